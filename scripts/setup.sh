@@ -1,0 +1,21 @@
+# Sourced by play and check: installs what a fresh Linux machine lacks. Does nothing elsewhere.
+export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
+
+# need COMMAND-OR-LIBRARY PACKAGE...: installs the packages when the first word is neither on PATH nor a known library.
+need() {
+  local what=$1
+  shift
+  command -v "$what" >/dev/null 2>&1 && return
+  ldconfig -p 2>/dev/null | grep -q "$what" && return
+  command -v apt-get >/dev/null 2>&1 || { echo "Please install $what ($*)." >&2; return 1; }
+  local sudo=()
+  [ "$(id -u)" -eq 0 ] || sudo=(sudo)
+  echo "Installing $* …" >&2
+  "${sudo[@]}" apt-get update -qq && "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq "$@" >/dev/null
+}
+
+if [ "$(uname -s)" = Linux ]; then
+  need libGL.so.1 libgl1 libgl1-mesa-dri
+  # A virtual display, for machines without a screen.
+  [ -n "${DISPLAY:-}${WAYLAND_DISPLAY:-}" ] || need Xvfb xvfb libgl1-mesa-dri
+fi

@@ -1,0 +1,117 @@
+namespace Kesh.Runtime;
+
+/// <summary>
+/// One frame after the other, driven from outside: by the window, by a test's clock, or in a bare loop.
+/// Everything that runs in a frame runs on the thread that created the loop.
+/// </summary>
+public sealed class FrameLoop : IDisposable
+{
+    [ThreadStatic]
+    private static FrameLoop? _current;
+
+    private readonly PhaseList[] _phases = [new(), new(), new(), new(), new()];
+    private readonly SynchronizationContext? _before = SynchronizationContext.Current;
+    private readonly FrameLoop? _outer = _current;
+
+    public FrameLoop()
+    {
+        Waits = new FrameWaits(this);
+        SynchronizationContext.SetSynchronizationContext(Main);
+        _current = this;
+    }
+
+    /// <summary>The loop of this thread. Throws on threads that have none.</summary>
+    public static FrameLoop Current =>
+        _current ?? throw new InvalidOperationException("This thread has no frame loop: only the main thread may do this.");
+
+    public static bool HasCurrent => _current != null;
+
+    public FrameClock Clock { get; } = new();
+
+    public MainThread Main { get; } = new();
+
+    public FrameWaits Waits { get; }
+
+    /// <summary>Calls the action in that phase of every frame, in order of registration, until the result is disposed.</summary>
+    public IDisposable Every(FramePhase phase, Action action) => _phases[(int)phase].Add(action);
+
+    /// <summary>Runs one whole frame that took the given real time.</summary>
+    public void Step(double realSeconds)
+    {
+        Clock.Advance(realSeconds);
+        Main.Drain();
+        _phases[(int)FramePhase.Update].Run();
+        Waits.RunFramePhase();
+        _phases[(int)FramePhase.Routines].Run();
+        _phases[(int)FramePhase.LateUpdate].Run();
+        _phases[(int)FramePhase.Draw].Run();
+        _phases[(int)FramePhase.EndOfFrame].Run();
+        Waits.RunEndOfFrame();
+    }
+
+    public void Dispose()
+    {
+        Waits.CancelAll();
+        if (ReferenceEquals(_current, this))
+        {
+            _current = _outer;
+            SynchronizationContext.SetSynchronizationContext(_before);
+        }
+    }
+
+    private sealed class PhaseList
+    {
+        private readonly List<Entry?> _entries = [];
+        private bool _holes;
+
+        public IDisposable Add(Action action)
+        {
+            var entry = new Entry(this, action);
+            _entries.Add(entry);
+            return entry;
+        }
+
+        public void Run()
+        {
+            // What is added while the phase runs waits for the next frame.
+            var count = _entries.Count;
+            for (var i = 0; i < count; i++)
+            {
+                if (_entries[i] is not { } entry)
+                {
+                    continue;
+                }
+
+                try
+                {
+                    entry.Action();
+                }
+                catch (Exception error)
+                {
+                    Log.Error("#app# A step of the frame failed", error);
+                }
+            }
+
+            if (_holes)
+            {
+                _entries.RemoveAll(static e => e == null);
+                _holes = false;
+            }
+        }
+
+        private sealed class Entry(PhaseList list, Action action) : IDisposable
+        {
+            public Action Action => action;
+
+            public void Dispose()
+            {
+                var at = list._entries.IndexOf(this);
+                if (at >= 0)
+                {
+                    list._entries[at] = null;
+                    list._holes = true;
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,122 @@
+namespace Kesh.Runtime;
+
+/// <summary>
+/// Waits of the main thread as tasks. They end inside the frame, in the order in which they were asked for, and
+/// what awaits them goes on at once. A cancelled wait ends as a cancelled task.
+/// </summary>
+public sealed class FrameWaits
+{
+    private readonly FrameLoop _loop;
+    private readonly List<Wait> _frame = [];
+    private readonly List<Wait> _endOfFrame = [];
+
+    internal FrameWaits(FrameLoop loop) => _loop = loop;
+
+    public Task NextFrame(CancellationToken stop = default) => Frames(1, stop);
+
+    /// <summary>Ends in the n-th frame from now; 0 is over at once.</summary>
+    public Task Frames(int count, CancellationToken stop = default)
+    {
+        if (count <= 0)
+        {
+            return Done(stop);
+        }
+
+        var due = _loop.Clock.FrameCount + count;
+        return Add(_frame, () => _loop.Clock.FrameCount >= due, stop);
+    }
+
+    /// <summary>Ends after everything of this frame ran, drawing included.</summary>
+    public Task EndOfFrame(CancellationToken stop = default) => Add(_endOfFrame, static () => true, stop);
+
+    /// <summary>Scaled game seconds: stands still while the time scale is 0.</summary>
+    public Task Seconds(double seconds, CancellationToken stop = default)
+    {
+        var due = _loop.Clock.Time + seconds;
+        return Add(_frame, () => _loop.Clock.Time >= due, stop);
+    }
+
+    public Task RealSeconds(double seconds, CancellationToken stop = default)
+    {
+        var due = _loop.Clock.RealTime + seconds;
+        return Add(_frame, () => _loop.Clock.RealTime >= due, stop);
+    }
+
+    /// <summary>Asks once a frame, first in the next one.</summary>
+    public Task Until(Func<bool> condition, CancellationToken stop = default) => Add(_frame, condition, stop);
+
+    internal void RunFramePhase() => Run(_frame);
+
+    internal void RunEndOfFrame() => Run(_endOfFrame);
+
+    internal void CancelAll()
+    {
+        foreach (var wait in (Wait[])[.. _frame, .. _endOfFrame])
+        {
+            wait.TrySetCanceled();
+        }
+
+        _frame.Clear();
+        _endOfFrame.Clear();
+    }
+
+    private static Task Done(CancellationToken stop) =>
+        stop.IsCancellationRequested ? Task.FromCanceled(stop) : Task.CompletedTask;
+
+    private static Task Add(List<Wait> list, Func<bool> isOver, CancellationToken stop)
+    {
+        if (stop.IsCancellationRequested)
+        {
+            return Task.FromCanceled(stop);
+        }
+
+        var wait = new Wait(isOver, stop);
+        list.Add(wait);
+        return wait.Task;
+    }
+
+    private static void Run(List<Wait> list)
+    {
+        // Waits that begin while others end belong to the next pass.
+        var count = list.Count;
+        var kept = 0;
+        for (var i = 0; i < count; i++)
+        {
+            var wait = list[i];
+            if (!wait.TryEnd())
+            {
+                list[kept++] = wait;
+            }
+        }
+
+        list.RemoveRange(kept, count - kept);
+    }
+
+    private sealed class Wait(Func<bool> isOver, CancellationToken stop) : TaskCompletionSource
+    {
+        public bool TryEnd()
+        {
+            if (stop.IsCancellationRequested)
+            {
+                TrySetCanceled(stop);
+                return true;
+            }
+
+            try
+            {
+                if (!isOver())
+                {
+                    return false;
+                }
+            }
+            catch (Exception error)
+            {
+                TrySetException(error);
+                return true;
+            }
+
+            TrySetResult();
+            return true;
+        }
+    }
+}

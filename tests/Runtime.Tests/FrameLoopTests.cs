@@ -1,0 +1,81 @@
+using Kesh.Runtime;
+
+namespace Kesh.Runtime.Tests;
+
+public class FrameLoopTests
+{
+    [Fact]
+    public void A_frame_runs_its_phases_in_order_and_waits_between_them()
+    {
+        using var loop = new FrameLoop();
+        var seen = new List<string>();
+        loop.Every(FramePhase.Draw, () => seen.Add("draw"));
+        loop.Every(FramePhase.LateUpdate, () => seen.Add("late"));
+        loop.Every(FramePhase.Update, () => seen.Add("update"));
+        _ = Waiter();
+        loop.Step(0.1);
+        Assert.Equal(["start", "update", "next frame", "late", "draw", "end"], seen);
+
+        async Task Waiter()
+        {
+            seen.Add("start");
+            await loop.Waits.NextFrame();
+            seen.Add("next frame");
+            await loop.Waits.EndOfFrame();
+            seen.Add("end");
+        }
+    }
+
+    [Fact]
+    public void Scaled_waits_stand_still_with_the_time_scale_and_real_ones_go_on()
+    {
+        using var loop = new FrameLoop();
+        loop.Clock.TimeScale = 0;
+        var scaled = loop.Waits.Seconds(0.15);
+        var real = loop.Waits.RealSeconds(0.15);
+        loop.Step(0.1);
+        Assert.False(real.IsCompleted);
+        loop.Step(0.1);
+        Assert.True(real.IsCompleted);
+        Assert.False(scaled.IsCompleted);
+        loop.Clock.TimeScale = 1;
+        loop.Step(0.1);
+        loop.Step(0.1);
+        Assert.True(scaled.IsCompleted);
+    }
+
+    [Fact]
+    public void A_cancelled_wait_never_goes_on()
+    {
+        using var loop = new FrameLoop();
+        using var scene = new CancellationTokenSource();
+        var wait = loop.Waits.NextFrame(scene.Token);
+        scene.Cancel();
+        loop.Step(0.1);
+        Assert.True(wait.IsCanceled);
+    }
+
+    [Fact]
+    public async Task A_workers_result_comes_back_to_the_main_thread()
+    {
+        var main = 0;
+        var after = 0;
+        await Task.Factory.StartNew(() =>
+        {
+            using var loop = new FrameLoop();
+            main = Environment.CurrentManagedThreadId;
+            var work = Work();
+            while (!work.IsCompleted)
+            {
+                loop.Step(0.01);
+            }
+        }, TestContext.Current.CancellationToken, TaskCreationOptions.LongRunning, TaskScheduler.Default);
+        Assert.Equal(main, after);
+
+        async Task Work()
+        {
+            await Task.Run(() => { });
+            after = Environment.CurrentManagedThreadId;
+        }
+    }
+}
