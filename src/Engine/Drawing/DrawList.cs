@@ -1,0 +1,214 @@
+using System.Numerics;
+
+namespace Kesh.Engine.Drawing;
+
+/// <summary>
+/// Everything one frame shows, world and UI alike, as quads in window pixels. Filled in tree order and then sorted by
+/// layer and order; equal ones keep the tree's order. Needs no window: a test reads it like the renderer does.
+/// </summary>
+public sealed class DrawList
+{
+    private Vertex[] _vertices = new Vertex[4096];
+    private DrawItem[] _items = new DrawItem[256];
+    private DrawItem[] _spare = new DrawItem[256];
+    private int _quads;
+    private int _count;
+    private bool _sorted = true;
+
+    /// <summary>Four vertices a quad: left bottom, left top, right top, right bottom.</summary>
+    public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quads * 4);
+
+    public Vertex[] VertexBuffer => _vertices;
+
+    public ReadOnlySpan<DrawItem> Items => _items.AsSpan(0, _count);
+
+    public int QuadCount => _quads;
+
+    /// <summary>Rises with every filling, so that the renderer knows what it has already copied.</summary>
+    public int Version { get; private set; }
+
+    public void Clear()
+    {
+        _quads = 0;
+        _count = 0;
+        _sorted = true;
+        Version++;
+    }
+
+    /// <summary>A sprite at its own size, its pivot on the matrix's origin.</summary>
+    public void Add(
+        Sprite sprite, in Matrix3x2 world, in DrawScope scope, Rgba color, float fill = 0f, Rgba fillColor = default)
+    {
+        var min = -sprite.Pivot * sprite.Size;
+        Add(sprite.Page, min, min + sprite.Size, sprite.UvMin, sprite.UvMax, world, scope, color, fill, fillColor);
+    }
+
+    /// <summary>A rectangle of the node's own units, with a piece of a page or, without a page, in plain colour.</summary>
+    public void Add(
+        TexturePage? page, Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, in Matrix3x2 world, in DrawScope scope,
+        Rgba color, float fill = 0f, Rgba fillColor = default)
+    {
+        var packed = color.Premultiply(scope.Alpha);
+        if (packed >> 24 == 0)
+        {
+            return;
+        }
+
+        var m = world * scope.View;
+        if (m.M12 == 0f && m.M21 == 0f)
+        {
+            AddStraight(page, min, max, uvMin, uvMax, m, scope, packed, fill, fillColor);
+            return;
+        }
+
+        AddQuad(
+            page,
+            new Vertex(Vector2.Transform(min, m), fill, packed, uvMin),
+            new Vertex(Vector2.Transform(new Vector2(min.X, max.Y), m), fill, packed, new Vector2(uvMin.X, uvMax.Y)),
+            new Vertex(Vector2.Transform(max, m), fill, packed, uvMax),
+            new Vertex(Vector2.Transform(new Vector2(max.X, min.Y), m), fill, packed, new Vector2(uvMax.X, uvMin.Y)),
+            scope,
+            fillColor);
+    }
+
+    /// <summary>Any convex four corners, already in window pixels. A triangle repeats its last corner.</summary>
+    public void AddQuad(
+        TexturePage? page, in Vertex a, in Vertex b, in Vertex c, in Vertex d, in DrawScope scope, Rgba fillColor = default)
+    {
+        if (scope.Clip == DrawScope.NoClip)
+        {
+            Push(page, a, b, c, d, scope.SortKey, fillColor);
+            return;
+        }
+
+        Span<Vertex> polygon = stackalloc Vertex[12];
+        polygon[0] = a;
+        polygon[1] = b;
+        polygon[2] = c;
+        polygon[3] = d;
+        var count = PolygonClip.Clip(polygon, 4, scope.Clip);
+        for (var i = 1; i + 1 < count; i += 2)
+        {
+            Push(page, polygon[0], polygon[i], polygon[i + 1], polygon[Math.Min(i + 2, count - 1)], scope.SortKey, fillColor);
+        }
+    }
+
+    /// <summary>Brings the items into drawing order.</summary>
+    public void Sort()
+    {
+        if (_sorted)
+        {
+            return;
+        }
+
+        if (_spare.Length < _items.Length)
+        {
+            _spare = new DrawItem[_items.Length];
+        }
+
+        // By the lowest byte first, each pass stable: equal keys keep the order of the tree.
+        Span<int> starts = stackalloc int[257];
+        for (var shift = 0; shift < 24; shift += 8)
+        {
+            starts.Clear();
+            for (var i = 0; i < _count; i++)
+            {
+                starts[(int)((_items[i].SortKey >> shift) & 0xFF) + 1]++;
+            }
+
+            for (var i = 0; i < 256; i++)
+            {
+                starts[i + 1] += starts[i];
+            }
+
+            for (var i = 0; i < _count; i++)
+            {
+                _spare[starts[(int)((_items[i].SortKey >> shift) & 0xFF)]++] = _items[i];
+            }
+
+            (_items, _spare) = (_spare, _items);
+        }
+
+        _sorted = true;
+    }
+
+    private void AddStraight(
+        TexturePage? page, Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, in Matrix3x2 m, in DrawScope scope,
+        uint color, float fill, Rgba fillColor)
+    {
+        var (x0, y0) = ((min.X * m.M11) + m.M31, (min.Y * m.M22) + m.M32);
+        var (x1, y1) = ((max.X * m.M11) + m.M31, (max.Y * m.M22) + m.M32);
+        var clip = scope.Clip;
+        if (clip != DrawScope.NoClip)
+        {
+            ClipAxis(ref x0, ref x1, ref uvMin.X, ref uvMax.X, clip.X, clip.Z);
+            ClipAxis(ref y0, ref y1, ref uvMin.Y, ref uvMax.Y, clip.Y, clip.W);
+            if (x0 == x1 || y0 == y1)
+            {
+                return;
+            }
+        }
+
+        Push(
+            page,
+            new Vertex(new Vector2(x0, y0), fill, color, uvMin),
+            new Vertex(new Vector2(x0, y1), fill, color, new Vector2(uvMin.X, uvMax.Y)),
+            new Vertex(new Vector2(x1, y1), fill, color, uvMax),
+            new Vertex(new Vector2(x1, y0), fill, color, new Vector2(uvMax.X, uvMin.Y)),
+            scope.SortKey,
+            fillColor);
+    }
+
+    private static void ClipAxis(ref float a, ref float b, ref float uvA, ref float uvB, float low, float high)
+    {
+        if (a == b || low >= high)
+        {
+            b = a;
+            return;
+        }
+
+        var (start, length, uv, uvLength) = (a, b - a, uvA, uvB - uvA);
+        a = Math.Clamp(a, low, high);
+        b = Math.Clamp(b, low, high);
+        uvA = uv + (uvLength * ((a - start) / length));
+        uvB = uv + (uvLength * ((b - start) / length));
+    }
+
+    private void Push(
+        TexturePage? page, in Vertex a, in Vertex b, in Vertex c, in Vertex d, uint key, Rgba fillColor)
+    {
+        var at = _quads * 4;
+        if (at == _vertices.Length)
+        {
+            Array.Resize(ref _vertices, at * 2);
+        }
+
+        _vertices[at] = a;
+        _vertices[at + 1] = b;
+        _vertices[at + 2] = c;
+        _vertices[at + 3] = d;
+        if (_count > 0)
+        {
+            ref var last = ref _items[_count - 1];
+            if (last.SortKey == key && ReferenceEquals(last.Page, page) && last.FillColor == fillColor)
+            {
+                last.QuadCount++;
+                _quads++;
+                return;
+            }
+
+            _sorted &= last.SortKey <= key;
+        }
+
+        if (_count == _items.Length)
+        {
+            Array.Resize(ref _items, _count * 2);
+        }
+
+        _items[_count++] = new DrawItem
+        {
+            SortKey = key, FirstQuad = _quads, QuadCount = 1, Page = page, FillColor = fillColor,
+        };
+        _quads++;
+    }
+}

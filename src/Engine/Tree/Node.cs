@@ -1,0 +1,487 @@
+using System.Numerics;
+
+namespace Kesh.Engine.Tree;
+
+/// <summary>
+/// A place in the tree that UI and world share: a name, a position relative to its parent, children in drawing
+/// order, and components that make it do something. y points up.
+/// </summary>
+public sealed class Node
+{
+    private readonly List<Node> _children = [];
+    private readonly List<Component> _components = [];
+    private Matrix3x2 _world;
+    private bool _worldIsStale = true;
+    private Vector2 _position;
+    private Vector2 _scale = Vector2.One;
+    private float _rotation;
+    private bool _activeSelf = true;
+
+    public Node(string name = "", Node? parent = null)
+    {
+        Name = name;
+        if (parent != null)
+        {
+            SetParent(parent, keepWorldPlace: false);
+        }
+    }
+
+    internal Node(Stage stage, string name)
+    {
+        Name = name;
+        Stage = LastStage = stage;
+        IsActive = true;
+    }
+
+    /// <summary>Raised when the local position was set from outside; a rectangle keeps its anchored position by it.</summary>
+    internal event Action? LocalPositionSet;
+
+    public string Name { get; set; }
+
+    public string Tag { get; set; } = "";
+
+    public Node? Parent { get; private set; }
+
+    /// <summary>The stage that shows this node, or none while its tree is detached.</summary>
+    public Stage? Stage { get; private set; }
+
+    public bool IsDestroyed { get; private set; }
+
+    /// <summary>Own switch; see <see cref="IsActive"/> for whether the node is really active.</summary>
+    public bool ActiveSelf
+    {
+        get => _activeSelf;
+        set
+        {
+            if (_activeSelf != value)
+            {
+                _activeSelf = value;
+                RefreshActive();
+            }
+        }
+    }
+
+    /// <summary>On a stage, and no node up to the root is switched off.</summary>
+    public bool IsActive { get; private set; }
+
+    public IReadOnlyList<Node> Children => _children;
+
+    public IReadOnlyList<Component> Components => _components;
+
+    public Vector2 LocalPosition
+    {
+        get => _position;
+        set
+        {
+            SetLocalPosition(value);
+            LocalPositionSet?.Invoke();
+        }
+    }
+
+    /// <summary>Degrees, counter-clockwise.</summary>
+    public float LocalRotation
+    {
+        get => _rotation;
+        set
+        {
+            if (_rotation != value)
+            {
+                _rotation = value;
+                MarkMoved();
+            }
+        }
+    }
+
+    public Vector2 LocalScale
+    {
+        get => _scale;
+        set
+        {
+            if (_scale != value)
+            {
+                _scale = value;
+                MarkMoved();
+            }
+        }
+    }
+
+    /// <summary>From this node's own coordinates to the world's.</summary>
+    public Matrix3x2 WorldMatrix
+    {
+        get
+        {
+            if (_worldIsStale)
+            {
+                _world = Parent == null ? LocalMatrix : LocalMatrix * Parent.WorldMatrix;
+                _worldIsStale = false;
+            }
+
+            return _world;
+        }
+    }
+
+    public Matrix3x2 LocalMatrix
+    {
+        get
+        {
+            if (_rotation == 0f)
+            {
+                return new Matrix3x2(_scale.X, 0f, 0f, _scale.Y, _position.X, _position.Y);
+            }
+
+            var (sin, cos) = MathF.SinCos(_rotation * (MathF.PI / 180f));
+            return new Matrix3x2(
+                cos * _scale.X, sin * _scale.X, -sin * _scale.Y, cos * _scale.Y, _position.X, _position.Y);
+        }
+    }
+
+    public Vector2 WorldPosition
+    {
+        get => new(WorldMatrix.M31, WorldMatrix.M32);
+        set => LocalPosition = Parent == null ? value : Parent.ToLocal(value);
+    }
+
+    public float WorldRotation
+    {
+        get => _rotation + (Parent?.WorldRotation ?? 0f);
+        set => LocalRotation = value - (Parent?.WorldRotation ?? 0f);
+    }
+
+    /// <summary>Product of the scales up to the root; exact as long as no rotated node is scaled unevenly.</summary>
+    public Vector2 WorldScale => Parent == null ? _scale : _scale * Parent.WorldScale;
+
+    public int SiblingIndex
+    {
+        get => Parent?._children.IndexOf(this) ?? 0;
+        set
+        {
+            if (Parent is { } parent)
+            {
+                parent._children.Remove(this);
+                parent._children.Insert(Math.Clamp(value, 0, parent._children.Count), this);
+                MarkChanged();
+            }
+        }
+    }
+
+    // As lists, so that walking them allocates nothing.
+    internal List<Node> ChildList => _children;
+
+    internal List<Component> ComponentList => _components;
+
+    /// <summary>The last stage the node was on: where its components sign off when it leaves.</summary>
+    internal Stage? LastStage { get; private set; }
+
+    public Vector2 ToWorld(Vector2 local) => Vector2.Transform(local, WorldMatrix);
+
+    /// <summary>A point on a node scaled to nothing has no place of its own; it becomes the node's origin.</summary>
+    public Vector2 ToLocal(Vector2 world) =>
+        Matrix3x2.Invert(WorldMatrix, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
+
+    public void MoveToLast() => SiblingIndex = int.MaxValue;
+
+    public void MoveToFirst() => SiblingIndex = 0;
+
+    /// <summary>Puts the node under another one, as its last child; none takes it off the stage.</summary>
+    public void SetParent(Node? parent, bool keepWorldPlace = true)
+    {
+        if (IsDestroyed || parent is { IsDestroyed: true })
+        {
+            throw new InvalidOperationException($"{this} can't move under {parent}: one of them is destroyed.");
+        }
+
+        for (var above = parent; above != null; above = above.Parent)
+        {
+            if (above == this)
+            {
+                throw new InvalidOperationException($"{this} can't move under itself.");
+            }
+        }
+
+        var (position, rotation, scale) = (WorldPosition, WorldRotation, WorldScale);
+        MarkChanged();
+        Parent?._children.Remove(this);
+        Parent = parent;
+        parent?._children.Add(this);
+        MarkMoved();
+        if (keepWorldPlace)
+        {
+            WorldPosition = position;
+            WorldRotation = rotation;
+            var above = parent?.WorldScale ?? Vector2.One;
+            LocalScale = new Vector2(above.X == 0f ? 0f : scale.X / above.X, above.Y == 0f ? 0f : scale.Y / above.Y);
+        }
+
+        RefreshActive();
+        MarkChanged();
+    }
+
+    public T Add<T>()
+        where T : Component, new() => Add(new T());
+
+    public T Add<T>(T component)
+        where T : Component
+    {
+        _components.Add(component);
+        component.Attach(this);
+        MarkChanged();
+        return component;
+    }
+
+    public void Remove(Component component)
+    {
+        if (_components.Remove(component))
+        {
+            component.Detach();
+            MarkChanged();
+        }
+    }
+
+    /// <summary>The first component of the type, or none.</summary>
+    public T? Get<T>()
+        where T : class
+    {
+        foreach (var component in _components)
+        {
+            if (component is T found)
+            {
+                return found;
+            }
+        }
+
+        return null;
+    }
+
+    public T GetOrAdd<T>()
+        where T : Component, new() => Get<T>() ?? Add<T>();
+
+    /// <summary>The nearest component of the type on this node or above it.</summary>
+    public T? GetInParents<T>()
+        where T : class
+    {
+        for (var node = this; node != null; node = node.Parent)
+        {
+            if (node.Get<T>() is { } found)
+            {
+                return found;
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>The first component of the type on this node or below it, in tree order.</summary>
+    public T? GetInChildren<T>(bool includeInactive = false)
+        where T : class
+    {
+        if (!includeInactive && !_activeSelf)
+        {
+            return null;
+        }
+
+        if (Get<T>() is { } own)
+        {
+            return own;
+        }
+
+        foreach (var child in _children)
+        {
+            if (child.GetInChildren<T>(includeInactive) is { } found)
+            {
+                return found;
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>Adds all components of the type on this node and below it to the list, in tree order.</summary>
+    public void GetAllInChildren<T>(List<T> found, bool includeInactive = false)
+        where T : class
+    {
+        if (!includeInactive && !_activeSelf)
+        {
+            return;
+        }
+
+        foreach (var component in _components)
+        {
+            if (component is T match)
+            {
+                found.Add(match);
+            }
+        }
+
+        foreach (var child in _children)
+        {
+            child.GetAllInChildren(found, includeInactive);
+        }
+    }
+
+    /// <summary>Follows names separated by "/" from this node down.</summary>
+    public Node? Find(string path)
+    {
+        var node = this;
+        foreach (var part in path.AsSpan().Split('/'))
+        {
+            node = node.FindChild(path.AsSpan()[part]);
+            if (node == null)
+            {
+                return null;
+            }
+        }
+
+        return node;
+    }
+
+    /// <summary>The first node with the tag, this one included, in tree order.</summary>
+    public Node? FindTag(string tag)
+    {
+        if (Tag == tag)
+        {
+            return this;
+        }
+
+        foreach (var child in _children)
+        {
+            if (child.FindTag(tag) is { } found)
+            {
+                return found;
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>Switches the node off now and destroys it when the frame ends.</summary>
+    public void Destroy()
+    {
+        if (IsDestroyed)
+        {
+            return;
+        }
+
+        if (Stage == null)
+        {
+            DestroyNow();
+            return;
+        }
+
+        Stage.DestroyAtEndOfFrame(this);
+        ActiveSelf = false;
+    }
+
+    public void DestroyNow()
+    {
+        if (IsDestroyed)
+        {
+            return;
+        }
+
+        MarkChanged();
+        while (_children.Count > 0)
+        {
+            _children[^1].DestroyNow();
+        }
+
+        while (_components.Count > 0)
+        {
+            Remove(_components[^1]);
+        }
+
+        Parent?._children.Remove(this);
+        Parent = null;
+        Stage = null;
+        IsActive = false;
+        IsDestroyed = true;
+    }
+
+    /// <summary>Says that what this node shows changed, so that the stage draws again.</summary>
+    public void MarkChanged() => Stage?.MarkChanged();
+
+    public override string ToString() => Parent == null ? Name : $"{Parent}/{Name}";
+
+    internal void SetLocalPosition(Vector2 value)
+    {
+        if (_position != value)
+        {
+            _position = value;
+            MarkMoved();
+        }
+    }
+
+    private Node? FindChild(ReadOnlySpan<char> name)
+    {
+        foreach (var child in _children)
+        {
+            if (name.SequenceEqual(child.Name))
+            {
+                return child;
+            }
+        }
+
+        return null;
+    }
+
+    private void MarkMoved()
+    {
+        if (!_worldIsStale)
+        {
+            MarkStale();
+        }
+
+        MarkChanged();
+    }
+
+    private void MarkStale()
+    {
+        _worldIsStale = true;
+        foreach (var child in _children)
+        {
+            if (!child._worldIsStale)
+            {
+                child.MarkStale();
+            }
+        }
+    }
+
+    private void RefreshActive()
+    {
+        var stage = Parent == null ? (IsStageRoot ? Stage : null) : Parent.Stage;
+        var active = _activeSelf && stage != null && (Parent?.IsActive ?? true);
+        if (stage == Stage && active == IsActive)
+        {
+            return;
+        }
+
+        MarkChanged();
+        var moved = stage != Stage;
+        if (moved && IsActive)
+        {
+            // Leaves the old stage first, so that its components sign off there.
+            IsActive = false;
+            RefreshComponents();
+        }
+
+        Stage = stage;
+        LastStage = stage ?? LastStage;
+        IsActive = active;
+        RefreshComponents();
+        for (var i = 0; i < _children.Count; i++)
+        {
+            _children[i].RefreshActive();
+        }
+
+        MarkChanged();
+    }
+
+    private bool IsStageRoot => Stage?.Root == this;
+
+    private void RefreshComponents()
+    {
+        for (var i = 0; i < _components.Count; i++)
+        {
+            _components[i].Refresh();
+        }
+    }
+}

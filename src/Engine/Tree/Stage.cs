@@ -1,0 +1,171 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Tree;
+
+/// <summary>
+/// What one window shows: the tree's root, its clock, its input and the drawn result. A test makes one and steps it;
+/// the desktop program does the same with a window around it.
+/// </summary>
+public sealed class Stage : IDisposable
+{
+    private readonly RunList<IUpdated> _updated = new();
+    private readonly RunList<ILateUpdated> _lateUpdated = new();
+    private readonly List<Node> _toDestroy = [];
+    private readonly List<InputEvent> _input = [];
+    private readonly List<InputEvent> _nextInput = [];
+    private Vector2 _size;
+    private bool _changed = true;
+
+    public Stage(FrameLoop loop, float width, float height)
+    {
+        Loop = loop;
+        _size = new Vector2(width, height);
+        Root = new Node(this, "");
+        loop.Every(FramePhase.Update, Update);
+        loop.Every(FramePhase.LateUpdate, () => _lateUpdated.Run(static component => component.LateUpdate()));
+        loop.Every(FramePhase.Draw, Draw);
+        loop.Every(FramePhase.EndOfFrame, EndFrame);
+    }
+
+    /// <summary>Raised after the window changed its size.</summary>
+    public event Action? Resized;
+
+    public FrameLoop Loop { get; }
+
+    public Node Root { get; }
+
+    /// <summary>Shows what isn't on a canvas. Without one, world units are window pixels.</summary>
+    public Camera? Camera { get; set; }
+
+    public DrawList DrawList { get; } = new();
+
+    /// <summary>Of the window's inside, in pixels.</summary>
+    public Vector2 Size
+    {
+        get => _size;
+        set
+        {
+            value = Vector2.Max(value, Vector2.One);
+            if (_size != value)
+            {
+                _size = value;
+                MarkChanged();
+                Resized?.Invoke();
+            }
+        }
+    }
+
+    /// <summary>Above 1 on dense screens.</summary>
+    public float PixelsPerPoint { get; set; } = 1f;
+
+    /// <summary>What the player did since the last frame.</summary>
+    public IReadOnlyList<InputEvent> Input => _input;
+
+    /// <summary>How often the tree was really drawn: a stage on which nothing changes keeps its last picture.</summary>
+    public int DrawnCount { get; private set; }
+
+    /// <summary>Hands the next frame something that the player did.</summary>
+    public void Send(in InputEvent happened) => _nextInput.Add(happened);
+
+    public void MarkChanged() => _changed = true;
+
+    public void Dispose() => Root.DestroyNow();
+
+    internal void Register(Component component)
+    {
+        if (component is IUpdated updated)
+        {
+            _updated.Add(updated);
+        }
+
+        if (component is ILateUpdated late)
+        {
+            _lateUpdated.Add(late);
+        }
+    }
+
+    internal void Unregister(Component component)
+    {
+        if (component is IUpdated updated)
+        {
+            _updated.Remove(updated);
+        }
+
+        if (component is ILateUpdated late)
+        {
+            _lateUpdated.Remove(late);
+        }
+    }
+
+    internal void DestroyAtEndOfFrame(Node node) => _toDestroy.Add(node);
+
+    private void Update()
+    {
+        _input.Clear();
+        _input.AddRange(_nextInput);
+        _nextInput.Clear();
+        _updated.Run(static component => component.Update());
+    }
+
+    private void Draw()
+    {
+        if (!_changed)
+        {
+            return;
+        }
+
+        _changed = false;
+        DrawnCount++;
+        DrawList.Clear();
+        Draw(Root, DrawScope.For(Camera?.View ?? Matrix3x2.Identity));
+        DrawList.Sort();
+    }
+
+    private void Draw(Node node, DrawScope scope)
+    {
+        if (!node.ActiveSelf)
+        {
+            return;
+        }
+
+        var components = node.ComponentList;
+        foreach (var component in components)
+        {
+            if (component is IDrawScope changes && component.IsRunning)
+            {
+                changes.Apply(ref scope);
+            }
+        }
+
+        if (scope.Alpha <= 0f)
+        {
+            return;
+        }
+
+        foreach (var component in components)
+        {
+            if (component is IDrawn drawn && component.IsRunning)
+            {
+                drawn.Draw(DrawList, scope);
+            }
+        }
+
+        foreach (var child in node.ChildList)
+        {
+            Draw(child, scope);
+        }
+    }
+
+    private void EndFrame()
+    {
+        for (var i = 0; i < _toDestroy.Count; i++)
+        {
+            _toDestroy[i].DestroyNow();
+        }
+
+        _toDestroy.Clear();
+    }
+}

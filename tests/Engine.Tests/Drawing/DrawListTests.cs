@@ -1,0 +1,94 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Tests.Drawing;
+
+public class DrawListTests
+{
+    private static readonly TexturePage Page = new(4, 4);
+
+    [Fact]
+    public void Items_come_by_layer_then_order_then_tree()
+    {
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 100, 100);
+        Add(1, SortingLayer.Units, 5001);
+        Add(2, SortingLayer.Units, -5000);
+        Add(3, SortingLayer.CellsSelf, 40000);
+        Add(4, SortingLayer.Units, -5000);
+        Add(5, SortingLayer.Default, 0);
+        loop.Step(0.1);
+        Assert.Equal([5, 3, 2, 4, 1], Order(stage.DrawList));
+
+        void Add(int x, SortingLayer layer, int order)
+        {
+            var node = new Node("n", stage.Root) { LocalPosition = new Vector2(x, 0) };
+            node.Add(new SpriteRenderer { Sprite = Dot() }).Layer = layer;
+            node.Get<SpriteRenderer>()!.Order = order;
+        }
+    }
+
+    [Fact]
+    public void A_mask_cuts_upright_and_turned_pictures()
+    {
+        var list = new DrawList();
+        var scope = DrawScope.For(Matrix3x2.Identity);
+        scope.ClipTo(new Vector4(0, 0, 10, 10));
+        list.Add(null, new Vector2(-5, 2), new Vector2(5, 4), Vector2.Zero, Vector2.One, Matrix3x2.Identity, scope, Rgba.White);
+        Assert.Equal(new Vector2(0, 2), list.Vertices[0].Position);
+        Assert.Equal(0.5f, list.Vertices[0].Uv.X);
+        list.Add(null, new Vector2(20, 2), new Vector2(25, 4), Vector2.Zero, Vector2.One, Matrix3x2.Identity, scope, Rgba.White);
+        Assert.Equal(1, list.QuadCount);
+        list.Clear();
+        list.Add(
+            null, new Vector2(-5, -5), new Vector2(5, 5), Vector2.Zero, Vector2.One, Matrix3x2.CreateRotation(MathF.PI / 4),
+            scope, Rgba.White);
+        Assert.True(list.QuadCount > 0);
+        foreach (var vertex in list.Vertices)
+        {
+            Assert.InRange(vertex.Position.X, -0.001f, 10f);
+            Assert.InRange(vertex.Position.Y, -0.001f, 10f);
+        }
+    }
+
+    [Fact]
+    public void A_stage_on_which_nothing_changes_is_drawn_once_and_allocates_nothing()
+    {
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 100, 100);
+        var node = new Node("n", stage.Root);
+        node.Add(new SpriteRenderer { Sprite = Dot() });
+        loop.Step(0.1);
+        loop.Step(0.1);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 100; i++)
+        {
+            loop.Step(0.1);
+        }
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(1, stage.DrawnCount);
+        node.LocalPosition = Vector2.One;
+        loop.Step(0.1);
+        Assert.Equal(2, stage.DrawnCount);
+    }
+
+    private static Sprite Dot() =>
+        new() { Name = "dot", Page = Page, UvMin = Vector2.Zero, UvMax = Vector2.One, Size = Vector2.Zero };
+
+    private static int[] Order(DrawList list)
+    {
+        var found = new List<int>();
+        foreach (var item in list.Items)
+        {
+            for (var quad = 0; quad < item.QuadCount; quad++)
+            {
+                found.Add((int)list.Vertices[(item.FirstQuad + quad) * 4].Position.X);
+            }
+        }
+
+        return [.. found];
+    }
+}
