@@ -1,0 +1,175 @@
+using System.Collections;
+using System.Globalization;
+using System.Text;
+using Kesh.Runtime;
+
+namespace Kesh.Core.Amf3;
+
+/// <summary>To and from plain objects, and the text form for logs.</summary>
+public sealed partial class Amf
+{
+    /// <summary>Flags, numbers, texts, enumerations, lists and maps; anything else becomes undefined.</summary>
+    public static Amf Parse(object? value)
+    {
+        switch (value)
+        {
+            case null:
+                return new Amf();
+            case Amf amf:
+                return amf;
+            case bool flag:
+                return new Amf { _type = flag ? AmfType.True : AmfType.False };
+            case float or double or long:
+                return Convert.ToDouble(value, CultureInfo.InvariantCulture);
+            case int number:
+                return number;
+            case string text:
+                return text;
+            case CMixArray mix:
+                var both = ParseList(mix.Fixed);
+                foreach (var (key, child) in mix.Dynamic)
+                {
+                    both[key] = Parse(child);
+                }
+
+                return both;
+            case IDictionary map:
+                var keyed = NewArray();
+                foreach (DictionaryEntry entry in map)
+                {
+                    keyed[Convert.ToString(entry.Key, CultureInfo.InvariantCulture)!] = Parse(entry.Value);
+                }
+
+                return keyed;
+            case IList list:
+                return ParseList(list);
+            case Enum:
+                return (int)value;
+            default:
+                return new Amf();
+        }
+    }
+
+    public override string ToString() => Dump();
+
+    public string Dump()
+    {
+        var text = new StringBuilder();
+        var tooDeep = false;
+        Dump(text, 1, ref tooDeep);
+        return text.ToString();
+    }
+
+    /// <summary>The plain form of an array; other kinds give an empty one.</summary>
+    public CMixArray ToMixArray()
+    {
+        var tooDeep = false;
+        return ToMixArray(1, ref tooDeep);
+    }
+
+    private static Amf ParseList(IList list)
+    {
+        var array = NewArray();
+        foreach (var item in list)
+        {
+            array.Add(Parse(item));
+        }
+
+        return array;
+    }
+
+    /// <summary>One child too deep ends the whole walk: the tree may contain itself.</summary>
+    private void Dump(StringBuilder text, int depth, ref bool tooDeep)
+    {
+        switch (_type)
+        {
+            case AmfType.Null:
+                text.Append("null");
+                return;
+            case AmfType.False:
+                text.Append("false");
+                return;
+            case AmfType.True:
+                text.Append("true");
+                return;
+            case AmfType.Integer or AmfType.Double:
+                text.Append(StringValue());
+                return;
+            case AmfType.String:
+                text.Append('"').Append((string)_body!).Append('"');
+                return;
+            case AmfType.Date:
+                text.Append((int)_double);
+                return;
+            case AmfType.Array when depth <= MaxDepth && !tooDeep:
+                break;
+            default:
+                tooDeep |= _type == AmfType.Array;
+                text.Append("undefined");
+                return;
+        }
+
+        var dense = Dense;
+        text.Append(dense.Length > 0 ? " [\n" : " {\n");
+        foreach (ref readonly var entry in Content.Entries)
+        {
+            text.Append(' ', depth * 4).Append('"').Append(entry.Key).Append("\":");
+            entry.Value.Dump(text, depth + 1, ref tooDeep);
+            text.Append(", \n");
+        }
+
+        text.Append(' ', depth * 4);
+        foreach (var child in dense)
+        {
+            child.Dump(text, depth + 1, ref tooDeep);
+            text.Append(", ");
+        }
+
+        text.Append('\n').Append(' ', (depth - 1) * 4).Append(dense.Length > 0 ? " ]" : " }");
+    }
+
+    private CMixArray ToMixArray(int depth, ref bool tooDeep)
+    {
+        tooDeep |= depth > MaxDepth;
+        if (tooDeep)
+        {
+            return new CMixArray(0, 0);
+        }
+
+        var mix = new CMixArray(IndexedSize(), AssocSize());
+        foreach (ref readonly var entry in Content.Entries)
+        {
+            mix[entry.Key] = entry.Value.ToPlain(depth, ref tooDeep);
+        }
+
+        var dense = Dense;
+        for (var i = 0; i < dense.Length; i++)
+        {
+            mix[i] = dense[i].ToPlain(depth, ref tooDeep);
+        }
+
+        return mix;
+    }
+
+    private object? ToPlain(int depth, ref bool tooDeep)
+    {
+        switch (_type)
+        {
+            case AmfType.Undefined or AmfType.Null or AmfType.String:
+                return StringValue();
+            case AmfType.False or AmfType.True:
+                return _type == AmfType.True;
+            case AmfType.Integer:
+                return _integer;
+            case AmfType.Double:
+                return _double;
+            case AmfType.Array:
+                return ToMixArray(depth + 1, ref tooDeep);
+            case AmfType.Date:
+                return null;
+            default:
+                Log.Error($"Unsupported value type: {_type}");
+                return null;
+        }
+    }
+}

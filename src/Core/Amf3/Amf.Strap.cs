@@ -1,0 +1,41 @@
+namespace Kesh.Core.Amf3;
+
+public sealed partial class Amf
+{
+    /// <summary>The bytes of one or more encoded values. Can be cleared and used again.</summary>
+    public sealed class Strap
+    {
+        private byte[] _bytes = new byte[256];
+
+        public int Length { get; private set; }
+
+        public ReadOnlySpan<byte> Written => _bytes.AsSpan(0, Length);
+
+        public byte[] ToArray() => Written.ToArray();
+
+        public void Clear() => Length = 0;
+
+        public void Append(ReadOnlySpan<byte> bytes) => bytes.CopyTo(Take(bytes.Length));
+
+        /// <summary>Room for that many bytes, which count as written.</summary>
+        internal Span<byte> Take(int count)
+        {
+            var room = Reserve(count);
+            Length += count;
+            return room[..count];
+        }
+
+        /// <summary>Room for at least that many bytes; <see cref="Advance"/> tells how many were used.</summary>
+        internal Span<byte> Reserve(int count)
+        {
+            if (_bytes.Length - Length < count)
+            {
+                Array.Resize(ref _bytes, Math.Max(_bytes.Length * 2, checked(Length + count)));
+            }
+
+            return _bytes.AsSpan(Length);
+        }
+
+        internal void Advance(int count) => Length += count;
+    }
+}

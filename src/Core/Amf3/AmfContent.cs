@@ -1,0 +1,182 @@
+using System.Collections;
+using System.Diagnostics.CodeAnalysis;
+
+namespace Kesh.Core.Amf3;
+
+/// <summary>
+/// What an array value holds: children by key, in the order in which their keys came, and beside them the dense list.
+/// As a dictionary it shows the keyed children only.
+/// </summary>
+public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
+{
+    /// <summary>Up to this size a look through the entries beats a table.</summary>
+    private const int SmallSize = 8;
+
+    private Entry[] _entries = [];
+    private int[]? _buckets;
+
+    public int Count { get; private set; }
+
+    public IEnumerable<string> Keys
+    {
+        get
+        {
+            for (var i = 0; i < Count; i++)
+            {
+                yield return _entries[i].Key;
+            }
+        }
+    }
+
+    public IEnumerable<Amf> Values
+    {
+        get
+        {
+            for (var i = 0; i < Count; i++)
+            {
+                yield return _entries[i].Value;
+            }
+        }
+    }
+
+    internal List<Amf>? Dense { get; set; }
+
+    /// <summary>Returned by a read beyond the dense list; made when first needed.</summary>
+    internal Amf? Undefined { get; set; }
+
+    internal ReadOnlySpan<Entry> Entries => _entries.AsSpan(0, Count);
+
+    public Amf this[string key] =>
+        TryGetValue(key, out var value) ? value : throw new KeyNotFoundException($"There is no key '{key}'.");
+
+    public bool ContainsKey(string key) => Find(key, key.GetHashCode()) >= 0;
+
+    public bool TryGetValue(string key, [MaybeNullWhen(false)] out Amf value)
+    {
+        var at = Find(key, key.GetHashCode());
+        value = at >= 0 ? _entries[at].Value : null;
+        return at >= 0;
+    }
+
+    public Enumerator GetEnumerator() => new(this);
+
+    IEnumerator<KeyValuePair<string, Amf>> IEnumerable<KeyValuePair<string, Amf>>.GetEnumerator() => GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    internal void Set(string key, Amf value) => Set(key, key.GetHashCode(), value);
+
+    /// <summary>A key that is there keeps its place.</summary>
+    internal void Set(string key, int hash, Amf value)
+    {
+        var at = Find(key, hash);
+        if (at >= 0)
+        {
+            _entries[at].Value = value;
+            return;
+        }
+
+        if (Count == _entries.Length)
+        {
+            Array.Resize(ref _entries, Count == 0 ? 4 : Count * 2);
+            if (_entries.Length > SmallSize)
+            {
+                FillBuckets();
+            }
+        }
+
+        _entries[Count] = new Entry { Key = key, Hash = hash, Value = value };
+        if (_buckets != null)
+        {
+            Link(Count);
+        }
+
+        Count++;
+    }
+
+    internal void Remove(string key)
+    {
+        var at = Find(key, key.GetHashCode());
+        if (at < 0)
+        {
+            return;
+        }
+
+        Count--;
+        Array.Copy(_entries, at + 1, _entries, at, Count - at);
+        _entries[Count] = default;
+        if (_buckets != null)
+        {
+            FillBuckets();
+        }
+    }
+
+    private int Find(string key, int hash)
+    {
+        var entries = _entries;
+        if (_buckets == null)
+        {
+            for (var i = 0; i < Count; i++)
+            {
+                if (entries[i].Hash == hash && entries[i].Key == key)
+                {
+                    return i;
+                }
+            }
+
+            return -1;
+        }
+
+        for (var i = _buckets[hash & (_buckets.Length - 1)] - 1; i >= 0; i = entries[i].Next)
+        {
+            if (entries[i].Hash == hash && entries[i].Key == key)
+            {
+                return i;
+            }
+        }
+
+        return -1;
+    }
+
+    /// <summary>The number of buckets is that of the entries' places: always a power of two.</summary>
+    private void FillBuckets()
+    {
+        _buckets = new int[_entries.Length];
+        for (var i = 0; i < Count; i++)
+        {
+            Link(i);
+        }
+    }
+
+    private void Link(int at)
+    {
+        ref var bucket = ref _buckets![_entries[at].Hash & (_buckets.Length - 1)];
+        _entries[at].Next = bucket - 1;
+        bucket = at + 1;
+    }
+
+    public struct Enumerator(AmfContent content) : IEnumerator<KeyValuePair<string, Amf>>
+    {
+        private int _at = -1;
+
+        public readonly KeyValuePair<string, Amf> Current => new(content._entries[_at].Key, content._entries[_at].Value);
+
+        readonly object IEnumerator.Current => Current;
+
+        public bool MoveNext() => ++_at < content.Count;
+
+        public void Reset() => _at = -1;
+
+        public readonly void Dispose()
+        {
+        }
+    }
+
+    internal struct Entry
+    {
+        public string Key;
+        public Amf Value;
+        public int Hash;
+        public int Next;
+    }
+}

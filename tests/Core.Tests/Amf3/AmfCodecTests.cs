@@ -1,0 +1,132 @@
+using Kesh.Testing;
+
+namespace Kesh.Core.Amf3;
+
+public class AmfCodecTests
+{
+    [Theory]
+    [InlineData(0, "0400")]
+    [InlineData(127, "047F")]
+    [InlineData(128, "048100")]
+    [InlineData(16384, "04818000")]
+    [InlineData(2097152, "0480C08000")]
+    [InlineData(268435455, "04BFFFFFFF")]
+    [InlineData(-1, "04FFFFFFFF")]
+    [InlineData(-268435456, "04C0808000")]
+    [InlineData(268435456, "0541B0000000000000")]
+    public void Integers(int number, string bytes)
+    {
+        Assert.Equal(bytes, Convert.ToHexString(Amf.Parse(number).Encode()));
+        Assert.Equal(number, Amf.Decode(Convert.FromHexString(bytes)).IntValue());
+    }
+
+    [Fact]
+    public void Arrays_and_repeated_texts()
+    {
+        Assert.Equal("090101", Convert.ToHexString(Amf.NewArray().Encode()));
+        Assert.Equal("09010361060001", Convert.ToHexString(new Amf { ["a"] = "a" }.Encode()));
+    }
+
+    [Fact]
+    public void What_was_encoded_comes_back()
+    {
+        var value = Amf.Parse(new object?[] { null, true, false, -5, int.MaxValue, 0.25, "", "ä€😀", new string('ж', 40), new string('x', 70000) });
+        for (var i = 0; i < 300; i++)
+        {
+            value[$"key{i % 150}"] = new Amf { ["id"] = i, ["text"] = $"key{i}", ["list"] = Amf.Parse(new[] { i, 1 }) };
+        }
+
+        var bytes = value.Encode();
+        var again = new Amf();
+        Assert.Equal(bytes.Length, again.Decode([.. bytes, 1, 2, 3], bytes.Length + 3));
+        Assert.Equal(value.Dump(), again.Dump());
+        Assert.Equal(bytes, again.Encode());
+    }
+
+    [Fact]
+    public void A_reference_shares_the_content()
+    {
+        // [[], reference to the first child]
+        var value = Amf.Decode([9, 5, 1, 9, 1, 1, 9, 2]);
+        value[0].Add("new");
+        Assert.Equal("new", value[1][0].StringValue());
+    }
+
+    [Theory]
+    [InlineData("", "Can't decode type specifier at position 0")]
+    [InlineData("0600", "Missing string reference index", "Can't decode string at position 1")]
+    [InlineData("07", "Unsupported value type XmlDoc at position 0")]
+    [InlineData("0D", "Unsupported value type 13 at position 0")]
+    [InlineData("090701", "Invalid dense array portion size at position 1")]
+    [InlineData("06056162", null)]
+    [InlineData("060761", "Invalid string length", "Can't decode string at position 1")]
+    [InlineData("0902", "Missing array reference index at position 1")]
+    [InlineData("05000000", "Can't decode double at position 1")]
+    [InlineData("0903010A", "Unsupported value type Object at position 3", "Can't decode array value at position 3")]
+    [InlineData("0903010600", "Missing string reference index", "Can't decode string at position 4")]
+    public void Damaged_bytes_fail_with_a_line_or_two(string bytes, params string?[]? lines)
+    {
+        using var log = new CapturedLog();
+        var data = Convert.FromHexString(bytes);
+        var used = new Amf().Decode(data, data.Length);
+        var expected = lines?.OfType<string>().ToArray() ?? [];
+        Assert.Equal(expected, log.Lines);
+        Assert.Equal(expected.Length == 0 ? data.Length : -1, used);
+    }
+
+    [Fact]
+    public void What_came_before_the_damage_stays()
+    {
+        using var log = new CapturedLog();
+        var value = Amf.Decode([9, 1, 3, (byte)'a', 4, 5, 3, (byte)'b', 7]);
+        Assert.Equal(5, value.GetInt("a"));
+        Assert.Equal(AmfType.XmlDoc, value["b"].GetAmfType());
+    }
+
+    [Fact]
+    public void Deep_trees_fail_as_any_damage_does()
+    {
+        using var log = new CapturedLog();
+        var deep = new byte[300_000];
+        for (var i = 0; i + 3 <= deep.Length; i += 3)
+        {
+            (deep[i], deep[i + 1], deep[i + 2]) = (9, 3, 1);
+        }
+
+        Assert.Equal(-1, new Amf().Decode(deep, deep.Length));
+        Assert.Equal(2, log.Lines.Count);
+        Assert.Equal(512 * 3 + 1, new Amf().Decode([.. deep[..(512 * 3)], 1]));
+    }
+
+    [Fact]
+    public void References_can_not_blow_a_message_up()
+    {
+        // Each array holds the one before it twice: 40 of them would hold a million million values.
+        using var log = new CapturedLog();
+        List<byte> bytes = [9, 83, 1, 9, 1, 1];
+        for (byte i = 1; i <= 40; i++)
+        {
+            bytes.AddRange([9, 5, 1, 9, (byte)(i * 2), 9, (byte)(i * 2)]);
+        }
+
+        Assert.Equal(-1, new Amf().Decode([.. bytes]));
+    }
+
+    [Fact]
+    public void Walks_through_an_array_that_holds_itself_end()
+    {
+        using var log = new CapturedLog();
+        var loop = new Amf();
+        Assert.Equal(7, loop.Decode([9, 5, 1, 9, 0, 9, 0]));
+        Assert.NotEmpty(loop.Dump());
+        Assert.NotEmpty(loop.Encode());
+        Assert.Equal(2, loop.ToMixArray().FixedLength);
+    }
+
+    [Fact]
+    public void Any_bytes_are_survived()
+    {
+        using var log = new CapturedLog();
+        AmfFuzzer.Run(seed: 1, rounds: 20_000);
+    }
+}
