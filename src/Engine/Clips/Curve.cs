@@ -1,0 +1,151 @@
+using System.Globalization;
+using System.Numerics;
+using Kesh.Engine.Tweens;
+
+namespace Kesh.Engine.Clips;
+
+/// <summary>
+/// Values over time. Written as <c>time:value</c> pairs with an optional ease for the way to the next key:
+/// <c>0:0 0.3:12~out 0.6:0</c>, or <c>0:0,0 0.6:0,-3</c> for values with several numbers.
+/// </summary>
+public sealed class Curve
+{
+    private readonly float[] _times;
+    private readonly float[] _values;
+    private readonly Ease[] _eases;
+
+    private Curve(int width, float[] times, float[] values, Ease[] eases)
+    {
+        Width = width;
+        _times = times;
+        _values = values;
+        _eases = eases;
+    }
+
+    /// <summary>How many numbers one value has.</summary>
+    public int Width { get; }
+
+    /// <summary>The time of the last key: the curve's length in seconds; 0 without keys.</summary>
+    public float Length => _times.Length == 0 ? 0f : _times[^1];
+
+    /// <summary>A value that never changes needs no work in each frame.</summary>
+    public bool IsConstant
+    {
+        get
+        {
+            for (var i = Width; i < _values.Length; i++)
+            {
+                if (_values[i] != _values[i - Width])
+                {
+                    return false;
+                }
+            }
+
+            return true;
+        }
+    }
+
+    /// <param name="text">The keys.</param>
+    /// <param name="width">Numbers a value; a key with a single number uses it for all of them.</param>
+    /// <param name="defaultEase">For keys that name none.</param>
+    /// <exception cref="FormatException">Says which key is wrong.</exception>
+    public static Curve Parse(string text, int width = 1, Ease defaultEase = Ease.Linear)
+    {
+        var keys = KeyText.Split(text);
+        var times = new float[keys.Count];
+        var values = new float[keys.Count * width];
+        var eases = new Ease[keys.Count];
+        for (var i = 0; i < keys.Count; i++)
+        {
+            var (time, value) = keys[i];
+            times[i] = time;
+            eases[i] = defaultEase;
+            var tilde = value.IndexOf('~');
+            if (tilde >= 0)
+            {
+                var name = value[(tilde + 1)..];
+                if (!Eases.TryParse(name, out eases[i]))
+                {
+                    throw new FormatException($"no ease is called \"{name}\"");
+                }
+
+                value = value[..tilde];
+            }
+
+            var numbers = value.Split(',');
+            if (numbers.Length != width && numbers.Length != 1)
+            {
+                throw new FormatException($"\"{value}\" should be {width} numbers");
+            }
+
+            for (var j = 0; j < width; j++)
+            {
+                values[(i * width) + j] = KeyText.Number(numbers[numbers.Length == 1 ? 0 : j]);
+            }
+        }
+
+        return new Curve(width, times, values, eases);
+    }
+
+    /// <summary>The value of a one-number curve; before the first and after the last key theirs hold.</summary>
+    public float At(float time)
+    {
+        if (_times.Length == 0)
+        {
+            return 0f;
+        }
+
+        var way = Locate(time, out var from, out var to);
+        return _values[from] + ((_values[to] - _values[from]) * way);
+    }
+
+    public Vector2 At2(float time)
+    {
+        if (_times.Length == 0)
+        {
+            return default;
+        }
+
+        var way = Locate(time, out var from, out var to);
+        from *= Width;
+        to *= Width;
+        return new Vector2(
+            _values[from] + ((_values[to] - _values[from]) * way),
+            _values[from + 1] + ((_values[to + 1] - _values[from + 1]) * way));
+    }
+
+    /// <summary>Writes as many numbers as a value has.</summary>
+    public void At(float time, Span<float> result)
+    {
+        if (_times.Length == 0)
+        {
+            result[..Width].Clear();
+            return;
+        }
+
+        var way = Locate(time, out var from, out var to);
+        for (var i = 0; i < Width; i++)
+        {
+            var start = _values[(from * Width) + i];
+            result[i] = start + ((_values[(to * Width) + i] - start) * way);
+        }
+    }
+
+    private float Locate(float time, out int from, out int to)
+    {
+        var next = 0;
+        while (next < _times.Length && _times[next] <= time)
+        {
+            next++;
+        }
+
+        from = Math.Max(next - 1, 0);
+        to = Math.Min(next, _times.Length - 1);
+        if (from == to)
+        {
+            return 0f;
+        }
+
+        return _eases[from].At((time - _times[from]) / (_times[to] - _times[from]));
+    }
+}

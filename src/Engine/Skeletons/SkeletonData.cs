@@ -1,0 +1,83 @@
+using System.Numerics;
+
+namespace Kesh.Engine.Skeletons;
+
+/// <summary>
+/// What a skeleton shows: one figure, or several that do the same with small delays. Shared by all that play it.
+/// </summary>
+public sealed class SkeletonData
+{
+    private readonly Dictionary<string, Motion> _motions = [];
+
+    public SkeletonData(string path, params Figure[] figures)
+    {
+        Path = path;
+        Figures = figures;
+        foreach (var name in figures.SelectMany(f => f.Rig.Animations.Keys).Distinct())
+        {
+            _motions[name] = new Motion(name, figures);
+        }
+    }
+
+    public string Path { get; }
+
+    public IReadOnlyList<Figure> Figures { get; }
+
+    public IReadOnlyCollection<string> AnimationNames => _motions.Keys;
+
+    public bool HasAnimation(string? name) => name != null && _motions.ContainsKey(name);
+
+    /// <summary>In seconds; 0 when there is no such animation.</summary>
+    public float GetDuration(string? name) => Find(name)?.Length ?? 0f;
+
+    /// <summary>Whether the author meant the animation to go on forever.</summary>
+    public bool IsMeantToLoop(string? name) => Find(name)?.PerFigure.Any(a => a is { IsLoop: true }) ?? false;
+
+    internal Motion? Find(string? name) => name == null ? null : _motions.GetValueOrDefault(name);
+
+    /// <summary>The animation of that name of every figure, side by side.</summary>
+    internal sealed class Motion
+    {
+        public Motion(string name, Figure[] figures)
+        {
+            Name = name;
+            PerFigure = Array.ConvertAll(figures, f => f.Rig.Animations.GetValueOrDefault(name));
+            for (var i = 0; i < figures.Length; i++)
+            {
+                if (PerFigure[i] is { Length: > 0f } animation)
+                {
+                    Length = Math.Max(Length, animation.Length + figures[i].Delay);
+                }
+            }
+        }
+
+        public string Name { get; }
+
+        public RigAnimation?[] PerFigure { get; }
+
+        public float Length { get; }
+    }
+}
+
+/// <summary>A rig at its place among others.</summary>
+public sealed class Figure
+{
+    /// <param name="at">Place of its ground point, in drawing units, y down.</param>
+    /// <param name="delay">Seconds by which it does everything later than the first.</param>
+    public Figure(Rig rig, Vector2 at = default, float scale = 1f, float delay = 0f)
+    {
+        Rig = rig;
+        Delay = delay;
+        var size = rig.Scale * scale / 100f;
+        ToWorld = Matrix3x2.CreateTranslation(-rig.Origin)
+            * Matrix3x2.CreateScale(size, -size)
+            * Matrix3x2.CreateTranslation(at.X / 100f, -at.Y / 100f);
+    }
+
+    public Rig Rig { get; }
+
+    public float Delay { get; }
+
+    /// <summary>The one place where drawing coordinates (y down) become world units (y up).</summary>
+    public Matrix3x2 ToWorld { get; }
+}

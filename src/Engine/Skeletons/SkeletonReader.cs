@@ -1,0 +1,244 @@
+using System.Numerics;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Tweens;
+
+namespace Kesh.Engine.Skeletons;
+
+/// <summary>
+/// Reads <c>NAME.skel.json</c>. A file is a figure with bones, parts and animations, a figure "like" another with some
+/// things replaced, or a group of other files' figures.
+/// </summary>
+/// <param name="readText">Gives a file's text by its path.</param>
+public sealed class SkeletonReader(Func<string, string> readText)
+{
+    private const int DeepestChain = 8;
+
+    private static readonly JsonDocumentOptions WithComments = new()
+    {
+        CommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+    };
+
+    /// <exception cref="FormatException">Names the file and what is wrong in it.</exception>
+    public SkeletonData Read(string path)
+    {
+        var figures = new List<Figure>();
+        AddFigures(path, Vector2.Zero, 1f, 0f, figures, 0);
+        return new SkeletonData(path, [.. figures]);
+    }
+
+    private void AddFigures(string path, Vector2 at, float scale, float delay, List<Figure> figures, int depth)
+    {
+        InFile(path, () =>
+        {
+            var (json, own) = Load(path, depth);
+            if (json["figures"] is not JsonArray group)
+            {
+                figures.Add(new Figure(ReadRig(path, json, own), at, scale, delay));
+                return;
+            }
+
+            foreach (var member in group)
+            {
+                var figure = member as JsonObject ?? throw new FormatException("a figure should read { \"of\": … }");
+                AddFigures(
+                    Beside(path, Text(figure["of"], "of")),
+                    at + (scale * Point(figure["at"], Vector2.Zero)),
+                    scale * Number(figure["scale"], 1f),
+                    delay + Number(figure["delay"], 0f),
+                    figures,
+                    depth + 1);
+            }
+        });
+    }
+
+    private static void InFile(string path, Action read)
+    {
+        try
+        {
+            read();
+        }
+        catch (Exception error) when (error is JsonException or InvalidOperationException or IOException
+                                          or ArgumentException or UnauthorizedAccessException
+                                          || (error is FormatException && error is not SkeletonFormatException))
+        {
+            throw new SkeletonFormatException($"{path}: {error.Message}", error);
+        }
+    }
+
+    /// <summary>The file with what it inherits, and the names of the animations that it defines itself.</summary>
+    private (JsonObject Json, HashSet<string> Own) Load(string path, int depth)
+    {
+        if (depth > DeepestChain)
+        {
+            throw new FormatException("refers to itself");
+        }
+
+        var json = JsonNode.Parse(readText(path), documentOptions: WithComments) as JsonObject
+            ?? throw new FormatException("should be a JSON object");
+        var own = (json["animations"] as JsonObject)?.Select(p => p.Key).ToHashSet() ?? [];
+        if (json["like"] is not { } like)
+        {
+            // Art stands relative to the file that names it, also when another folder's file inherits it.
+            if (json["art"] is { } art)
+            {
+                json["art"] = Beside(path, Text(art, "art"));
+            }
+
+            return (json, own);
+        }
+
+        var (result, _) = Load(Beside(path, Text(like, "like")), depth + 1);
+        foreach (var (name, value) in json)
+        {
+            switch (name)
+            {
+                case "like":
+                    break;
+                case "art":
+                    result[name] = Beside(path, Text(value, name));
+                    break;
+                case "bones":
+                    Merge(Child(result, name), value, (old, change) => Merge(old, change, null));
+                    break;
+                case "animations":
+                    Merge(Child(result, name), value, null);
+                    break;
+                default:
+                    result[name] = value?.DeepClone();
+                    break;
+            }
+        }
+
+        return (result, own);
+    }
+
+    private static JsonObject Child(JsonObject parent, string name)
+    {
+        if (parent[name] is not JsonObject child)
+        {
+            parent[name] = child = [];
+        }
+
+        return child;
+    }
+
+    private static void Merge(JsonObject target, JsonNode? changes, Action<JsonObject, JsonNode>? within)
+    {
+        foreach (var (name, value) in changes as JsonObject ?? throw new FormatException("expected { name: … }"))
+        {
+            if (within != null && target[name] is JsonObject old && value is JsonObject)
+            {
+                within(old, value);
+            }
+            else
+            {
+                target[name] = value?.DeepClone();
+            }
+        }
+    }
+
+    private static Rig ReadRig(string path, JsonObject json, HashSet<string> own)
+    {
+        var bones = ReadBones(json["bones"] as JsonObject ?? throw new FormatException("has no \"bones\""));
+        var boneIndex = new Dictionary<string, int>();
+        for (var i = 0; i < bones.Length; i++)
+        {
+            boneIndex[bones[i].Name] = i;
+        }
+
+        var parts = (json["parts"] as JsonArray ?? throw new FormatException("has no \"parts\""))
+            .Select(p => ReadPart(Text(p, "parts"), boneIndex)).ToArray();
+        var partIndex = new Dictionary<string, int>();
+        for (var i = 0; i < parts.Length; i++)
+        {
+            if (!partIndex.TryAdd(parts[i].Name, i))
+            {
+                throw new FormatException($"part \"{parts[i].Name}\" stands twice in \"parts\"");
+            }
+        }
+
+        var animations = new Dictionary<string, RigAnimation>();
+        foreach (var (name, value) in json["animations"] as JsonObject ?? [])
+        {
+            var text = value as JsonObject ?? throw new FormatException($"animation \"{name}\" should be {{ … }}");
+            try
+            {
+                animations[name] = new RigAnimationReader(boneIndex, partIndex, own.Contains(name)).Read(text);
+            }
+            catch (FormatException error)
+            {
+                throw new FormatException($"animation \"{name}\": {error.Message}", error);
+            }
+        }
+
+        return new Rig
+        {
+            Path = path,
+            ArtPath = Text(json["art"], "art"),
+            Scale = Number(json["scale"], 1f),
+            Origin = Point(json["origin"], Vector2.Zero),
+            Bones = bones,
+            Parts = parts,
+            Animations = animations,
+        };
+    }
+
+    private static Bone[] ReadBones(JsonObject json)
+    {
+        var sorted = new List<Bone>();
+        while (sorted.Count < json.Count)
+        {
+            var before = sorted.Count;
+            foreach (var (name, value) in json)
+            {
+                var parent = value?["parent"]?.GetValue<string>();
+                var at = parent == null ? -1 : sorted.FindIndex(b => b.Name == parent);
+                if ((parent == null || at >= 0) && !sorted.Exists(b => b.Name == name))
+                {
+                    sorted.Add(new Bone(name, at, Point(value?["at"], null)));
+                }
+            }
+
+            if (sorted.Count == before)
+            {
+                var lost = json.First(b => !sorted.Exists(s => s.Name == b.Key));
+                throw new FormatException($"bone \"{lost.Key}\" hangs on \"{lost.Value?["parent"]}\", which hangs nowhere");
+            }
+        }
+
+        return [.. sorted];
+    }
+
+    private static Part ReadPart(string text, Dictionary<string, int> bones)
+    {
+        var isShown = !text.EndsWith('-');
+        var names = (isShown ? text : text[..^1]).Split(':');
+        return bones.TryGetValue(names[^1], out var bone)
+            ? new Part(names[0], bone, isShown)
+            : throw new FormatException($"part \"{text}\": no bone is called \"{names[^1]}\"; write \"{names[0]}:BONE\"");
+    }
+
+    private static string Beside(string path, string name)
+    {
+        var folder = Path.GetDirectoryName(path);
+        return string.IsNullOrEmpty(folder) ? name : Path.Combine(folder, name).Replace('\\', '/');
+    }
+
+    private static string Text(JsonNode? node, string what) =>
+        node?.GetValue<string>() ?? throw new FormatException($"has no \"{what}\"");
+
+    private static float Number(JsonNode? node, float otherwise) => node?.GetValue<float>() ?? otherwise;
+
+    private static Vector2 Point(JsonNode? node, Vector2? otherwise) => node switch
+    {
+        JsonArray { Count: 2 } pair => new Vector2(Number(pair[0], 0f), Number(pair[1], 0f)),
+        null when otherwise is { } value => value,
+        _ => throw new FormatException("a place should read [x, y]"),
+    };
+
+    /// <summary>Already names its file, so the files that refer to it pass it on as it is.</summary>
+    private sealed class SkeletonFormatException(string message, Exception inner) : FormatException(message, inner);
+}

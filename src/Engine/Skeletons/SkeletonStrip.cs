@@ -1,0 +1,123 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Kesh.Engine.Skeletons;
+
+/// <summary>Draws animations as strips of frames in one picture, without a window, for people who author them.</summary>
+public sealed class SkeletonStrip : IDisposable
+{
+    private const int Gap = 6;
+
+    private static readonly SKColor Background = new(0x5a, 0x6b, 0x5d);
+    private static readonly SKColor Ground = new(0xff, 0xff, 0xff, 0x50);
+
+    private readonly SkeletonData _data;
+    private readonly Dictionary<string, SvgPart>[] _art;
+
+    /// <exception cref="FormatException">A drawing is broken, or lacks a part that the skeleton moves.</exception>
+    public SkeletonStrip(SkeletonData data, Func<string, string> readText)
+    {
+        _data = data;
+        var drawings = new Dictionary<string, Dictionary<string, SvgPart>>();
+        _art = [.. data.Figures.Select(f =>
+        {
+            if (!drawings.TryGetValue(f.Rig.ArtPath, out var parts))
+            {
+                parts = SvgParts.Cut(readText(f.Rig.ArtPath)).ToDictionary(p => p.Name);
+                drawings.Add(f.Rig.ArtPath, parts);
+            }
+
+            var missing = f.Rig.Parts.Where(p => !parts.ContainsKey(p.Name)).Select(p => p.Name).ToList();
+            return missing.Count == 0
+                ? parts
+                : throw new FormatException($"{f.Rig.ArtPath} has no <g id> for: {string.Join(", ", missing)}");
+        })];
+    }
+
+    /// <summary>Groups of the drawings that no part of the skeleton shows: often a slip of the pen.</summary>
+    public IEnumerable<string> UnusedParts => _data.Figures.SelectMany(
+        (f, i) => _art[i].Keys.Except(f.Rig.Parts.Select(p => p.Name))).Distinct();
+
+    /// <summary>One row an animation, spread evenly over its length.</summary>
+    public SKImage Draw(IReadOnlyList<string> animations, int frames, int height)
+    {
+        var pose = new SkeletonPose(_data);
+        var bounds = Bounds(pose, animations, frames);
+        var scale = height / bounds.Height;
+        var width = (int)MathF.Ceiling(bounds.Width * scale);
+        using var surface = SKSurface.Create(new SKImageInfo(
+            Gap + (frames * (width + Gap)), Gap + (animations.Count * (height + Gap))));
+        var canvas = surface.Canvas;
+        canvas.Clear(Background);
+        using var line = new SKPaint { Color = Ground };
+        for (var row = 0; row < animations.Count; row++)
+        {
+            var name = animations[row];
+            var top = Gap + (row * (height + Gap));
+            for (var i = 0; i < frames; i++)
+            {
+                var time = Time(name, i, frames);
+                var left = Gap + (i * (width + Gap));
+                canvas.Save();
+                canvas.Translate(left, top);
+                canvas.ClipRect(new SKRect(0, 0, width, height));
+                canvas.Scale(scale);
+                canvas.Translate(-bounds.Left, -bounds.Top);
+                canvas.DrawRect(new SKRect(bounds.Left, 0, bounds.Right, 1f / scale), line);
+                pose.Set(name, time, _data.IsMeantToLoop(name));
+                DrawPose(canvas, pose);
+                canvas.Restore();
+            }
+        }
+
+        return surface.Snapshot();
+    }
+
+    public void Dispose()
+    {
+        foreach (var part in _art.Distinct().SelectMany(a => a.Values))
+        {
+            part.Picture.Dispose();
+        }
+    }
+
+    private void DrawPose(SKCanvas canvas, SkeletonPose pose)
+    {
+        foreach (var part in pose.Parts)
+        {
+            canvas.Save();
+            canvas.Concat(ToPicture(part.Transform));
+            using var alpha = new SKPaint { Color = SKColors.White.WithAlpha((byte)(part.Alpha * 255f)) };
+            canvas.DrawPicture(Art(part).Picture, alpha);
+            canvas.Restore();
+        }
+    }
+
+    private SKRect Bounds(SkeletonPose pose, IReadOnlyList<string> animations, int frames)
+    {
+        var all = SKRect.Empty;
+        foreach (var name in animations)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                pose.Set(name, Time(name, i, frames), _data.IsMeantToLoop(name));
+                foreach (var part in pose.Parts)
+                {
+                    var covered = ToPicture(part.Transform).MapRect(Art(part).Bounds);
+                    all = all.IsEmpty ? covered : SKRect.Union(all, covered);
+                }
+            }
+        }
+
+        return all.IsEmpty ? new SKRect(0, 0, 1, 1) : all;
+    }
+
+    private float Time(string animation, int frame, int frames) =>
+        frames < 2 ? 0f : _data.GetDuration(animation) * frame / (frames - 1);
+
+    private SvgPart Art(PosedPart part) => _art[part.Figure][_data.Figures[part.Figure].Rig.Parts[part.Part].Name];
+
+    /// <summary>World units with y up become pixels with y down.</summary>
+    private static SKMatrix ToPicture(Matrix3x2 m) =>
+        new(m.M11, m.M21, m.M31, -m.M12, -m.M22, -m.M32, 0f, 0f, 1f);
+}

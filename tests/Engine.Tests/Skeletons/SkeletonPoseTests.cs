@@ -1,0 +1,91 @@
+using System.Numerics;
+
+namespace Kesh.Engine.Skeletons;
+
+public class SkeletonPoseTests
+{
+    [Fact]
+    public void AtRestTheDrawingStandsOnItsOriginInWorldUnits()
+    {
+        var pose = new SkeletonPose(SkeletonFiles.Imp);
+
+        Assert.Equal(["legL", "legR", "body", "armL", "head"], Names(pose));
+        foreach (var part in pose.Parts)
+        {
+            AssertNear(Vector2.Zero, Vector2.Transform(new Vector2(100, 190), part.Transform));
+            AssertNear(new Vector2(0.5f, 0.9f), Vector2.Transform(new Vector2(150, 100), part.Transform));
+        }
+    }
+
+    [Fact]
+    public void BonesTurnClockwiseAroundTheirJointAndCarryTheirChildren()
+    {
+        var data = Figure("""{ "length": 1, "body": { "turn": "0:90", "move": "0:10,0" }, "arm": { "size": "0:2" } }""");
+        var pose = new SkeletonPose(data);
+        pose.Set("a", 0, false);
+
+        // The body's top (20 above its joint) points right after a quarter turn clockwise, 10 further right.
+        AssertNear(new Vector2(0.3f, 0.5f), Vector2.Transform(new Vector2(0, -70), Part(pose, "body").Transform));
+        // The arm's joint lies there; twice its size it reaches twice as far.
+        AssertNear(new Vector2(0.3f + 0.2f, 0.5f), Vector2.Transform(new Vector2(0, -80), Part(pose, "arm").Transform));
+    }
+
+    [Fact]
+    public void KeysChangeOrderVisibilityAndOpacity()
+    {
+        var pose = new SkeletonPose(SkeletonFiles.Imp);
+
+        pose.Set("atack", 0.4, false);
+        Assert.Equal(["legL", "legR", "body", "head", "armL"], Names(pose));
+        pose.Set("atack", 0.7, false);
+        Assert.Equal(["legL", "legR", "body", "armL", "head"], Names(pose));
+
+        pose.Set("idle", 1.2 + 0.95, true);
+        Assert.Equal("blink", Names(pose)[^1]);
+        pose.Set("idle", 1.05, true);
+        Assert.DoesNotContain("blink", Names(pose));
+
+        // Every part hangs on the root, which fades.
+        pose.Set("die", 0.25, false);
+        Assert.All(pose.Parts.ToArray(), p => Assert.Equal(0.5f, p.Alpha, 3));
+        pose.Set("die", 9, false);
+        Assert.Empty(pose.Parts.ToArray());
+    }
+
+    [Fact]
+    public void GroupsPlayTheSameLaterAndInTheirOwnPlace()
+    {
+        var data = SkeletonFiles.Imps;
+        var alone = new SkeletonPose(SkeletonFiles.Imp);
+        var group = new SkeletonPose(data);
+        group.Set("atack", 0.5, false);
+        alone.Set("atack", 0.3, false);
+
+        Assert.Equal(1f, data.GetDuration("atack"), 4);
+        var late = group.Parts.ToArray().Where(p => p.Figure == 1).ToArray();
+        Assert.Equal(alone.Parts.Length, late.Length);
+        var hand = new Vector2(60, 160);
+        for (var i = 0; i < late.Length; i++)
+        {
+            var expected = (Vector2.Transform(hand, alone.Parts[i].Transform) * 0.8f) + new Vector2(0.5f, -0.2f);
+            AssertNear(expected, Vector2.Transform(hand, late[i].Transform));
+        }
+    }
+
+    private static SkeletonData Figure(string animation) => SkeletonFiles.Read("f.json", ("f.json", $$"""
+        {
+          "art": "f.svg",
+          "bones": { "arm": { "parent": "body", "at": [0, -70] }, "body": { "at": [0, -50] } },
+          "parts": ["body", "arm"],
+          "animations": { "a": {{animation}} }
+        }
+        """));
+
+    private static string[] Names(SkeletonPose pose) =>
+        [.. pose.Parts.ToArray().Select(p => SkeletonFiles.Imp.Figures[0].Rig.Parts[p.Part].Name)];
+
+    private static PosedPart Part(SkeletonPose pose, string name) => pose.Parts[name == "body" ? 0 : 1];
+
+    private static void AssertNear(Vector2 expected, Vector2 actual) =>
+        Assert.True(Vector2.Distance(expected, actual) < 1e-4f, $"{actual} should be {expected}");
+}

@@ -1,0 +1,81 @@
+using System.Numerics;
+
+namespace Kesh.Engine.Skeletons;
+
+public class SkeletonReaderTests
+{
+    private const string Front = """
+        {
+          "art": "front.svg",
+          "bones": { "root": { "at": [0, 0] }, "head": { "parent": "root", "at": [0, -50] } },
+          "parts": ["root", "head", "eyes:head"],
+          "animations": {
+            "idle": { "length": 1, "head": { "turn": "0:5" }, "show": { "eyes": "0.5:off" } },
+            "die": { "length": 2 }
+          }
+        }
+        """;
+
+    [Fact]
+    public void LikeReplacesOnlyWhatIsNamed()
+    {
+        var data = SkeletonFiles.Read(
+            "units/imp/back.json",
+            ("units/imp/front.json", Front),
+            ("units/imp/back.json", """
+                {
+                  "like": "front.json", "art": "back.svg",
+                  "bones": { "head": { "at": [0, -60] } },
+                  "parts": ["head", "root"],
+                  "animations": { "die": { "length": 3 } }
+                }
+                """));
+        var rig = data.Figures[0].Rig;
+
+        Assert.Equal("units/imp/back.svg", rig.ArtPath);
+        Assert.Equal(new Bone("head", 0, new Vector2(0, -60)), rig.Bones[1]);
+        Assert.Equal(["head", "root"], rig.Parts.Select(p => p.Name));
+        Assert.Equal((1f, 3f), (data.GetDuration("idle"), data.GetDuration("die")));
+        // The inherited idle hides eyes, which nobody sees from behind.
+        Assert.Empty(rig.Animations["idle"].Shows);
+    }
+
+    [Theory]
+    [InlineData("\"length\": 1", "\"lenght\": 1", "no bone is called \"lenght\"")]
+    [InlineData("0:5", "0:5~bouncy", "animation \"idle\": head.turn: no ease is called \"bouncy\"")]
+    [InlineData("0:5", "0:5 1", "should read time:value")]
+    [InlineData("0:5", "1:5 0:2", "stands after a later key")]
+    [InlineData("0:5", "0:NaN", "is no number")]
+    [InlineData("\"eyes:head\"", "\"eyes\"", "no bone is called \"eyes\"")]
+    [InlineData("\"eyes:head\"", "7", "")]
+    [InlineData("\"parent\": \"root\"", "\"parent\": \"head\"", "hangs nowhere")]
+    [InlineData("0.5:off", "0.5:of", "should be on or off")]
+    [InlineData("\"art\": \"front.svg\",", "", "has no \"art\"")]
+    [InlineData("\"art\": \"front.svg\"", "\"like\": \"front.json\"", "refers to itself")]
+    [InlineData("\"art\": \"front.svg\"", "\"figures\": [ { \"of\": \"front.json\" } ]", "refers to itself")]
+    [InlineData("\"art\": \"front.svg\"", "\"figures\": [ { \"of\": \"gone.json\" } ]", "gone.json: no such file")]
+    [InlineData("}", "", "")]
+    public void MistakesAreNamedWithTheirFile(string right, string wrong, string expected)
+    {
+        var error = Assert.ThrowsAny<FormatException>(
+            () => SkeletonFiles.Read("front.json", ("front.json", Front.Replace(right, wrong))));
+
+        Assert.Contains(".json: ", error.Message);
+        Assert.Contains(expected, error.Message);
+    }
+
+    [Fact]
+    public void TheStripShowsEveryFrame()
+    {
+        using var strip = new SkeletonStrip(SkeletonFiles.Imp, File.ReadAllText);
+        using var picture = strip.Draw(["idle", "atack"], 5, 40);
+        using var pixels = SkiaSharp.SKBitmap.FromImage(picture);
+
+        var cell = (picture.Width - 6) / 5;
+        for (var i = 0; i < 5; i++)
+        {
+            var colours = Enumerable.Range(0, cell * 40).Select(p => pixels.GetPixel(6 + (i * cell) + (p % cell), 6 + (p / cell)));
+            Assert.True(colours.Distinct().Count() > 20, $"frame {i} is empty");
+        }
+    }
+}
