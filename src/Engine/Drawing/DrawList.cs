@@ -39,8 +39,9 @@ public sealed class DrawList
     public void Add(
         Sprite sprite, in Matrix3x2 world, in DrawScope scope, Rgba color, float fill = 0f, Rgba fillColor = default)
     {
-        var min = -sprite.Pivot * sprite.Size;
-        Add(sprite.Page, min, min + sprite.Size, sprite.UvMin, sprite.UvMax, world, scope, color, fill, fillColor);
+        var origin = sprite.Pivot * sprite.Size;
+        Add(
+            sprite.Page, sprite.PieceMin - origin, sprite.PieceMax - origin, sprite.UvMin, sprite.UvMax, world, scope, color, fill, fillColor);
     }
 
     /// <summary>A rectangle of the node's own units, with a piece of a page or, without a page, in plain colour.</summary>
@@ -187,6 +188,12 @@ public sealed class DrawList
         _vertices[at + 1] = b;
         _vertices[at + 2] = c;
         _vertices[at + 3] = d;
+        if (page == null)
+        {
+            // The corner of every page is white, so the renderer can draw plain colour with whatever page it has.
+            _vertices[at].Uv = _vertices[at + 1].Uv = _vertices[at + 2].Uv = _vertices[at + 3].Uv = Vector2.Zero;
+        }
+
         if (_count > 0)
         {
             ref var last = ref _items[_count - 1];

@@ -3,19 +3,22 @@ using System.Numerics;
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// A picture on a texture page. Its size is in drawing units, whatever scale it was rasterised at.
+/// A picture on a texture page. Its size is in drawing units, whatever scale it was rasterised at, and is known before
+/// the pixels are: until they arrive it shows nothing.
 /// </summary>
 public sealed class Sprite
 {
+    private Vector2? _pieceMax;
+
     public required string Name { get; init; }
 
-    public required TexturePage Page { get; init; }
+    public TexturePage Page { get; set; } = TexturePage.Empty;
 
     /// <summary>Left bottom corner on the page; v grows downwards, as in the page's rows.</summary>
-    public required Vector2 UvMin { get; init; }
+    public Vector2 UvMin { get; set; } = Vector2.One;
 
     /// <summary>Right top corner on the page.</summary>
-    public required Vector2 UvMax { get; init; }
+    public Vector2 UvMax { get; set; } = Vector2.One;
 
     public required Vector2 Size { get; init; }
 
@@ -24,6 +27,18 @@ public sealed class Sprite
 
     /// <summary>Widths of the parts that a stretched picture keeps: left, bottom, right, top.</summary>
     public Vector4 Border { get; init; }
+
+    /// <summary>
+    /// The piece of the picture that the page holds, in drawing units from its left bottom corner. The parts of a
+    /// figure all have the whole drawing's size and pivot, and each only its own piece.
+    /// </summary>
+    public Vector2 PieceMin { get; set; }
+
+    public Vector2 PieceMax
+    {
+        get => _pieceMax ?? Size;
+        set => _pieceMax = value;
+    }
 
     public bool IsSliced => Border != Vector4.Zero;
 

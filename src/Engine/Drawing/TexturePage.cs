@@ -1,32 +1,50 @@
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// One texture as pixels in main memory: premultiplied RGBA, first row on top. The renderer copies what changed.
+/// One texture. Pixels are premultiplied RGBA, first row on top, and are handed over to the renderer piece by piece;
+/// nothing is kept in main memory. The first corner is white, so that plain colour can share a page with pictures.
 /// </summary>
-public sealed class TexturePage(int width, int height, byte[]? pixels = null)
+public sealed class TexturePage
 {
-    public int Width { get; } = width;
+    /// <summary>Width and height of the white corner that every page has.</summary>
+    public const int Corner = 4;
 
-    public int Height { get; } = height;
+    private readonly Queue<PageUpload> _uploads = new();
 
-    public byte[] Pixels { get; } = pixels ?? new byte[width * height * 4];
+    public TexturePage(int width, int height)
+    {
+        Width = width;
+        Height = height;
+        var white = new byte[Math.Min(Corner, width) * Math.Min(Corner, height) * 4];
+        Array.Fill(white, byte.MaxValue);
+        Write(0, 0, Math.Min(Corner, width), Math.Min(Corner, height), white);
+    }
 
-    /// <summary>Rises with every change of the pixels.</summary>
-    public int Version { get; private set; } = 1;
+    /// <summary>Stands behind pictures that aren't there yet; what lies on its far corner shows nothing.</summary>
+    public static TexturePage Empty { get; } = new(Corner * 4, Corner * 4);
 
-    /// <summary>Rows changed since the renderer last asked.</summary>
-    public (int From, int To) ChangedRows { get; private set; } = (0, height);
+    public int Width { get; }
+
+    public int Height { get; }
 
     /// <summary>The renderer's own texture.</summary>
     public object? Device { get; set; }
 
-    public void MarkChanged(int fromRow, int toRow)
+    public bool HasUploads => _uploads.Count > 0;
+
+    /// <summary>Changes a part of the page with the next drawn frame. The array belongs to the page from now on.</summary>
+    public void Write(int x, int y, int width, int height, byte[] pixels)
     {
-        Version++;
-        ChangedRows = ChangedRows.From == ChangedRows.To
-            ? (fromRow, toRow)
-            : (Math.Min(ChangedRows.From, fromRow), Math.Max(ChangedRows.To, toRow));
+        if (x < 0 || y < 0 || x + width > Width || y + height > Height || pixels.Length < width * height * 4)
+        {
+            throw new ArgumentException($"{width} × {height} pixels at {x}, {y} don't fit a page of {Width} × {Height}.");
+        }
+
+        if (width > 0 && height > 0)
+        {
+            _uploads.Enqueue(new PageUpload(x, y, width, height, pixels));
+        }
     }
 
-    public void MarkUploaded() => ChangedRows = (0, 0);
+    public bool TryTakeUpload(out PageUpload upload) => _uploads.TryDequeue(out upload);
 }

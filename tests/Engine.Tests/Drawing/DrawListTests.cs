@@ -36,14 +36,14 @@ public class DrawListTests
         var list = new DrawList();
         var scope = DrawScope.For(Matrix3x2.Identity);
         scope.ClipTo(new Vector4(0, 0, 10, 10));
-        list.Add(null, new Vector2(-5, 2), new Vector2(5, 4), Vector2.Zero, Vector2.One, Matrix3x2.Identity, scope, Rgba.White);
+        list.Add(Page, new Vector2(-5, 2), new Vector2(5, 4), Vector2.Zero, Vector2.One, Matrix3x2.Identity, scope, Rgba.White);
         Assert.Equal(new Vector2(0, 2), list.Vertices[0].Position);
         Assert.Equal(0.5f, list.Vertices[0].Uv.X);
-        list.Add(null, new Vector2(20, 2), new Vector2(25, 4), Vector2.Zero, Vector2.One, Matrix3x2.Identity, scope, Rgba.White);
+        list.Add(Page, new Vector2(20, 2), new Vector2(25, 4), Vector2.Zero, Vector2.One, Matrix3x2.Identity, scope, Rgba.White);
         Assert.Equal(1, list.QuadCount);
         list.Clear();
         list.Add(
-            null, new Vector2(-5, -5), new Vector2(5, 5), Vector2.Zero, Vector2.One, Matrix3x2.CreateRotation(MathF.PI / 4),
+            Page, new Vector2(-5, -5), new Vector2(5, 5), Vector2.Zero, Vector2.One, Matrix3x2.CreateRotation(MathF.PI / 4),
             scope, Rgba.White);
         Assert.True(list.QuadCount > 0);
         foreach (var vertex in list.Vertices)

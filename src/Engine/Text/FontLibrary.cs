@@ -1,0 +1,29 @@
+namespace Kesh.Engine.Text;
+
+/// <summary>The fonts of one folder by file name, each read when it is first asked for.</summary>
+public sealed class FontLibrary(string folder)
+{
+    public const string Regular = "Roboto-Regular";
+    public const string Bold = "Roboto-Bold";
+    public const string Black = "Roboto-Black";
+
+    private readonly Dictionary<string, Font> _fonts = [];
+
+    /// <summary>The fonts that stand beside the program.</summary>
+    public static FontLibrary Packaged { get; } = new(Path.Combine(AppContext.BaseDirectory, "fonts"));
+
+    public Font Get(string name)
+    {
+        if (!_fonts.TryGetValue(name, out var font))
+        {
+            // A name from a text or a screen never leads out of the folder.
+            _fonts[name] = font = Font.Load(Path.Combine(folder, Path.GetFileName(name) + ".ttf"));
+            if (name == Regular)
+            {
+                font.Bold = Get(Bold);
+            }
+        }
+
+        return font;
+    }
+}

@@ -1,0 +1,118 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Kesh.Engine.Drawing;
+using SkiaSharp;
+
+namespace Kesh.Engine.Text;
+
+/// <summary>
+/// Characters as white shapes on a texture page, each made when it is first shown. Outlines are shapes of their own,
+/// so that one shape serves every colour.
+/// </summary>
+public sealed class GlyphAtlas
+{
+    private readonly Dictionary<Key, Glyph> _glyphs = [];
+    private PageBlock _block;
+    private RectanglePacker _packer = null!;
+
+    public GlyphAtlas(PageBlock block) => MoveTo(block);
+
+    public TexturePage Page => _block.Page;
+
+    /// <summary>Rises whenever all glyphs handed out before became void.</summary>
+    public int Generation { get; private set; }
+
+    /// <summary>Starts anew in another block.</summary>
+    public void MoveTo(PageBlock block)
+    {
+        _block = block;
+        Clear();
+    }
+
+    /// <param name="pixels">The font size in pixels.</param>
+    /// <param name="outline">How far the shape is widened, in quarters of a pixel.</param>
+    internal Glyph Get(Font font, int character, int pixels, int outline)
+    {
+        var key = new Key(font, character, pixels, outline);
+        if (!_glyphs.TryGetValue(key, out var glyph))
+        {
+            _glyphs[key] = glyph = Make(key);
+        }
+
+        return glyph;
+    }
+
+    private void Clear()
+    {
+        _glyphs.Clear();
+        _packer = new RectanglePacker(_block.Width, _block.Height);
+        Generation++;
+    }
+
+    private Glyph Make(in Key key)
+    {
+        using var path = key.Font.OutlineOf(key.Character, key.Pixels);
+        if (path.IsEmpty)
+        {
+            return default;
+        }
+
+        // One clear pixel around keeps neighbours out when the shape is drawn between pixels.
+        var reach = (key.Outline / 4f) + 1f;
+        var bounds = path.TightBounds;
+        var (left, top) = ((int)MathF.Floor(bounds.Left - reach), (int)MathF.Floor(bounds.Top - reach));
+        var width = (int)MathF.Ceiling(bounds.Right + reach) - left;
+        var height = (int)MathF.Ceiling(bounds.Bottom + reach) - top;
+        if (!_packer.TryPlace(width, height, out var x, out var y))
+        {
+            Clear();
+            if (!_packer.TryPlace(width, height, out x, out y))
+            {
+                return default;
+            }
+        }
+
+        _block.Page.Write(_block.X + x, _block.Y + y, width, height, Rasterise(path, -left, -top, width, height, key.Outline / 2f));
+        return new Glyph(
+            new Vector2(left, -(top + height)),
+            new Vector2(left + width, -top),
+            _block.Uv(x, y + height),
+            _block.Uv(x + width, y));
+    }
+
+    private static byte[] Rasterise(SKPath path, int x, int y, int width, int height, float stroke)
+    {
+        var pixels = new byte[width * height * 4];
+        var pin = GCHandle.Alloc(pixels, GCHandleType.Pinned);
+        try
+        {
+            var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+            using var surface = SKSurface.Create(info, pin.AddrOfPinnedObject());
+            using var paint = new SKPaint
+            {
+                Color = SKColors.White,
+                IsAntialias = true,
+                Style = stroke > 0f ? SKPaintStyle.StrokeAndFill : SKPaintStyle.Fill,
+                StrokeWidth = stroke,
+                StrokeJoin = SKStrokeJoin.Round,
+            };
+            surface.Canvas.Translate(x, y);
+            surface.Canvas.DrawPath(path, paint);
+            surface.Canvas.Flush();
+        }
+        finally
+        {
+            pin.Free();
+        }
+
+        return pixels;
+    }
+
+    private readonly record struct Key(Font Font, int Character, int Pixels, int Outline);
+}
+
+/// <summary>A shape on the page and where it stands around the pen, in its own pixels with y up.</summary>
+internal readonly record struct Glyph(Vector2 Min, Vector2 Max, Vector2 UvMin, Vector2 UvMax)
+{
+    public bool IsEmpty => Max == Min;
+}

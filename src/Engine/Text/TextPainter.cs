@@ -1,0 +1,132 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+
+namespace Kesh.Engine.Text;
+
+/// <summary>Adds placed items to the draw list: all shadows, then all outlines, then the characters on top.</summary>
+internal sealed class TextPainter(GlyphAtlas glyphs)
+{
+    /// <summary>Larger characters are stretched: they would fill the page.</summary>
+    private const int LargestShape = 160;
+
+    private Matrix3x2 _lastPlace;
+    private int _pixels;
+    private int _generation = -1;
+    private float _outline;
+
+    /// <summary>The items changed: their shapes have to be looked up again.</summary>
+    public void Forget() => _generation = -1;
+
+    public void Draw(
+        Span<TextItem> items, in TextStyle style, float fontSize, DrawList list, in Matrix3x2 world, in DrawScope scope,
+        Rgba color)
+    {
+        var place = world * scope.View;
+        var scale = new Vector2(place.M21, place.M22).Length();
+        if (items.IsEmpty || fontSize * scale < 0.5f || !float.IsFinite(scale))
+        {
+            return;
+        }
+
+        // A resting text is drawn pixel by pixel; while it moves or grows its shapes stay and glide.
+        var rests = place == _lastPlace || _pixels == 0;
+        _lastPlace = place;
+        var exact = Math.Clamp((int)MathF.Round(fontSize * scale), 1, LargestShape);
+        if (_pixels != exact && (rests || exact > _pixels * 1.4f || exact < _pixels * 0.7f))
+        {
+            _pixels = exact;
+            Forget();
+        }
+
+        FindShapes(items, style.Outline);
+        var snaps = rests && place is { M12: 0f, M21: 0f, M11: > 0f, M22: > 0f } && exact < LargestShape;
+        var pen = new Pen(list, world, scope, glyphs.Page, snaps ? 1f / scale : fontSize / _pixels, place, snaps);
+        if (style.Shadow != Vector2.Zero)
+        {
+            var shadow = Fade(style.ShadowColor, color);
+            foreach (ref readonly var item in items)
+            {
+                pen.Draw(item, style.Outline > 0f ? item.OutlineShape : item.Shape, style.Shadow * fontSize, shadow);
+            }
+        }
+
+        if (style.Outline > 0f)
+        {
+            var outline = Fade(style.OutlineColor, color);
+            foreach (ref readonly var item in items)
+            {
+                pen.Draw(item, item.OutlineShape, Vector2.Zero, outline);
+            }
+        }
+
+        foreach (ref readonly var item in items)
+        {
+            if (item.Icon is { } icon)
+            {
+                DrawIcon(item, icon, fontSize, list, world, scope, color);
+            }
+            else
+            {
+                pen.Draw(item, item.Shape, Vector2.Zero, item.Color is { } own ? Fade(own, color) : color);
+            }
+        }
+    }
+
+    private static Rgba Fade(Rgba color, Rgba by) => color with { A = (byte)((color.A * by.A) / 255) };
+
+    private static void DrawIcon(
+        in TextItem item, Sprite icon, float fontSize, DrawList list, in Matrix3x2 world, in DrawScope scope, Rgba color)
+    {
+        // Centred on the capitals, which are 0.71 of the font size high.
+        var height = TextParser.IconHeight * item.Scale * fontSize;
+        var min = item.Pen + new Vector2(0f, (0.71f * item.Scale * fontSize - height) / 2f);
+        var max = min + new Vector2(item.Advance * fontSize, height);
+        list.Add(icon.Page, min, max, icon.UvMin, icon.UvMax, world, scope, Rgba.White with { A = color.A });
+    }
+
+    private void FindShapes(Span<TextItem> items, float outline)
+    {
+        // Once more when the page ran full half-way: the shapes found before are void then.
+        for (var tries = 0; tries < 2 && (_generation != glyphs.Generation || _outline != outline); tries++)
+        {
+            _generation = glyphs.Generation;
+            _outline = outline;
+            foreach (ref var item in items)
+            {
+                if (item.Icon != null || item.IsSpace)
+                {
+                    continue;
+                }
+
+                var pixels = Math.Max(1, (int)MathF.Round(_pixels * item.Scale));
+                item.Shape = glyphs.Get(item.Font, item.Character, pixels, 0);
+                item.OutlineShape = outline > 0f
+                    ? glyphs.Get(item.Font, item.Character, pixels, Math.Max(1, (int)MathF.Round(outline * pixels * 4f)))
+                    : default;
+            }
+        }
+    }
+
+    /// <param name="unit">The size of a shape's pixel in the node's units.</param>
+    private readonly ref struct Pen(
+        DrawList list, Matrix3x2 world, DrawScope scope, TexturePage page, float unit, Matrix3x2 place, bool snaps)
+    {
+        public void Draw(in TextItem item, in Glyph shape, Vector2 offset, Rgba color)
+        {
+            if (shape.IsEmpty)
+            {
+                return;
+            }
+
+            var at = item.Pen + offset;
+            if (snaps)
+            {
+                at = new Vector2(
+                    (MathF.Round((at.X * place.M11) + place.M31) - place.M31) / place.M11,
+                    (MathF.Round((at.Y * place.M22) + place.M32) - place.M32) / place.M22);
+            }
+
+            list.Add(page, at + (shape.Min * unit), at + (shape.Max * unit), shape.UvMin, shape.UvMax, world, scope, color);
+        }
+    }
+}

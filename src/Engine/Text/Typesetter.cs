@@ -1,0 +1,39 @@
+using Kesh.Engine.Drawing;
+
+namespace Kesh.Engine.Text;
+
+/// <summary>What every text of a stage shares: fonts, the shapes of characters, and the small pictures inside texts.</summary>
+public sealed class Typesetter
+{
+    private readonly Func<string, Sprite?> _findIcon;
+    private readonly Dictionary<string, Sprite?> _icons = [];
+    private readonly Dictionary<string, Sprite?>.AlternateLookup<ReadOnlySpan<char>> _iconsBySpan;
+
+    /// <param name="findIcon">The picture that <c>&lt;sprite name=…&gt;</c> names, or none.</param>
+    public Typesetter(FontLibrary fonts, GlyphAtlas glyphs, Func<string, Sprite?> findIcon)
+    {
+        Fonts = fonts;
+        Glyphs = glyphs;
+        _findIcon = findIcon;
+        _iconsBySpan = _icons.GetAlternateLookup<ReadOnlySpan<char>>();
+    }
+
+    public FontLibrary Fonts { get; }
+
+    public GlyphAtlas Glyphs { get; }
+
+    /// <summary>The packaged fonts and a page of its own, without pictures: for tests and tools.</summary>
+    public static Typesetter CreatePlain() =>
+        new(FontLibrary.Packaged, new GlyphAtlas(new PageSpace(1024).Take(1024 - TexturePage.Corner, 1024)), static _ => null);
+
+    internal Sprite? FindIcon(ReadOnlySpan<char> name)
+    {
+        if (!_iconsBySpan.TryGetValue(name, out var icon))
+        {
+            var key = name.ToString();
+            _icons[key] = icon = _findIcon(key);
+        }
+
+        return icon;
+    }
+}

@@ -1,0 +1,158 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Text;
+
+namespace Kesh.Engine.Tests.Text;
+
+public class TextLayoutTests
+{
+    private static readonly Sprite Coin = new() { Name = "coin", Size = new Vector2(32, 32), Page = new TexturePage(8, 8) };
+
+    private readonly Typesetter _typesetter = new(
+        FontLibrary.Packaged, new GlyphAtlas(new PageSpace(1024).Take(1000, 1000)), name => name == "coin" ? Coin : null);
+
+    [Theory]
+    [InlineData("plain", 5)]
+    [InlineData("<color=red>open", 4)]
+    [InlineData("<color=#ff8000>a</color><color=#ff800080>b</color>", 2)]
+    [InlineData("<b>a</b> <size=125%>b</size><voffset=-3>c</voffset>", 3)]
+    [InlineData("<b>a<color=red>b</b>c</color>", 3)]
+    [InlineData("<sprite name=coin>5", 2)]
+    [InlineData("<color=red><empty>", 7)]
+    [InlineData("<sprite name=ghost>", 18)]
+    [InlineData("</b>", 4)]
+    [InlineData("a < b > c", 5)]
+    [InlineData("<color=nocolor><size=x%><size=-5%><voffset=NaN>", 47)]
+    [InlineData("<", 1)]
+    [InlineData("<>", 2)]
+    [InlineData("<<b>x", 2)]
+    [InlineData("∞×Ж", 3)]
+    [InlineData("", 0)]
+    public void Tags_vanish_and_everything_else_shows(string text, int shown)
+    {
+        var layout = Layout(text, new TextStyle { Wraps = false });
+        var list = new DrawList();
+        layout.Draw(list, Matrix3x2.Identity, DrawScope.For(Matrix3x2.Identity), Rgba.White);
+        Assert.Equal(shown, list.QuadCount);
+    }
+
+    [Fact]
+    public void Tags_change_colour_size_and_height_of_what_they_enclose()
+    {
+        var list = new DrawList();
+        Layout("x<color=#ff0000><size=200%><voffset=5>x</voffset></size></color>x", new TextStyle { Align = TextAlign.Left })
+            .Draw(list, Matrix3x2.Identity, DrawScope.For(Matrix3x2.Identity), new Rgba(0, 0, 255, 128));
+        var (first, second, third) = (Quad(list, 0), Quad(list, 1), Quad(list, 2));
+        Assert.Equal(first.Color, third.Color);
+        Assert.Equal(new Rgba(255, 0, 0, 128).Premultiply(1f), second.Color);
+        Assert.Equal(first.Bottom, third.Bottom);
+        Assert.InRange(second.Bottom - first.Bottom, 3f, 6f);
+        Assert.InRange(second.Height / first.Height, 1.7f, 2.2f);
+    }
+
+    [Fact]
+    public void Lines_break_at_spaces_and_measure_as_they_are_placed()
+    {
+        var style = new TextStyle { Size = 20 };
+        var layout = Layout("one two three four five", style);
+        var natural = layout.Measure();
+        Assert.Equal(1, (int)MathF.Round(natural.Y / (20 * 1.1719f)));
+        var narrow = layout.Measure(natural.X / 2f);
+        Assert.True(narrow.X <= natural.X / 2f);
+        Assert.True(narrow.Y >= natural.Y * 1.99f);
+        layout.Box = natural;
+        Assert.Equal(1, layout.LineCount);
+        layout.Box = narrow;
+        Assert.Equal((int)MathF.Round(narrow.Y / natural.Y), layout.LineCount);
+        Assert.Equal(3, Lines("a\n\nb"));
+        Assert.True(Lines("Unbreakableunbreakable") > 1);
+
+        int Lines(string text)
+        {
+            var other = Layout(text, style);
+            other.Box = new Vector2(60, 100);
+            return other.LineCount;
+        }
+    }
+
+    [Theory]
+    [InlineData("12", 60f)]
+    [InlineData("A title that is far too long for one line", 40f)]
+    public void Auto_size_fills_the_box_up_to_its_maximum(string text, float largest)
+    {
+        var layout = Layout(text, new TextStyle { AutoSize = true, MinSize = 5, MaxSize = 60 });
+        layout.Box = new Vector2(200, 80);
+        Assert.InRange(layout.FontSize, 10f, largest);
+        layout.Style = layout.Style with { AutoSize = false, Size = layout.FontSize };
+        var taken = layout.Measure(200);
+        Assert.True(taken.X <= 200.1f && taken.Y <= 80.1f);
+        layout.Box = Vector2.Zero;
+        layout.Style = layout.Style with { AutoSize = true };
+        Assert.Equal(5f, layout.FontSize);
+    }
+
+    [Fact]
+    public void The_caret_finds_back_to_its_character()
+    {
+        foreach (var text in (string[])["", "a", "hello <b> wörld", "two\nlines", "end\n", "half\ud800pair"])
+        {
+            var layout = Layout(text, new TextStyle { IsRich = false });
+            for (var i = 0; i <= text.Length; i++)
+            {
+                Assert.Equal(i, layout.IndexAt(layout.CaretAt(i) + new Vector2(0, 5)));
+            }
+        }
+    }
+
+    [Fact]
+    public void A_counter_that_changes_every_frame_allocates_nothing()
+    {
+        var layout = Layout("0123456789", new TextStyle { Outline = 0.1f, Shadow = new Vector2(0, -0.1f), AutoSize = true });
+        var list = new DrawList();
+        Span<char> digits = stackalloc char[16];
+        Show(layout, list, digits, 10_000, 50);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Show(layout, list, digits, 10_000, 500);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        static void Show(TextLayout layout, DrawList list, Span<char> digits, int from, int count)
+        {
+            for (var i = from; i < from + count; i++)
+            {
+                i.TryFormat(digits, out var length);
+                layout.SetText(digits[..length]);
+                layout.Measure();
+                list.Clear();
+                layout.Draw(list, Matrix3x2.Identity, DrawScope.For(Matrix3x2.Identity), Rgba.White);
+            }
+        }
+    }
+
+    [Fact]
+    public void A_full_page_of_letters_starts_anew()
+    {
+        var small = new Typesetter(FontLibrary.Packaged, new GlyphAtlas(new PageSpace(128).Take(100, 100)), static _ => null);
+        var layout = new TextLayout(small) { Box = new Vector2(500, 50) };
+        var list = new DrawList();
+        for (var letter = 'a'; letter <= 'z'; letter++)
+        {
+            layout.SetText([letter]);
+            layout.Draw(list, Matrix3x2.Identity, DrawScope.For(Matrix3x2.Identity), Rgba.White);
+        }
+
+        Assert.Equal(26, list.QuadCount);
+    }
+
+    private TextLayout Layout(string text, TextStyle style)
+    {
+        var layout = new TextLayout(_typesetter) { Style = style, Box = new Vector2(400, 100) };
+        layout.SetText(text);
+        return layout;
+    }
+
+    private static (float Bottom, float Height, uint Color) Quad(DrawList list, int index)
+    {
+        var corner = list.Vertices[index * 4];
+        return (corner.Position.Y, list.Vertices[(index * 4) + 2].Position.Y - corner.Position.Y, corner.Color);
+    }
+}
