@@ -1,0 +1,24 @@
+namespace Kesh.Core.App;
+
+public enum FlavourType { Undefined = -1, Dev = 0, Test = 1, Pre = 3, Coretest = 4, CoretestStore = 5, Store = 6 }
+
+public enum Platform { Undefined = 0, Ios = 1, Android = 2, Editor = 5 }
+
+/// <summary>
+/// What this build says it is. Servers know prices and platform records by the phone's name, so the desktop game
+/// bears it too.
+/// </summary>
+public static class BuildConfig
+{
+    public static FlavourType FlavourType => App.FlavourType.Store;
+    public static Platform Platform => App.Platform.Android;
+    public static Platform StorePlatform => App.Platform.Android;
+
+    public static bool IsStoreBuild() => FlavourType is FlavourType.Store or FlavourType.CoretestStore;
+
+    public static bool IsPreBuild() => FlavourType == FlavourType.Pre;
+
+    public static bool IsDebugEnabled() => FlavourType is FlavourType.Dev or FlavourType.Coretest;
+
+    public static string GetPlatformName() => Platform.ToString().ToLowerInvariant();
+}

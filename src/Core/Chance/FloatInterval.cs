@@ -1,0 +1,7 @@
+namespace Kesh.Core.Chance;
+
+public sealed class FloatInterval
+{
+    public float Min;
+    public float Max;
+}

@@ -1,0 +1,134 @@
+using R3;
+
+namespace Kesh.Core.Events;
+
+/// <summary>One channel of the bus: bare events and events with a payload go separate ways.</summary>
+internal sealed class Channel<TEvent, TRecord>(TEvent none, TRecord noRecord) : IQueuedChannel
+    where TEvent : struct, Enum
+    where TRecord : BaseEvent<TEvent>
+{
+    private readonly Queue<TRecord> _payloadQueue = new();
+    private readonly Queue<TEvent> _bareQueue = new();
+
+    public ReactiveStream<TRecord> Payloads { get; } = new(noRecord);
+
+    public ReactiveStream<TEvent> Bare { get; } = new(none);
+
+    public bool IsQueueEmpty => _payloadQueue.Count == 0 && _bareQueue.Count == 0;
+
+    public void Deliver(TEvent e) => Bare.Value = e;
+
+    public void Deliver(TRecord record) => Payloads.Value = record;
+
+    public void Enqueue(TEvent e) => _bareQueue.Enqueue(e);
+
+    public void Enqueue(TRecord record) => _payloadQueue.Enqueue(record);
+
+    public void ProcessQueue()
+    {
+        if (_payloadQueue.TryDequeue(out var record))
+        {
+            Payloads.Value = record;
+        }
+
+        if (_bareQueue.TryDequeue(out var e))
+        {
+            Bare.Value = e;
+        }
+    }
+
+    public IDisposable Subscribe(TEvent e, Action action) => Bare.Add(new BareNode(e, action));
+
+    public IDisposable Subscribe<T>(TEvent e, Action<T> action) => Payloads.Add(new PayloadNode<T>(e, action));
+
+    public IDisposable Subscribe<T1, T2>(TEvent e, Action<T1, T2> action) =>
+        Payloads.Add(new TwoPayloadsNode<T1, T2>(e, action));
+
+    public Observable<TEvent> AsObservable(TEvent e) => Bare.Where(value => Is(value, e));
+
+    public Observable<T> Where<T>(TEvent e, Func<T, bool> predicate) =>
+        new PayloadSource<T>(Payloads, e, static record => record.Get<T>(), predicate);
+
+    public Observable<T2> Where<T1, T2>(TEvent e, Func<T2, bool> predicate) =>
+        new PayloadSource<T2>(Payloads, e, static record => record.Get<T1, T2>(), predicate);
+
+    private static bool Is(TEvent a, TEvent b) => EqualityComparer<TEvent>.Default.Equals(a, b);
+
+    private sealed class BareNode(TEvent e, Action action) : ObserverNode<TEvent>
+    {
+        public override void OnNext(TEvent value)
+        {
+            if (Is(value, e))
+            {
+                action();
+            }
+        }
+    }
+
+    private sealed class PayloadNode<T>(TEvent e, Action<T> action) : ObserverNode<TRecord>
+    {
+        public override void OnNext(TRecord value)
+        {
+            if (Is(value.Type, e))
+            {
+                action(value.Get<T>());
+            }
+        }
+    }
+
+    private sealed class TwoPayloadsNode<T1, T2>(TEvent e, Action<T1, T2> action) : ObserverNode<TRecord>
+    {
+        public override void OnNext(TRecord value)
+        {
+            if (Is(value.Type, e))
+            {
+                action(value.Get<T1>(), value.Get<T1, T2>());
+            }
+        }
+    }
+
+    private sealed class PayloadSource<T>(
+        ReactiveStream<TRecord> records, TEvent e, Func<TRecord, T> read, Func<T, bool> predicate) : Observable<T>
+    {
+        protected override IDisposable SubscribeCore(Observer<T> observer) => records.Add(new Node(this, observer));
+
+        private bool TryRead(TRecord record, out T data)
+        {
+            data = Is(record.Type, e) ? read(record) : default!;
+            return Is(record.Type, e) && predicate(data);
+        }
+
+        private sealed class Node(PayloadSource<T> source, Observer<T> observer) : ObserverNode<TRecord>
+        {
+            public override void OnNext(TRecord value)
+            {
+                T data;
+                try
+                {
+                    if (!source.TryRead(value, out data))
+                    {
+                        return;
+                    }
+                }
+                catch (Exception error)
+                {
+                    // A filter that fails ends its sequence; without an error handler the raiser gets the error.
+                    observer.OnCompleted(Result.Failure(error));
+                    return;
+                }
+
+                observer.OnNext(data);
+            }
+
+            public override void OnCompleted() => observer.OnCompleted();
+        }
+    }
+}
+
+internal interface IQueuedChannel
+{
+    bool IsQueueEmpty { get; }
+
+    /// <summary>Delivers at most one event with a payload and then one bare event.</summary>
+    void ProcessQueue();
+}

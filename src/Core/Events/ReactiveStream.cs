@@ -1,0 +1,101 @@
+using R3;
+
+namespace Kesh.Core.Events;
+
+/// <summary>
+/// A value whose every assignment reaches every observer, equal or not. A new observer hears nothing until the next
+/// assignment; one that subscribes during a delivery still gets what is being delivered.
+/// </summary>
+public sealed class ReactiveStream<T> : Observable<T>, IDisposable
+{
+    private ObserverNode<T>? _root;
+    private ObserverNode<T>? _last;
+    private T _value;
+    private bool _isDisposed;
+
+    public ReactiveStream()
+        : this(default!)
+    {
+    }
+
+    public ReactiveStream(T value) => _value = value;
+
+    public T Value
+    {
+        get => _value;
+        set
+        {
+            _value = value;
+
+            // Next is read after the call: a handler may end its own subscription or add others.
+            for (var node = _root; node != null; node = node.Next)
+            {
+                if (node.IsSubscribed)
+                {
+                    node.OnNext(value);
+                }
+            }
+        }
+    }
+
+    /// <summary>Completes every observer, in order, and takes no others.</summary>
+    public void Dispose()
+    {
+        if (_isDisposed)
+        {
+            return;
+        }
+
+        _isDisposed = true;
+        var node = _root;
+        _root = _last = null;
+        for (; node != null; node = node.Next)
+        {
+            if (node.IsSubscribed)
+            {
+                node.OnCompleted();
+            }
+        }
+    }
+
+    public override string ToString() => _value?.ToString() ?? "(null)";
+
+    internal IDisposable Add(ObserverNode<T> node)
+    {
+        if (_isDisposed)
+        {
+            node.OnCompleted();
+            return Disposable.Empty;
+        }
+
+        node.Attach(this, _last);
+        _root ??= node;
+        _last = node;
+        return node;
+    }
+
+    /// <summary>The node keeps its own links, so that a delivery that stands on it finds its way on.</summary>
+    internal void Remove(ObserverNode<T> node)
+    {
+        if (node == _root)
+        {
+            _root = node.Next;
+        }
+
+        if (node == _last)
+        {
+            _last = node.Previous;
+        }
+
+        node.Unlink();
+    }
+
+    protected override IDisposable SubscribeCore(Observer<T> observer) => Add(new Forward(observer));
+
+    private sealed class Forward(Observer<T> observer) : ObserverNode<T>
+    {
+        public override void OnNext(T value) => observer.OnNext(value);
+
+        public override void OnCompleted() => observer.OnCompleted();
+    }
+}

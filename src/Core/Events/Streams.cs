@@ -1,0 +1,80 @@
+using Kesh.Core.Rooms;
+using R3;
+
+namespace Kesh.Core.Events;
+
+/// <summary>
+/// The event bus of the game's main thread. The type of an event's enumeration selects its channel; see there for
+/// the events. <c>Raise(e)</c> reaches <c>Subscribe(e, () => …)</c>; <c>Raise(e, data)</c> reaches
+/// <c>Subscribe&lt;T>(e, data => …)</c>, where T is exactly the type that the raise declared.
+/// </summary>
+/// <remarks>The overloads for each channel are generated from the enumerations marked with [Channel].</remarks>
+public static partial class Streams
+{
+    public static bool IsQueueEmpty()
+    {
+        foreach (var channel in Pump.Channels)
+        {
+            if (!channel.IsQueueEmpty)
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    /// <summary>One pass of the pump: at most one payload event and one bare event of each channel.</summary>
+    public static void ProcessQueue()
+    {
+        foreach (var channel in Pump.Channels)
+        {
+            channel.ProcessQueue();
+        }
+    }
+
+    public static void AddRange(ICollection<IDisposable> set, params ReadOnlySpan<IDisposable> handles)
+    {
+        foreach (var handle in handles)
+        {
+            set.Add(handle);
+        }
+    }
+
+    /// <summary>The records of this event, if the condition holds for it.</summary>
+    public static Observable<SceneEventParam> Where(SceneEvent e, Func<SceneEvent, bool> predicate) =>
+        Scene.Where(record => record.Type == e && predicate(e));
+
+    /// <summary>Like <c>Where</c> on the payload, but gives the records.</summary>
+    public static Observable<SceneEventParam> WhereRecord<T>(SceneEvent e, Func<T, bool> predicate) =>
+        Scene.Where(record => record.Type == e && predicate(record.Get<T>()));
+
+    public static IDisposable Subscribe<T>(Observable<SceneEventParam> source, Action<T> action) =>
+        source.Subscribe(record => action(record.Get<T>()));
+
+    private static void RaiseInRoom<TEvent>(TEvent e, byte code)
+        where TEvent : struct, Enum
+    {
+        NetworkUtils.Log($"Raise {typeof(TEvent).Name}.{e} ({code})");
+        NetworkUtils.Send(code, null);
+    }
+
+    private static void RaiseInRoom<TEvent, T>(TEvent e, byte code, T data)
+        where TEvent : struct, Enum
+    {
+        if (NetEventExt.IsLogged(code))
+        {
+            NetworkUtils.Log($"Raise {typeof(TEvent).Name}.{e} ({code}), data = {data}");
+        }
+
+        NetworkUtils.Send(code, data);
+    }
+
+    // A class of its own, so that the channels stand before it does.
+    private static class Pump
+    {
+        // The order in which a pass serves them.
+        public static readonly IQueuedChannel[] Channels =
+            [ServerChannel, SceneChannel, NetMasterChannel, NetOpponentChannel, NetGlobalChannel, NetPlayerChannel];
+    }
+}

@@ -1,0 +1,18 @@
+namespace Kesh.Core.Events;
+
+/// <summary>Delivers queued events, ticked once a displayed frame: a burst spreads over several frames.</summary>
+public sealed class StreamsController(TimeProvider? clock = null)
+{
+    public const int FrameLimitMilliseconds = 2;
+
+    private readonly TimeProvider _clock = clock ?? TimeProvider.System;
+
+    public void Tick()
+    {
+        var start = _clock.GetTimestamp();
+        while (!Streams.IsQueueEmpty() && _clock.GetElapsedTime(start).TotalMilliseconds < FrameLimitMilliseconds)
+        {
+            Streams.ProcessQueue();
+        }
+    }
+}

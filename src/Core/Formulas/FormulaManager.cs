@@ -1,0 +1,60 @@
+using Kesh.Runtime;
+
+namespace Kesh.Core.Formulas;
+
+/// <summary>
+/// Calculates the small formulas of the content: numbers, names, + - * / and parentheses, and the functions s (the
+/// value itself), r (round), f (floor), c (ceiling) and abs. A name is a variable of the caller or a path into the
+/// content.
+/// </summary>
+public sealed class FormulaManager
+{
+    private readonly Dictionary<string, Expression> _parsed = [];
+    private IValueSource? _storage;
+
+    public void SetStorage(IValueSource storage) => _storage = storage;
+
+    /// <summary>A number, or the record that the formula names.</summary>
+    public object? Calc(string formula, IReadOnlyDictionary<string, object>? variables = null)
+    {
+        if (_storage is not { } storage)
+        {
+            return 0f;
+        }
+
+        if (!_parsed.TryGetValue(formula, out var expression))
+        {
+            _parsed[formula] = expression = FormulaParser.Parse(formula);
+        }
+
+        var result = expression.Evaluate(name => Find(name, storage, variables));
+        Log.Info($"#formula# {formula} = {result}");
+        return result;
+    }
+
+    /// <summary>Never fails: a broken formula costs a log line and gives 0.</summary>
+    public float CalcAsFloat(string formula, IReadOnlyDictionary<string, object>? variables = null)
+    {
+        try
+        {
+            return Convert.ToSingle(Calc(formula, variables));
+        }
+        catch (Exception error)
+        {
+            Log.Error($"Formula Evaluate Error: {formula}\n{error.Message}");
+            return 0f;
+        }
+    }
+
+    private static object? Find(string name, IValueSource storage, IReadOnlyDictionary<string, object>? variables)
+    {
+        if (variables != null && variables.TryGetValue(name, out var variable))
+        {
+            return variable;
+        }
+
+        var value = name == "_" ? 0 : storage.ValueByPath(name, 0);
+        Log.Info($"#formula# Parameter: {name} = {value}");
+        return value;
+    }
+}

@@ -1,0 +1,30 @@
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace Kesh.Core.Rooms;
+
+public interface INetworkSerializable
+{
+    void Serialize(NetworkWriter writer);
+
+    void Deserialize(NetworkReader reader);
+}
+
+/// <summary>
+/// Base of the records that the clients of a battle exchange. A record reads exactly the fields that it writes, in
+/// the same order, and overwrites all of its fields doing so.
+/// </summary>
+public abstract class BaseData : INetworkSerializable
+{
+    private static readonly JsonSerializerOptions Indented = new()
+    {
+        WriteIndented = true,
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+    };
+
+    public abstract void Serialize(NetworkWriter writer);
+
+    public abstract void Deserialize(NetworkReader reader);
+
+    public override string ToString() => JsonSerializer.Serialize(this, GetType(), Indented);
+}

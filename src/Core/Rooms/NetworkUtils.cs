@@ -1,0 +1,136 @@
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Core.Rooms;
+
+/// <summary>
+/// Joins the bus's room channels with the room service. The code of an event is its number, and each channel owns a
+/// range of codes; from 200 on they are the service's own.
+/// </summary>
+public static class NetworkUtils
+{
+    public const string Tag = "photon";
+
+    public static readonly ReceiverOptions OptionsMaster = new(Receivers.MasterClient);
+    public static readonly ReceiverOptions OptionsSlaves = new(Receivers.Others);
+    public static readonly ReceiverOptions OptionsGlobal = new(Receivers.All);
+
+    public static readonly IReadOnlyDictionary<byte, ReceiverOptions> PlayerGroupOptions =
+        new byte[] { 3, 4, 5, 6 }.ToDictionary(group => group, group => new ReceiverOptions(Receivers.Others, group));
+
+    private const byte LastGroup = 6;
+    private const byte LastCode = 199;
+
+    /// <summary>The client that the room channels send through.</summary>
+    public static IRoomClient Client { get; set; } = new OfflineRoomClient();
+
+    public static bool IsNetMasterEvent(byte code) => code <= 49;
+
+    public static bool IsNetOpponentEvent(byte code) => code is >= 50 and <= 99;
+
+    public static bool IsNetPlayerEvent(byte code) => code is >= 100 and <= 149;
+
+    public static bool IsNetGlobalEvent(byte code) => code >= 150;
+
+    public static ReceiverOptions GetReceiverGroup(byte code)
+    {
+        if (IsNetMasterEvent(code))
+        {
+            return OptionsMaster;
+        }
+
+        if (IsNetOpponentEvent(code))
+        {
+            return Client.IsMasterClient ? OptionsSlaves : OptionsMaster;
+        }
+
+        return OptionsGlobal;
+    }
+
+    /// <summary>Hands a received event to its channel, where the pump delivers it in one of the next frames.</summary>
+    public static void RoutePhotonEvent(RoomMessage message)
+    {
+        var (code, data) = message;
+        if (code > LastCode)
+        {
+            return;
+        }
+
+        if (IsNetMasterEvent(code))
+        {
+            LogReceived((NetMasterEvent)code, message);
+            Streams.RaiseLocal((NetMasterEvent)code, data);
+        }
+        else if (IsNetOpponentEvent(code))
+        {
+            LogReceived((NetOpponentEvent)code, message);
+            Streams.RaiseLocal((NetOpponentEvent)code, data);
+        }
+        else if (IsNetPlayerEvent(code))
+        {
+            LogReceived((NetPlayerEvent)code, message);
+            Streams.RaiseLocal((NetPlayerEvent)code, data);
+        }
+        else
+        {
+            LogReceived((NetGlobalEvent)code, message);
+            Streams.RaiseLocal((NetGlobalEvent)code, data);
+        }
+    }
+
+    public static void Log(string message)
+    {
+        var frame = FrameLoop.HasCurrent ? FrameLoop.Current.Clock.FrameCount : 0;
+        Runtime.Log.Info($"#{Tag}# [{frame % 10000:0000}] {message}");
+    }
+
+    /// <summary>The group that addresses one seat of the battle.</summary>
+    public static byte GetInterestGroup(int team, int order) => (byte)((team * 2) - order + 4);
+
+    /// <summary>Receive what is meant for this seat and for its whole team, and nothing else.</summary>
+    public static void SetInterestGroups(int team, int order)
+    {
+        var own = GetInterestGroup(team, order);
+        var disable = new List<byte>();
+        var enable = new List<byte>();
+        for (byte group = 1; group <= LastGroup; group++)
+        {
+            (group == team + 1 || group == own ? enable : disable).Add(group);
+        }
+
+        Client.SetInterestGroups([.. disable], [.. enable]);
+    }
+
+    /// <summary>To be called before connecting.</summary>
+    public static void Setup(string appId, string gameVersion)
+    {
+        Client.AppId = appId;
+        Client.GameVersion = gameVersion;
+    }
+
+    public static void Stop(IRoomEvents target)
+    {
+        if (Client.InRoom || Client.OfflineMode)
+        {
+            Client.LeaveRoom();
+        }
+
+        if (Client.IsConnected || Client.OfflineMode)
+        {
+            Client.Disconnect();
+        }
+
+        Client.RemoveCallbackTarget(target);
+    }
+
+    internal static void Send(byte code, object? data) => Client.Raise(code, data, GetReceiverGroup(code));
+
+    private static void LogReceived<TEvent>(TEvent e, RoomMessage message)
+        where TEvent : struct, Enum
+    {
+        if (NetEventExt.IsLogged(message.Code))
+        {
+            Log($"{typeof(TEvent).Name}.{e} ({message.Code}), data = {message.Content}");
+        }
+    }
+}

@@ -1,0 +1,104 @@
+namespace Kesh.Core.Text;
+
+/// <summary>Cutting texts before, behind and between markers.</summary>
+public static class CutUtils
+{
+    /// <summary>
+    /// The text between the first "after" and the next "before", or the last one with maxDistance. Null when a marker
+    /// is missing or nothing lies between them.
+    /// </summary>
+    public static string? SubstringBetween(this string text, string after, string before, bool maxDistance = false)
+    {
+        var start = text.IndexOf(after, StringComparison.Ordinal);
+        if (start < 0)
+        {
+            return null;
+        }
+
+        start += after.Length;
+        var end = maxDistance
+            ? text.LastIndexOf(before, StringComparison.Ordinal)
+            : text.IndexOf(before, start, StringComparison.Ordinal);
+        return end > start ? text[start..end] : null;
+    }
+
+    /// <summary>Up to the first marker, or the last one with maxDistance. Null when there is none.</summary>
+    public static string? SubstringBefore(this string text, string before, bool maxDistance = false)
+    {
+        var at = Find(text, before, maxDistance);
+        return at < 0 ? null : text[..at];
+    }
+
+    /// <summary>Behind the first marker, or the last one with maxDistance. Null when there is none.</summary>
+    public static string? SubstringAfter(this string text, string after, bool maxDistance = false)
+    {
+        var at = Find(text, after, maxDistance);
+        return at < 0 ? null : text[(at + after.Length)..];
+    }
+
+    public static string Remove(this string s, string text)
+    {
+        var at = s.IndexOf(text, StringComparison.Ordinal);
+        return at < 0 ? s : s.Remove(at, text.Length);
+    }
+
+    public static string RemoveFirst(this string inputText, string removeString) =>
+        inputText.StartsWith(removeString, StringComparison.Ordinal) ? inputText[removeString.Length..] : inputText;
+
+    /// <summary>Cuts off once the first of these endings that fits.</summary>
+    public static string RemoveEnds(this string inputText, params ReadOnlySpan<string> removeStrings)
+    {
+        foreach (var end in removeStrings)
+        {
+            if (inputText.EndsWith(end, StringComparison.Ordinal))
+            {
+                return inputText[..^end.Length];
+            }
+        }
+
+        return inputText;
+    }
+
+    /// <summary>Up to the first such character, moved by the offset; the whole text when that lies outside.</summary>
+    public static string RemoveAfter(this string s, char c, int offset = 0)
+    {
+        var at = s.IndexOf(c);
+        var end = Math.Max(0, at + offset);
+        return at >= 0 && end < s.Length ? s[..end] : s;
+    }
+
+    /// <summary>From the first such character on, moved by the offset; the whole text without it.</summary>
+    public static string RemoveUntil(this string s, char c, int offset = 0)
+    {
+        var at = s.IndexOf(c);
+        return at < 0 ? s : s[(at + offset)..];
+    }
+
+    public static string TrimStart(this string target, string? trimString)
+    {
+        while (!string.IsNullOrEmpty(trimString) && target.StartsWith(trimString, StringComparison.Ordinal))
+        {
+            target = target[trimString.Length..];
+        }
+
+        return target;
+    }
+
+    public static string TrimEnd(this string target, string? trimString)
+    {
+        while (!string.IsNullOrEmpty(trimString) && target.EndsWith(trimString, StringComparison.Ordinal))
+        {
+            target = target[..^trimString.Length];
+        }
+
+        return target;
+    }
+
+    public static string ChangeExtension(this string path, string? extension) => Path.ChangeExtension(path, extension);
+
+    public static string RemoveFirstLines(this string text, int linesCount) =>
+        string.Join(Environment.NewLine, text.Split(["\r\n", "\r", "\n"], StringSplitOptions.None).Skip(linesCount));
+
+    private static int Find(string text, string marker, bool last) =>
+        last ? text.LastIndexOf(marker, StringComparison.Ordinal) : text.IndexOf(marker, StringComparison.Ordinal);
+}

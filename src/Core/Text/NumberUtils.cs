@@ -1,0 +1,69 @@
+using Kesh.Core.Chance;
+
+namespace Kesh.Core.Text;
+
+/// <summary>Numbers from texts and back, and ranges. A text that is no number gives the type's smallest value.</summary>
+public static class NumberUtils
+{
+    private static readonly Dictionary<int, string> Texts = [];
+
+    public static int ToInt(this string? value) => TryParseAsInt(value, int.MinValue);
+
+    public static int StringToInt(this string? value) => TryParseAsInt(value, int.MinValue);
+
+    public static long StringToLong(this string? value) => long.TryParse(value, out var number) ? number : long.MinValue;
+
+    public static float StringToFloat(this string? value) =>
+        float.TryParse(value, out var number) ? number : float.MinValue;
+
+    public static int TryParseAsInt(this string? s, int defaultValue) =>
+        int.TryParse(s, out var number) ? number : defaultValue;
+
+    public static int ToInt(this bool value) => value ? 1 : 0;
+
+    public static bool ToBool(this int value) => value != 0;
+
+    public static bool IsEven(this int value) => (value & 1) == 0;
+
+    public static float Abs(this float value) => MathF.Abs(value);
+
+    public static float DistanceTo(this float a, float b) => MathF.Max(a, b) - MathF.Min(a, b);
+
+    public static int DistanceTo(this int a, int b) => Math.Max(a, b) - Math.Min(a, b);
+
+    public static bool Within(this float a, float target, float distance) => distance >= a.DistanceTo(target);
+
+    /// <summary>Closer than eps; by default only equal values are.</summary>
+    public static bool Approx(this float value, float target, float eps = float.Epsilon) =>
+        value.DistanceTo(target) < eps;
+
+    public static bool InRange(this int i, int min, int max) => min <= i && i <= max;
+
+    public static bool InRange(this int i, float min, float max) => min <= i && i <= max;
+
+    /// <summary>Between the bounds, both included, whatever their order.</summary>
+    public static bool InRange(this float i, float min, float max) => MathF.Min(min, max) <= i && i <= MathF.Max(min, max);
+
+    public static bool InRange(this float i, FloatInterval interval) => i.InRange(interval.Min, interval.Max);
+
+    /// <summary>Strictly between a and b, whatever their order.</summary>
+    public static bool IsInside(this float x, float a, float b) => MathF.Min(a, b) < x && x < MathF.Max(a, b);
+
+    /// <summary>The number's text, made once. For the main thread.</summary>
+    public static string GetString(this int value)
+    {
+        if (!Texts.TryGetValue(value, out var text))
+        {
+            Texts[value] = text = value.ToString();
+        }
+
+        return text;
+    }
+
+    /// <summary>Gains carry a plus.</summary>
+    public static string ToDiffString(this int value) => value > 0 ? $"+{value}" : $"{value}";
+
+    /// <summary>"×3" with a larger, lowered sign, in the markup of the game's texts.</summary>
+    public static string GetCardCountString(this int count, bool small = false) =>
+        $"<voffset={(small ? -2 : -3)}><size=125%>×</size></voffset>{count}";
+}

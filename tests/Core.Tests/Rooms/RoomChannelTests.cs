@@ -1,0 +1,101 @@
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Core.Rooms;
+
+public sealed class RoomChannelTests : IRoomEvents, IDisposable
+{
+    private readonly OfflineRoomClient _room = new();
+    private readonly IRoomClient _before = NetworkUtils.Client;
+    private readonly FrameLoop _loop = new();
+    private readonly LogLines _log = [];
+
+    public RoomChannelTests()
+    {
+        NetworkUtils.Client = _room;
+        _room.EnterRoom();
+        _room.AddCallbackTarget(this);
+        _loop.Step(0.1);
+    }
+
+    void IRoomEvents.OnEvent(RoomMessage message) => NetworkUtils.RoutePhotonEvent(message);
+
+    public void Dispose()
+    {
+        _log.Dispose();
+        _loop.Dispose();
+        NetworkUtils.Client = _before;
+    }
+
+    [Fact]
+    public void ARaiseComesBackThroughTheRoomAndThePump()
+    {
+        var heard = new List<int>();
+        using var subscription = Streams.Subscribe<int>(NetGlobalEvent.FightReady, heard.Add);
+
+        Streams.Raise(NetGlobalEvent.FightReady, 12);
+        Assert.Empty(heard);
+        Streams.ProcessQueue();
+
+        Assert.Equal([12], heard);
+        Assert.Equal(
+            [
+                "Info: #photon# [0001] Raise NetGlobalEvent.FightReady (155), data = 12",
+                "Info: #photon# [0001] NetGlobalEvent.FightReady (155), data = 12",
+            ],
+            _log);
+    }
+
+    [Fact]
+    public void PingsStayOutOfTheLog()
+    {
+        Streams.Raise(NetMasterEvent.MasterPing, 1);
+        NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetPlayerEvent.PingAccept, 1));
+        Assert.Empty(_log);
+        Streams.ProcessQueue();
+
+        Streams.Raise(NetMasterEvent.MasterPing);
+        Assert.Equal(["Info: #photon# [0001] Raise NetMasterEvent.MasterPing (6)"], _log);
+        Streams.ProcessQueue();
+    }
+
+    [Theory]
+    [InlineData(49, "NetMasterEvent.49")]
+    [InlineData(50, "NetOpponentEvent.Undefined")]
+    [InlineData(149, "NetPlayerEvent.149")]
+    [InlineData(150, "NetGlobalEvent.Undefined")]
+    [InlineData(199, "NetGlobalEvent.199")]
+    [InlineData(200, null)]
+    public void ACodeBelongsToOneChannel(byte code, string? channel)
+    {
+        NetworkUtils.RoutePhotonEvent(new RoomMessage(code, null));
+
+        Assert.Equal(channel == null ? [] : [$"Info: #photon# [0001] {channel} ({code}), data = "], _log);
+        Assert.Equal(channel == null, Streams.IsQueueEmpty());
+        Streams.ProcessQueue();
+    }
+
+    [Fact]
+    public void ReceiversFollowFromTheCode()
+    {
+        Assert.Same(NetworkUtils.OptionsMaster, NetworkUtils.GetReceiverGroup(6));
+        Assert.Same(NetworkUtils.OptionsSlaves, NetworkUtils.GetReceiverGroup(50));
+        Assert.Same(NetworkUtils.OptionsGlobal, NetworkUtils.GetReceiverGroup(159));
+        NetworkUtils.Stop(this);
+        Assert.Same(NetworkUtils.OptionsMaster, NetworkUtils.GetReceiverGroup(50));
+    }
+
+    [Theory]
+    [InlineData(0, 0, 1, 4)]
+    [InlineData(0, 1, 1, 3)]
+    [InlineData(1, 0, 2, 6)]
+    [InlineData(1, 1, 2, 5)]
+    public void ASeatHearsItsTeamAndItself(int team, int order, byte teamGroup, byte seatGroup)
+    {
+        NetworkUtils.SetInterestGroups(1 - team, order);
+        NetworkUtils.SetInterestGroups(team, order);
+
+        Assert.Equal(seatGroup, NetworkUtils.GetInterestGroup(team, order));
+        Assert.Equal([teamGroup, seatGroup], _room.InterestGroups.Order());
+    }
+}

@@ -1,0 +1,72 @@
+using Kesh.Core.Collections;
+
+namespace Kesh.Core.Utilities;
+
+public class CollectionTests
+{
+    private static readonly string[] Letters = ["a", "b", "c"];
+
+    [Theory]
+    [InlineData("a", null, "b")]
+    [InlineData("b", "a", "c")]
+    [InlineData("c", "b", null)]
+    [InlineData("z", null, "a")] // not there
+    public void Neighbours(string item, string? previous, string? next)
+    {
+        Assert.Equal(previous, Letters.PrevItem(item));
+        Assert.Equal(next, Letters.NextItem(item));
+    }
+
+    [Fact]
+    public void FirstAndLastGoByTheFirstPlace()
+    {
+        string[] twice = ["a", "a"];
+        Assert.True(twice.IsFirst("a"));
+        Assert.False(twice.IsLast("a"));
+        Assert.False(Letters.IsLast("z"));
+        Assert.True(Array.Empty<string>().IsLast("z"));
+    }
+
+    [Fact]
+    public void TheFirstOfEqualExtremesWins()
+    {
+        (int Key, string Name)[] records = [(3, "a"), (1, "b"), (1, "c"), (3, "d")];
+        Assert.Equal("b", records.FindMin(record => record.Key).Name);
+        Assert.Equal("a", records.FindMax(record => record.Key).Name);
+        Assert.Null(Array.Empty<string>().FindMax(text => text));
+    }
+
+    [Fact]
+    public void DictionariesAreSearchedInTheirOrder()
+    {
+        var ages = new Dictionary<string, int> { ["x"] = 5, ["y"] = 7, ["z"] = 7 };
+        Assert.Equal("y", ages.FindKey(7));
+        Assert.Equal("x", ages.FindKey((int age) => age < 7));
+        Assert.Equal(7, ages.FindValue((string name) => name != "x"));
+        Assert.Equal([7, 7], ages.FindValues(age => age > 5));
+        Assert.Null(ages.FindKey(8));
+        ages.AddValueAlways("x", 3);
+        ages.AddValueAlways("new", 3);
+        Assert.Equal(8, ages.FindMaxValue());
+        Assert.Equal(3, ages.GetValueAlways("new", 0));
+    }
+
+    [Fact]
+    public void InsertionSortLeavesTheRestAlone()
+    {
+        List<int> list = [3, 1, 2, 0];
+        list.InsertionSort(3, (a, b) => a < b);
+        Assert.Equal([1, 2, 3, 0], list);
+        Assert.Throws<ArgumentOutOfRangeException>(() => list.InsertionSort(5, (a, b) => a < b));
+    }
+
+    [Fact]
+    public void OneOfSeveral()
+    {
+        Assert.True(3.IsOneOf(1, 2, 3));
+        Assert.False("d".IsOneOf(Letters));
+        Assert.False(((string?)null).IsOneOf("a", null));
+        Assert.False(((int[]?)null).HasIndex(0));
+        Assert.True(Letters.HasIndex(2));
+    }
+}

@@ -1,0 +1,44 @@
+using Kesh.Core.Formulas;
+
+namespace Kesh.Core.Utilities;
+
+public sealed class FormulaTests : IValueSource
+{
+    private readonly FormulaManager _formulas = new();
+
+    public FormulaTests() => _formulas.SetStorage(this);
+
+    [Theory]
+    [InlineData("cards.12.hp * (1 + level / 4)", 150f)]
+    [InlineData("2 + 3 * -2 - 1", -5f)]
+    [InlineData("r(2.5)", 3f)]
+    [InlineData("R(3.49995)", 4f)]
+    [InlineData("r(-2.5)", -2f)]
+    [InlineData("f(-1.5) + c(1.2) + abs(-3)", 3f)]
+    [InlineData("_ + nowhere", 0f)]
+    public void Values(string formula, float expected) =>
+        Assert.Equal(expected, _formulas.CalcAsFloat(formula, new Dictionary<string, object> { ["level"] = 2 }));
+
+    [Fact]
+    public void AFormulaMayNameARecord()
+    {
+        Assert.Same(this, _formulas.Calc("s(cards.12)"));
+        Assert.Equal(0f, new FormulaManager().Calc("("));
+    }
+
+    [Theory]
+    [InlineData("1 +")]
+    [InlineData("(1")]
+    [InlineData("1 2")]
+    [InlineData("sin(1)")]
+    [InlineData("cards.12 + 1")]
+    public void ABrokenFormulaIsLoggedAndGivesZero(string formula)
+    {
+        using var log = new LogLines();
+        Assert.Equal(0f, _formulas.CalcAsFloat(formula));
+        Assert.Contains(log, line => line.StartsWith($"Error: Formula Evaluate Error: {formula}\n"));
+    }
+
+    object? IValueSource.ValueByPath(string path, object? defaultValue) =>
+        path switch { "cards.12.hp" => 100f, "cards.12" => this, _ => defaultValue };
+}

@@ -1,0 +1,120 @@
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Core.Utilities;
+
+public sealed class TimeTests : IDisposable
+{
+    private readonly FrameLoop _loop = new();
+    private readonly StepClock _clock = new();
+
+    public void Dispose() => _loop.Dispose();
+
+    [Fact]
+    public void TheServersClockRunsOnWithoutTheDevices()
+    {
+        var server = new ServerTime(_clock);
+        Assert.Equal(_clock.Now.UtcDateTime, server.UtcNow);
+        server.SetServerTimestamp(DateTimeUtils.CreateFromUnixTime(1000));
+        _clock.Now += TimeSpan.FromSeconds(2.5);
+        Assert.Equal(1002, server.UtcNow.GetUnixTimeStampUtc());
+    }
+
+    [Fact]
+    public void DaysGoByTheCalendar()
+    {
+        var server = new ServerTime(_clock);
+        var now = server.UtcNow;
+        Assert.True(now.Date.IsToday(server));
+        Assert.False(now.Date.IsYesterdayOrLater(server));
+        Assert.True(now.Date.AddMinutes(-1).IsYesterdayOrLater(server));
+        Assert.False(now.InPast(server) || now.InFuture(server));
+        Assert.Equal(new DateTime(2030, 5, 17, 23, 59, 59, 999), now.EndOfDay());
+    }
+
+    [Fact]
+    public void DatesForTheLogNeedNoCultureData()
+    {
+        var date = new DateTime(2030, 5, 7, 8, 9, 10, DateTimeKind.Local);
+        Assert.Equal("07 мая 2030 08:09:10", date.ToLongCyrString());
+        Assert.Equal("07.05.30-08:09:10", date.ToShortCyrString());
+    }
+
+    [Fact]
+    public void ACountdownCompletesOnce()
+    {
+        var rest = 0.5f;
+        var states = Enumerable.Range(0, 4).Select(_ => rest.ProcessTimer(0.2f));
+        Assert.Equal([TimerState.Active, TimerState.Active, TimerState.Complete, TimerState.Finished], states);
+        rest = 0.5f;
+        _loop.Step(0.25);
+        Assert.True(rest.IsTimerActive());
+        Assert.Equal(0.25f, rest);
+    }
+
+    [Theory]
+    [InlineData(0f, 0)]
+    [InlineData(0.99f, 59)]
+    [InlineData(1f, 59)]
+    [InlineData(1.01f, 60)]
+    public void SecondsBecomeLogicFrames(float seconds, int frames) =>
+        Assert.Equal(frames, LogicFrames.FromSeconds(seconds));
+
+    [Fact]
+    public void ATimerCanBeArmedAnewWhileItFires()
+    {
+        var timer = new RealtimeTimer(_loop);
+        var fired = 0;
+        using var subscription = timer.OnComplete(1f).Subscribe(_ =>
+        {
+            fired++;
+            timer.OnComplete(1f);
+        });
+        _loop.Clock.TimeScale = 0;
+        _loop.Step(0.9);
+        Assert.Equal(0, fired);
+        _loop.Step(0.2);
+        Assert.Equal(1, fired);
+        _loop.Step(0.9);
+        Assert.Equal(1, fired);
+        _loop.Step(0.2);
+        Assert.Equal(2, fired);
+        timer.Stop();
+        _loop.Step(5);
+        Assert.Equal(2, fired);
+        Assert.Equal("0.00", timer.ToString());
+    }
+
+    [Fact]
+    public void WaitsEndInTheirFrame()
+    {
+        var roundFrame = 0;
+        Assert.True(Waits.WaitFrames(-3).IsCompleted);
+        Assert.True(Waits.WaitSeconds(0).IsCompleted);
+        Assert.True(Waits.WaitRoundFrame(0, () => roundFrame).IsCompleted);
+        var round = Waits.WaitRoundFrame(3, () => roundFrame);
+        var frames = Waits.WaitFrames(2);
+        _loop.Step(0.1);
+        Assert.False(frames.IsCompleted);
+        _loop.Step(0.1);
+        Assert.True(frames.IsCompleted);
+        Assert.False(round.IsCompleted);
+        roundFrame = 3;
+        _loop.Step(0.1);
+        Assert.True(round.IsCompleted);
+    }
+
+    [Theory]
+    [InlineData("23:05", "23h 05m")]
+    [InlineData("1.02:59", "01d 02h")]
+    [InlineData("30.00:00", "30d 00h")]
+    [InlineData("00:00:45", "00h 00m")]
+    public void CountdownsShowTwoUnits(string span, string text) =>
+        Assert.Equal(text, TimeSpan.Parse(span).GetFormattedString(new Phrases()));
+
+    private sealed class Phrases : IPhrases
+    {
+        public string GetPhrase(string code) => code == "BattlePass_tmp_10" ? "{0}d {1}h" : "{0}h {1}m";
+    }
+}
