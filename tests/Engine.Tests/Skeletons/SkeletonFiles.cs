@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
+using Kesh.Engine.Skeletons;
 
-namespace Kesh.Engine.Skeletons;
+namespace Kesh.Engine.Tests.Skeletons;
 
 /// <summary>The example figure that lies beside the tests, and files made up by a test.</summary>
 internal static class SkeletonFiles

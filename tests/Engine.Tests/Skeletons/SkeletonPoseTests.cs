@@ -1,11 +1,12 @@
 using System.Numerics;
+using Kesh.Engine.Skeletons;
 
-namespace Kesh.Engine.Skeletons;
+namespace Kesh.Engine.Tests.Skeletons;
 
 public class SkeletonPoseTests
 {
     [Fact]
-    public void AtRestTheDrawingStandsOnItsOriginInWorldUnits()
+    public void At_rest_the_drawing_stands_on_its_origin_in_world_units()
     {
         var pose = new SkeletonPose(SkeletonFiles.Imp);
 
@@ -18,7 +19,7 @@ public class SkeletonPoseTests
     }
 
     [Fact]
-    public void BonesTurnClockwiseAroundTheirJointAndCarryTheirChildren()
+    public void Bones_turn_clockwise_around_their_joint_and_carry_their_children()
     {
         var data = Figure("""{ "length": 1, "body": { "turn": "0:90", "move": "0:10,0" }, "arm": { "size": "0:2" } }""");
         var pose = new SkeletonPose(data);
@@ -31,7 +32,7 @@ public class SkeletonPoseTests
     }
 
     [Fact]
-    public void KeysChangeOrderVisibilityAndOpacity()
+    public void Keys_change_order_visibility_and_opacity()
     {
         var pose = new SkeletonPose(SkeletonFiles.Imp);
 
@@ -53,7 +54,7 @@ public class SkeletonPoseTests
     }
 
     [Fact]
-    public void GroupsPlayTheSameLaterAndInTheirOwnPlace()
+    public void Groups_play_the_same_later_and_in_their_own_place()
     {
         var data = SkeletonFiles.Imps;
         var alone = new SkeletonPose(SkeletonFiles.Imp);

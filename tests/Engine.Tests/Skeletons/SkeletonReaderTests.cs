@@ -1,6 +1,7 @@
 using System.Numerics;
+using Kesh.Engine.Skeletons;
 
-namespace Kesh.Engine.Skeletons;
+namespace Kesh.Engine.Tests.Skeletons;
 
 public class SkeletonReaderTests
 {
@@ -17,7 +18,7 @@ public class SkeletonReaderTests
         """;
 
     [Fact]
-    public void LikeReplacesOnlyWhatIsNamed()
+    public void Like_replaces_only_what_is_named()
     {
         var data = SkeletonFiles.Read(
             "units/imp/back.json",
@@ -55,7 +56,7 @@ public class SkeletonReaderTests
     [InlineData("\"art\": \"front.svg\"", "\"figures\": [ { \"of\": \"front.json\" } ]", "refers to itself")]
     [InlineData("\"art\": \"front.svg\"", "\"figures\": [ { \"of\": \"gone.json\" } ]", "gone.json: no such file")]
     [InlineData("}", "", "")]
-    public void MistakesAreNamedWithTheirFile(string right, string wrong, string expected)
+    public void Mistakes_are_named_with_their_file(string right, string wrong, string expected)
     {
         var error = Assert.ThrowsAny<FormatException>(
             () => SkeletonFiles.Read("front.json", ("front.json", Front.Replace(right, wrong))));
@@ -65,7 +66,7 @@ public class SkeletonReaderTests
     }
 
     [Fact]
-    public void TheStripShowsEveryFrame()
+    public void The_strip_shows_every_frame()
     {
         using var strip = new SkeletonStrip(SkeletonFiles.Imp, File.ReadAllText);
         using var picture = strip.Draw(["idle", "atack"], 5, 40);

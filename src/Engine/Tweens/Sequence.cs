@@ -1,0 +1,110 @@
+namespace Kesh.Engine.Tweens;
+
+/// <summary>Tweens, pauses and calls on one time line.</summary>
+public sealed class Sequence : Tween
+{
+    private readonly List<Item> _items = [];
+    private float _length;
+    private float _lastStart;
+
+    protected override float CycleLength => _length;
+
+    /// <summary>After everything so far.</summary>
+    public Sequence Append(Tween tween) => Insert(_length, tween);
+
+    /// <summary>Together with what was added last.</summary>
+    public Sequence Join(Tween tween) => Insert(_lastStart, tween);
+
+    public Sequence Insert(float time, Tween tween)
+    {
+        if (float.IsInfinity(tween.FullLength))
+        {
+            throw new ArgumentException("A tween without an end can't be part of a sequence.", nameof(tween));
+        }
+
+        tween.IsPart = true;
+        Add(new Item(time, tween, null));
+        return this;
+    }
+
+    public Sequence AppendInterval(float seconds)
+    {
+        _lastStart = _length;
+        _length += seconds;
+        return this;
+    }
+
+    public Sequence AppendCallback(Action action) => InsertCallback(_length, action);
+
+    public Sequence InsertCallback(float time, Action action)
+    {
+        Add(new Item(time, null, action));
+        return this;
+    }
+
+    protected override void Pass(float from, float to, bool isSilent)
+    {
+        if (to >= from)
+        {
+            for (var i = 0; i < _items.Count; i++)
+            {
+                var item = _items[i];
+                if (item.Start <= to && (from < item.Start || from < item.End))
+                {
+                    item.Tween?.GoTo(Math.Max(from - item.Start, BeforeStart), item.Local(to), isSilent);
+                    Call(item, isSilent);
+                }
+            }
+
+            return;
+        }
+
+        for (var i = _items.Count - 1; i >= 0; i--)
+        {
+            var item = _items[i];
+            if (item.Start < from && (to < item.End || to <= item.Start))
+            {
+                item.Tween?.GoTo(item.Local(from), Math.Max(to - item.Start, 0f), isSilent);
+                Call(item, isSilent);
+            }
+        }
+    }
+
+    internal override void End()
+    {
+        base.End();
+        foreach (var item in _items)
+        {
+            item.Tween?.End();
+        }
+    }
+
+    private static void Call(in Item item, bool isSilent)
+    {
+        if (!isSilent)
+        {
+            item.Callback?.Invoke();
+        }
+    }
+
+    private void Add(Item item)
+    {
+        if (HasStarted)
+        {
+            throw new InvalidOperationException("The sequence already plays.");
+        }
+
+        _lastStart = item.Start;
+        _length = Math.Max(_length, item.End);
+        var at = _items.FindLastIndex(i => i.Start <= item.Start) + 1;
+        _items.Insert(at, item);
+    }
+
+    private readonly record struct Item(float Start, Tween? Tween, Action? Callback)
+    {
+        public float End { get; } = Start + (Tween?.FullLength ?? 0f);
+
+        /// <summary>The part's own time; at its end exactly its length, without rounding.</summary>
+        public float Local(float time) => time >= End ? Tween!.FullLength : time - Start;
+    }
+}
