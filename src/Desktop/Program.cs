@@ -1,1 +1,31 @@
-namespace Kesh.Desktop; internal static class Program { private static int Main() => 0; }
+using Kesh.Runtime;
+
+namespace Kesh.Desktop;
+
+internal static class Program
+{
+    private static int Main(string[] arguments)
+    {
+        Startup.Mark("runtime");
+        if (Options.Read(arguments, out var problem) is not { } options)
+        {
+            Console.Error.WriteLine(problem);
+            Console.Error.WriteLine(Options.Usage);
+            return 2;
+        }
+
+        var errors = 0;
+        using var console = Log.AddSink((level, line) =>
+        {
+            Console.Error.WriteLine(line);
+            if (level == LogLevel.Error)
+            {
+                Interlocked.Increment(ref errors);
+            }
+        });
+        using var loop = new FrameLoop();
+        using var window = new DesktopWindow(options, loop, OpeningPicture.Show);
+        window.Run();
+        return window.Succeeded && (errors == 0 || !options.IsStrict) ? 0 : 1;
+    }
+}

@@ -1,0 +1,21 @@
+#!/usr/bin/env bash
+# Starts the real game on a virtual display. Fails if it logs an error, shows nothing or doesn't end by itself.
+# Odd window sizes too: wider than high, and one pixel high.
+set -uo pipefail
+cd "$(dirname "$0")/../.."
+source scripts/display.sh
+start_display --virtual || exit 1
+folder=$(mktemp -d)
+trap 'stop_display; rm -rf "$folder"' EXIT
+
+failed=0
+run() {
+  timeout 60 artifacts/bin/Desktop/debug/Kesh.Desktop --strict "$@"
+  local code=$?
+  [ "$code" -eq 0 ] || { echo "Kesh.Desktop --strict $* ended with $code (124: not by itself)"; failed=1; }
+}
+run --screenshot "$folder/game.png" --seconds 3
+[ -s "$folder/game.png" ] || { echo "No picture was saved"; failed=1; }
+run --size 1000x562 --seconds 1
+run --size 562x1 --seconds 1
+exit "$failed"

@@ -1,0 +1,94 @@
+using System.Diagnostics;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using Microsoft.Xna.Framework;
+using Microsoft.Xna.Framework.Graphics;
+
+namespace Kesh.Desktop;
+
+/// <summary>
+/// The window around a stage: steps the frame loop at most 60 times a second, feeds it what the player does and
+/// shows what it draws.
+/// </summary>
+internal sealed class DesktopWindow : Game
+{
+    private readonly Options _options;
+    private readonly FrameLoop _loop;
+    private readonly Action<Stage> _start;
+    private readonly Stopwatch _clock = new();
+    private readonly Stage _stage;
+    private readonly WindowInput _input;
+    private DrawListRenderer? _renderer;
+    private double _lastTime;
+
+    public DesktopWindow(Options options, FrameLoop loop, Action<Stage> start)
+    {
+        _options = options;
+        _loop = loop;
+        _start = start;
+        _ = new GraphicsDeviceManager(this)
+        {
+            PreferredBackBufferWidth = options.Width,
+            PreferredBackBufferHeight = options.Height,
+            PreferredDepthStencilFormat = DepthFormat.None,
+            GraphicsProfile = GraphicsProfile.HiDef,
+            // The cap below paces the frames; waiting for the screen too would halve them on some displays.
+            SynchronizeWithVerticalRetrace = false,
+        };
+        IsFixedTimeStep = true;
+        TargetElapsedTime = TimeSpan.FromSeconds(1.0 / 60.0);
+        IsMouseVisible = true;
+        InactiveSleepTime = TimeSpan.Zero;
+        Window.Title = "Kesh";
+        Window.AllowUserResizing = true;
+        _stage = new Stage(loop, options.Width, options.Height);
+        _input = new WindowInput(Window, _stage);
+    }
+
+    /// <summary>Whether everything asked for on the command line was done.</summary>
+    public bool Succeeded { get; private set; } = true;
+
+    protected override void LoadContent()
+    {
+        Startup.Mark("window");
+        _renderer = new DrawListRenderer(GraphicsDevice);
+        _start(_stage);
+        Startup.Mark("game");
+        _clock.Start();
+    }
+
+    // One frame of ours is one drawn frame of the window. Its own updates may come several times in a row.
+    protected override void Draw(GameTime gameTime)
+    {
+        var now = _clock.Elapsed.TotalSeconds;
+        var size = GraphicsDevice.PresentationParameters;
+        _stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
+        _input.Read(IsActive);
+        _loop.Step(now - _lastTime);
+        _lastTime = now;
+        GraphicsDevice.Clear(new Color(24, 22, 37));
+        _renderer!.Draw(_stage.DrawList);
+        if (_options.Seconds <= now)
+        {
+            Succeeded = _options.Screenshot == null || Screenshot.Save(GraphicsDevice, _options.Screenshot);
+            Exit();
+        }
+    }
+
+    protected override void EndDraw()
+    {
+        base.EndDraw();
+        Startup.FirstFrameShown();
+    }
+
+    protected override void Dispose(bool disposing)
+    {
+        if (disposing)
+        {
+            _stage.Dispose();
+            _renderer?.Dispose();
+        }
+
+        base.Dispose(disposing);
+    }
+}

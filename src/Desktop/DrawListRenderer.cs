@@ -1,0 +1,156 @@
+using Kesh.Engine.Drawing;
+using Microsoft.Xna.Framework;
+using Microsoft.Xna.Framework.Graphics;
+
+namespace Kesh.Desktop;
+
+/// <summary>
+/// Puts a sorted draw list on the screen. The quads go to the graphics card as they lie in the list; an index brings
+/// them into order, and neighbours that share a page and a fill colour become one draw call. A list that didn't change
+/// is drawn again without copying anything.
+/// </summary>
+internal sealed class DrawListRenderer : IDisposable
+{
+    private static readonly VertexDeclaration Layout = new(
+        new VertexElement(0, VertexElementFormat.Vector3, VertexElementUsage.Position, 0),
+        new VertexElement(12, VertexElementFormat.Color, VertexElementUsage.Color, 0),
+        new VertexElement(16, VertexElementFormat.Vector2, VertexElementUsage.TextureCoordinate, 0));
+
+    private readonly GraphicsDevice _device;
+    private readonly BasicEffect _effect;
+    private readonly List<Batch> _batches = [];
+    private DynamicVertexBuffer? _vertices;
+    private DynamicIndexBuffer? _indices;
+    private int[] _order = [];
+    private DrawList? _shown;
+    private int _shownVersion;
+
+    public DrawListRenderer(GraphicsDevice device)
+    {
+        _device = device;
+
+        // The fill colour of a quad is fog: the vertex's third coordinate says how thick it is.
+        _effect = new BasicEffect(device)
+        {
+            TextureEnabled = true, VertexColorEnabled = true, FogEnabled = true, FogStart = 0f, FogEnd = -1f,
+        };
+    }
+
+    /// <summary>Draw calls of the last frame.</summary>
+    public int DrawCalls => _batches.Count;
+
+    public void Draw(DrawList list)
+    {
+        if (_shown != list || _shownVersion != list.Version)
+        {
+            Copy(list);
+            (_shown, _shownVersion) = (list, list.Version);
+        }
+
+        if (_batches.Count == 0)
+        {
+            return;
+        }
+
+        var size = _device.Viewport;
+        _effect.Projection = Matrix.CreateOrthographicOffCenter(0f, size.Width, 0f, size.Height, -2f, 2f);
+        _device.BlendState = BlendState.AlphaBlend;
+        _device.DepthStencilState = DepthStencilState.None;
+        _device.RasterizerState = RasterizerState.CullNone;
+        _device.SamplerStates[0] = SamplerState.LinearClamp;
+        _device.SetVertexBuffer(_vertices);
+        _device.Indices = _indices;
+        foreach (var batch in _batches)
+        {
+            _effect.Texture = TextureOf(batch.Page);
+            _effect.FogColor = new Vector3(batch.Fill.R, batch.Fill.G, batch.Fill.B) / 255f;
+            _effect.CurrentTechnique.Passes[0].Apply();
+            _device.DrawIndexedPrimitives(PrimitiveType.TriangleList, 0, batch.FirstQuad * 6, batch.QuadCount * 2);
+        }
+    }
+
+    public void Dispose()
+    {
+        _effect.Dispose();
+        _vertices?.Dispose();
+        _indices?.Dispose();
+    }
+
+    private void Copy(DrawList list)
+    {
+        _batches.Clear();
+        var quads = list.QuadCount;
+        if (quads == 0)
+        {
+            return;
+        }
+
+        if (_vertices == null || _vertices.VertexCount < quads * 4)
+        {
+            _vertices?.Dispose();
+            _indices?.Dispose();
+            var room = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)Math.Max(quads, 1024));
+            _vertices = new DynamicVertexBuffer(_device, Layout, room * 4, BufferUsage.WriteOnly);
+            _indices = new DynamicIndexBuffer(_device, IndexElementSize.ThirtyTwoBits, room * 6, BufferUsage.WriteOnly);
+            _order = new int[room * 6];
+        }
+
+        var at = 0;
+        foreach (ref readonly var item in list.Items)
+        {
+            AddToBatches(item, at / 6);
+            for (var quad = item.FirstQuad; quad < item.FirstQuad + item.QuadCount; quad++, at += 6)
+            {
+                var corner = quad * 4;
+                var six = _order.AsSpan(at, 6);
+                six[0] = six[3] = corner;
+                six[1] = corner + 1;
+                six[2] = six[4] = corner + 2;
+                six[5] = corner + 3;
+            }
+        }
+
+        _vertices.SetData(list.VertexBuffer, 0, quads * 4, SetDataOptions.Discard);
+        _indices!.SetData(_order, 0, at, SetDataOptions.Discard);
+    }
+
+    /// <summary>Plain colour goes with any page, and what isn't filled with any fill colour.</summary>
+    private void AddToBatches(in DrawItem item, int firstQuad)
+    {
+        if (_batches.Count > 0)
+        {
+            var last = _batches[^1];
+            if ((item.Page == null || last.Page == null || item.Page == last.Page) &&
+                (item.FillColor == default || last.Fill == default || item.FillColor == last.Fill))
+            {
+                _batches[^1] = new Batch(
+                    last.Page ?? item.Page,
+                    last.Fill == default ? item.FillColor : last.Fill,
+                    last.FirstQuad,
+                    last.QuadCount + item.QuadCount);
+                return;
+            }
+        }
+
+        _batches.Add(new Batch(item.Page, item.FillColor, firstQuad, item.QuadCount));
+    }
+
+    private Texture2D TextureOf(TexturePage? page)
+    {
+        page ??= TexturePage.Empty;
+        if (page.Device is not Texture2D texture || texture.GraphicsDevice != _device)
+        {
+            page.Device = texture = new Texture2D(_device, page.Width, page.Height);
+        }
+
+        while (page.TryTakeUpload(out var part))
+        {
+            var place = new Rectangle(part.X, part.Y, part.Width, part.Height);
+            texture.SetData(0, place, part.Pixels, 0, part.Width * part.Height * 4);
+        }
+
+        return texture;
+    }
+
+    private readonly record struct Batch(TexturePage? Page, Rgba Fill, int FirstQuad, int QuadCount);
+}

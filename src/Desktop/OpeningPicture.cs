@@ -1,0 +1,24 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Text;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Desktop;
+
+/// <summary>The game's name, for as long as nothing else is there to see.</summary>
+internal sealed class OpeningPicture : Component, IDrawn
+{
+    private readonly TextLayout _name = new(Typesetter.CreatePlain())
+    {
+        Style = new TextStyle { Font = FontLibrary.Black, AutoSize = true, MaxSize = 400, Outline = 0.06f },
+    };
+
+    public static void Show(Stage stage) => new Node("Opening", stage.Root).Add(new OpeningPicture());
+
+    public void Draw(DrawList list, in DrawScope scope)
+    {
+        _name.SetText("Kesh");
+        _name.Box = Stage.Size * new Vector2(0.6f, 1f);
+        _name.Draw(list, Matrix3x2.CreateTranslation(Stage.Size.X * 0.2f, 0f), scope, new Rgba(255, 210, 63));
+    }
+}

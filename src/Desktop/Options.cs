@@ -1,0 +1,59 @@
+using System.Globalization;
+
+namespace Kesh.Desktop;
+
+/// <summary>What the command line asks for.</summary>
+internal sealed record Options
+{
+    public const string Usage = """
+        --screenshot FILE   saves what the window shows as a PNG and quits
+        --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
+        --size W×H          opens the window at another size, such as 1000x562
+        --strict            ends with 1 if anything was logged as an error
+        """;
+
+    public string? Screenshot { get; private init; }
+
+    public double? Seconds { get; private init; }
+
+    public bool IsStrict { get; private init; }
+
+    public int Width { get; private init; } = 562;
+
+    public int Height { get; private init; } = 1000;
+
+    /// <summary>Returns none and says why when the arguments can't be understood.</summary>
+    public static Options? Read(string[] arguments, out string problem)
+    {
+        var options = new Options();
+        problem = "";
+        for (var i = 0; i < arguments.Length; i++)
+        {
+            if (arguments[i] == "--strict")
+            {
+                options = options with { IsStrict = true };
+                continue;
+            }
+
+            var (name, value) = (arguments[i], i + 1 < arguments.Length ? arguments[++i] : "");
+            switch (name)
+            {
+                case "--screenshot" when value.Length > 0:
+                    options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };
+                    break;
+                case "--seconds" when double.TryParse(value, CultureInfo.InvariantCulture, out var seconds) && seconds >= 0:
+                    options = options with { Seconds = seconds };
+                    break;
+                case "--size" when value.Split('x', '×') is [var w, var h] &&
+                        int.TryParse(w, out var width) && int.TryParse(h, out var height) && width > 0 && height > 0:
+                    options = options with { Width = width, Height = height };
+                    break;
+                default:
+                    problem = $"Can't understand {name} {value}";
+                    return null;
+            }
+        }
+
+        return options;
+    }
+}
