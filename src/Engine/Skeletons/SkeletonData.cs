@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Skeletons;
 
@@ -68,6 +69,7 @@ public sealed class Figure
     {
         Rig = rig;
         Delay = delay;
+        Sprites = new Sprite?[rig.Parts.Length];
         var size = rig.Scale * scale / 100f;
         ToWorld = Matrix3x2.CreateTranslation(-rig.Origin)
             * Matrix3x2.CreateScale(size, -size)
@@ -77,6 +79,9 @@ public sealed class Figure
     public Rig Rig { get; }
 
     public float Delay { get; }
+
+    /// <summary>The parts' pictures, each with the size and pivot of the whole drawing. None shows a stand-in.</summary>
+    public Sprite?[] Sprites { get; }
 
     /// <summary>The one place where drawing coordinates (y down) become world units (y up).</summary>
     public Matrix3x2 ToWorld { get; }

@@ -1,0 +1,229 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Skeletons;
+
+/// <summary>Shows a skeleton on its node. In the world use <see cref="WorldSkeleton"/>, on canvases <see cref="UiSkeleton"/>.</summary>
+public abstract class Skeleton : Component, IUpdated, IDrawn
+{
+    /// <summary>A part without a picture shows as a square of this size, in drawing units.</summary>
+    private const float StandInSize = 40f;
+
+    private static readonly Rgba StandInColor = new(255, 0, 255);
+
+    private SkeletonData? _data;
+    private SkeletonPlayer? _player;
+    private Rgba _color = Rgba.White;
+    private SortingLayer? _layer;
+    private int _order;
+    private float _fillPhase;
+    private Rgba _fillColor = Rgba.White;
+
+    /// <summary>Raised when an animation passes one of its events.</summary>
+    public event Action<string>? Event;
+
+    /// <summary>Raised after every change of the pose, so that owners can adapt colours or places.</summary>
+    public event Action? Rebuilt;
+
+    /// <summary>None shows nothing. New data goes on with the animation that the old one played.</summary>
+    public SkeletonData? Data
+    {
+        get => _data;
+        set
+        {
+            if (_data != value)
+            {
+                _data = value;
+                SetPlayer(null);
+                if (IsRunning)
+                {
+                    EnsurePlayer();
+                }
+            }
+        }
+    }
+
+    /// <summary>Plays as soon as there is something to play it on; follows what is played later.</summary>
+    public string StartingAnimation { get; set; } = "";
+
+    public bool IsStartingLooped { get; set; } = true;
+
+    /// <summary>It has appeared at least once since it got its data, so that animations can play.</summary>
+    public bool IsReady => _player != null;
+
+    /// <summary>Name of the animation on show, also after its end; none while at rest.</summary>
+    public string? Animation => _player?.Animation;
+
+    public bool IsLooping => _player is { Animation: not null, IsLooping: true };
+
+    public bool IsComplete => _player is { IsComplete: true };
+
+    /// <summary>Something plays: a loop, or an animation that hasn't reached its end.</summary>
+    public bool IsPlaying => _player is { Animation: not null, IsComplete: false };
+
+    public float TimeScale { get; set; } = 1f;
+
+    /// <summary>Goes on while game time stands still.</summary>
+    public bool UsesRealTime { get; set; }
+
+    public Rgba Color
+    {
+        get => _color;
+        set => SetShown(ref _color, value);
+    }
+
+    /// <summary>None takes layer and order from above.</summary>
+    public SortingLayer? Layer
+    {
+        get => _layer;
+        set => SetShown(ref _layer, value);
+    }
+
+    public int Order
+    {
+        get => _order;
+        set => SetShown(ref _order, value);
+    }
+
+    /// <summary>0 shows the picture, 1 only its shape in the fill colour.</summary>
+    public float FillPhase
+    {
+        get => _fillPhase;
+        set => SetShown(ref _fillPhase, value);
+    }
+
+    public Rgba FillColor
+    {
+        get => _fillColor;
+        set => SetShown(ref _fillColor, value);
+    }
+
+    /// <summary>Node units in one world unit of the skeleton.</summary>
+    protected abstract float UnitSize { get; }
+
+    /// <summary>Seconds in which one animation passes into the next.</summary>
+    protected abstract float MixSeconds { get; }
+
+    public bool HasAnimation(string? name) => _data?.HasAnimation(name) ?? false;
+
+    /// <summary>In seconds; 0 when there is no such animation.</summary>
+    public float GetDuration(string? name) => _data?.GetDuration(name) ?? 0f;
+
+    /// <summary>Starts an animation; false, and nothing changes, when the skeleton lacks it.</summary>
+    public bool Play(string name, bool loop)
+    {
+        if (!HasAnimation(name))
+        {
+            return false;
+        }
+
+        StartingAnimation = name;
+        IsStartingLooped = loop;
+        if (_player == null)
+        {
+            EnsurePlayer();
+        }
+        else
+        {
+            _player.Play(name, loop);
+        }
+
+        MarkChanged();
+        return true;
+    }
+
+    /// <summary>Back to rest, with nothing playing.</summary>
+    public void Clear()
+    {
+        _player?.Clear();
+        MarkChanged();
+    }
+
+    /// <summary>Begins again as if newly made.</summary>
+    public void Restart()
+    {
+        SetPlayer(null);
+        EnsurePlayer();
+    }
+
+    /// <summary>Lets time pass; 0 seconds show a new pose at once.</summary>
+    public void Advance(float seconds)
+    {
+        if (_player?.Advance(seconds) == true)
+        {
+            MarkChanged();
+            Rebuilt?.Invoke();
+        }
+    }
+
+    public virtual void Update()
+    {
+        var clock = Stage.Loop.Clock;
+        Advance((UsesRealTime ? clock.RealDelta : clock.Delta) * TimeScale);
+    }
+
+    public void Draw(DrawList list, in DrawScope scope)
+    {
+        if (_player == null)
+        {
+            return;
+        }
+
+        var own = scope;
+        if (_layer is { } layer)
+        {
+            own.SetOrder(layer, _order);
+        }
+
+        _player.Show();
+        var place = Node.WorldMatrix;
+        if (UnitSize != 1f)
+        {
+            place = Matrix3x2.CreateScale(UnitSize) * place;
+        }
+
+        var fillColor = _fillPhase > 0f ? _fillColor : default;
+        foreach (ref readonly var part in _player.Pose.Parts)
+        {
+            own.Alpha = scope.Alpha * part.Alpha;
+            var figure = _player.Data.Figures[part.Figure];
+            var toNode = part.Transform * place;
+            if (figure.Sprites[part.Part] is { } sprite)
+            {
+                // Sprites lie with y up around their pivot; the pose speaks the drawing's language.
+                var corner = sprite.Pivot * sprite.Size;
+                var turned = new Matrix3x2(1f, 0f, 0f, -1f, corner.X, sprite.Size.Y - corner.Y) * toNode;
+                list.Add(sprite, turned, own, _color, _fillPhase, fillColor);
+            }
+            else
+            {
+                var center = figure.Rig.Bones[figure.Rig.Parts[part.Part].Bone].At;
+                var half = new Vector2(StandInSize / 2f);
+                list.Add(null, center - half, center + half, default, default, toNode, own, StandInColor);
+            }
+        }
+    }
+
+    protected override void OnEnable() => EnsurePlayer();
+
+    private void EnsurePlayer()
+    {
+        if (_player == null && _data != null)
+        {
+            SetPlayer(new SkeletonPlayer(_data) { MixSeconds = MixSeconds });
+            _player!.Play(StartingAnimation, IsStartingLooped);
+        }
+    }
+
+    private void SetPlayer(SkeletonPlayer? player)
+    {
+        _player = player;
+        if (player != null)
+        {
+            player.Event += name => Event?.Invoke(name);
+        }
+
+        MarkChanged();
+    }
+}
