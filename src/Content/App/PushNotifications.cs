@@ -1,0 +1,42 @@
+namespace Kesh.Content.App;
+
+/// <summary>A notice that the device shows while the game is closed.</summary>
+[DictionaryTemplate(34, "pushNotifications", "PushNotifications", "Пуши"), Titled]
+public sealed partial class PushNotifications : ContentEntity
+{
+    public TypeE Type;
+    public bool Enabled;
+    [ByCode(nameof(PushChannels.ChannelId))] public partial PushChannels? Channel { get; }
+    public string NotificationText;
+    public string SmallIcon;
+    public string AndroidLargeIconLeft;
+    public string AndroidLargeIconRight;
+    [Key("androidLargeIcon_b7")] public string AndroidLargeIconB7;
+    public string IosIcon;
+    public string Sound;
+    public int SendingDelay;
+
+    public enum TypeE
+    {
+        tokensRecovered = 0,
+        dailyBonus = 1,
+        returnLetter = 2,
+        None = int.MaxValue,
+    }
+}
+
+[DictionaryTemplate(32, "pushChannels", "PushChannels", "Пуши: каналы"), Titled]
+public sealed partial class PushChannels : ContentEntity
+{
+    public string ChannelId;
+}
+
+[SettingsTemplate(54, "pushSettings")]
+public sealed partial class PushSettings : ContentEntity
+{
+    public int MinPushQueueDelay;
+
+    /// <summary>The quiet hours.</summary>
+    public int DisablePushTo;
+    public int DisablePushFrom;
+}

@@ -1,0 +1,10 @@
+namespace Kesh.Content.App;
+
+[DictionaryTemplate(41, "socialNets", "SocialNets", "Социальные сети"), Titled]
+public sealed partial class SocialNets : ContentEntity
+{
+    public string SocId;
+    public string AlterTitle;
+    [Asset(AssetKind.Picture)] public string IconPath;
+    public List<string> Language;
+}

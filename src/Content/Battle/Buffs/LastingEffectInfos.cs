@@ -1,0 +1,199 @@
+namespace Kesh.Content.Battle.Buffs;
+
+// Effects that last as long as their buff. A Modifier is a factor (1 changes nothing) and so must be named; only the
+// items of ParamValuesModifier are relative: 0.2 is a fifth more.
+
+public sealed partial class ApplyBuffsAfterTimeEffectInfo : ContentEntity
+{
+    /// <summary>Seconds.</summary>
+    public float Delay;
+    [IdOf<CardBuff>] public List<int> Buffs;
+}
+
+public sealed partial class ApplyBuffsOnDeactivateEffectInfo : ContentEntity
+{
+    [IdOf<CardBuff>] public List<int> Buffs;
+}
+
+public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
+{
+    /// <summary>The highest share of hit points first.</summary>
+    public List<ApplyBuffsOnHealthItem> Items;
+
+    public sealed partial class ApplyBuffsOnHealthItem : ContentEntity
+    {
+        public float MinHpPercent;
+        [IdOf<CardBuff>] public List<int> Buffs;
+    }
+}
+
+/// <summary>Refuses buffs of these groups.</summary>
+public sealed partial class IgnoreBuffGroupFilterEffectInfo : ContentEntity
+{
+    [IdOf<BuffGroup>] public List<int> IgnoreGroups;
+    public IgnoreCheckTypesE CheckType;
+
+    public enum IgnoreCheckTypesE
+    {
+        None = 0,
+        And = 1,
+        Or = 2,
+    }
+}
+
+/// <summary>Stun, root, silence, immunity.</summary>
+public sealed partial class DisableChannelEffectInfo : ContentEntity
+{
+    public List<BattleUnitChannel> Channels;
+}
+
+/// <summary>The unit changes sides.</summary>
+public sealed partial class CharmEffectInfo : ContentEntity;
+
+public sealed partial class ChangeBulletEffectInfo : ContentEntity
+{
+    public BulletOverride NewBullet;
+}
+
+public sealed partial class RunOnMovingEffectInfo : ContentEntity
+{
+    /// <summary>Seconds to full speed.</summary>
+    public float AccelerateDuration;
+    [Required] public float Modifier;
+    public float LevelMod;
+}
+
+public sealed partial class GhostlyEffectInfo : ContentEntity;
+
+public sealed partial class MoveLineEffectInfo : ContentEntity
+{
+    /// <summary>Cells a second.</summary>
+    public float Speed;
+    public float LevelMod;
+    public AnimationOverride Animation;
+}
+
+public sealed partial class ResurrectOnDeathEffectInfo : ContentEntity
+{
+    /// <summary>Of the full hit points.</summary>
+    public float HpPercent;
+}
+
+public sealed partial class AttachTalentsEffectInfo : ContentEntity
+{
+    [IdOf<CardTalents>] public List<int> Talents;
+}
+
+public sealed partial class ParamValuesModifierEffectInfo : ContentEntity
+{
+    public List<ParamValuesItem> Items;
+    public bool CalcOnTarget;
+
+    public sealed partial class ParamValuesItem : ContentEntity
+    {
+        [Required] public ModifierParamTypesE ParamType;
+        public float Modifier;
+        public float HpModifier;
+        public float DamageModifier;
+        public float LevelMod;
+    }
+
+    public enum ModifierParamTypesE
+    {
+        None = 0,
+        HP = 1,
+        Damage = 2,
+        Speed = 3,
+        AttackSpeed = 4,
+    }
+}
+
+public sealed partial class IncomeDamageModifierEffectInfo : ContentEntity
+{
+    [Required] public float Modifier;
+    public float LevelMod;
+}
+
+public sealed partial class IncomeKindedDamageModifierEffectInfo : ContentEntity
+{
+    [ParsedBy<DamageKindConstructor>, Required] public DamageKind DamageKind;
+    [Required] public float Modifier;
+    public float LevelMod;
+}
+
+public sealed partial class DamageModifierEffectInfo : ContentEntity
+{
+    [Required] public float Modifier;
+    public float LevelMod;
+}
+
+public sealed partial class CastleDamageModifierEffectInfo : ContentEntity
+{
+    [Required] public float Modifier;
+    public float LevelMod;
+}
+
+public sealed partial class SpeedModifierEffectInfo : ContentEntity
+{
+    [Required] public float Modifier;
+    public float LevelMod;
+
+    /// <summary>Shows the running animation.</summary>
+    public bool Running;
+}
+
+public sealed partial class SpeedReplacerEffectInfo : ContentEntity
+{
+    public float AbsoluteValue;
+}
+
+public sealed partial class IncomeBulletDamageModifierEffectInfo : ContentEntity
+{
+    public bool ApplyOnCollision;
+    public bool ApplyOnDestination;
+    public bool AllowBuffs;
+    public bool DestroyBullet;
+    [Required] public float Modifier;
+    public float LevelMod;
+}
+
+public sealed partial class SetAttackSpeedEffectInfo : ContentEntity
+{
+    /// <summary>Seconds.</summary>
+    public float AttackCooldown;
+}
+
+/// <summary>Frozen while alone in its column.</summary>
+public sealed partial class RobogolemEffectInfo : ContentEntity
+{
+    public AnimationOverride AloneIdleAnimation;
+    public string AloneAnimation;
+    public string AccompaneAnimation;
+}
+
+/// <summary>Two groups of units change places.</summary>
+public sealed partial class SwitchUnitsEffectInfo : ContentEntity
+{
+    public SwitchUnitInfo FirstUnits;
+    public SwitchUnitInfo SecondUnits;
+    public int UnitsCount;
+    [Asset(AssetKind.Effect)] public string AllyFx;
+    [Asset(AssetKind.Effect)] public string EnemyFx;
+
+    public sealed partial class SwitchUnitInfo : ContentEntity
+    {
+        public TargetFilters TargetFilter;
+        public TargetSorts TargetSort;
+        public List<Predicate> TargetPredicates;
+    }
+}
+
+public sealed partial class DamageReflectEffectInfo : ContentEntity
+{
+    [ParsedBy<DamageKindConstructor>, Required] public DamageKind DamageKind;
+    public int Value;
+
+    /// <summary>Of the damage taken.</summary>
+    public float PercentValue;
+    public float LevelMod;
+}

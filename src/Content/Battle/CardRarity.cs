@@ -1,0 +1,97 @@
+namespace Kesh.Content.Battle;
+
+/// <summary>A rarity, with what each level of its cards costs and gives.</summary>
+[DictionaryTemplate(15, "cardRarity", "CardRaritys", "Карты: редкость"), Titled]
+public sealed partial class CardRarity : ContentEntity
+{
+    /// <summary>The code by which cards name their rarity.</summary>
+    [Raw] public string Rarity;
+    public int SortOrder;
+
+    /// <summary>The level index of a new card.</summary>
+    public int StartLevel;
+
+    /// <summary>Entry i is the step from level index i to the next.</summary>
+    public List<UpgradeData> Upgrades;
+    [Key("InfoWindowTitle")] public string InfoWindowTitle;
+
+    public enum RarityId
+    {
+        None = 0,
+        Common = 1,
+        Rare = 2,
+        Legend = 3,
+        Epic = 4,
+        Undefined = int.MaxValue,
+    }
+
+    public RarityId RarityValue { get; private set; } = RarityId.Undefined;
+
+    public static RarityId CreateRarityValue(string? text) => text?.ToLowerInvariant() switch
+    {
+        "common" => RarityId.Common,
+        "rare" => RarityId.Rare,
+        "epic" => RarityId.Epic,
+        "legend" => RarityId.Legend,
+        _ => RarityId.None,
+    };
+
+    public string GetColor() => RarityValue switch
+    {
+        RarityId.Rare => "#0072c9",
+        RarityId.Legend => "#e05a12",
+        RarityId.Epic => "#b73dcd",
+        _ => "#6ead93",
+    };
+
+    public int GetUpgradeGoldCost(int levelIndex) => Upgrade(levelIndex)?.Money ?? 0;
+
+    public int GetUpgradeCardCost(int levelIndex) => Upgrade(levelIndex)?.CardCost ?? 0;
+
+    public int GetUpgradeCardCastleExp(int levelIndex) => Upgrade(levelIndex)?.CastleExp ?? 0;
+
+    public int GetCurrentHp(Cards card, int levelIndex)
+    {
+        float value = card.Hp;
+        for (var i = 0; i < levelIndex && i < Upgrades.Count; i++)
+        {
+            value = Grow(value, Upgrades[i].ExtraHp);
+        }
+
+        return (int)value;
+    }
+
+    public int GetCurrentDamage(Cards card, int levelIndex)
+    {
+        float value = card.Damage;
+        for (var i = 0; i < levelIndex && i < Upgrades.Count; i++)
+        {
+            value = Grow(value, Upgrades[i].ExtraDamage);
+        }
+
+        return (int)value;
+    }
+
+    /// <summary>Rounded down after every step, in single precision: all machines must come to the same number.</summary>
+    private static float Grow(float value, float percent) => MathF.Floor(value * ((percent / 100f) + 1f));
+
+    private UpgradeData? Upgrade(int levelIndex) =>
+        levelIndex >= 0 && levelIndex < Upgrades.Count ? Upgrades[levelIndex] : null;
+
+    partial void AfterUpdate() => RarityValue = CreateRarityValue(Rarity);
+
+    public sealed partial class UpgradeData : ContentEntity
+    {
+        public int CardCost;
+
+        /// <summary>Gold.</summary>
+        public int Money;
+
+        /// <summary>Percent.</summary>
+        public float ExtraHp;
+
+        /// <summary>Percent.</summary>
+        public float ExtraDamage;
+        public int CastleExp;
+    }
+}

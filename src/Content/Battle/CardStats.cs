@@ -1,0 +1,53 @@
+namespace Kesh.Content.Battle;
+
+/// <summary>A line of figures in the card's window.</summary>
+public interface ICardStat
+{
+    string TitleValue { get; }
+
+    string IconPath { get; }
+
+    string FormulaValue { get; }
+
+    string PostfixValue { get; }
+}
+
+/// <summary>A line that many cards show.</summary>
+[DictionaryTemplate(37, "cardStats", "CardStats", "Карты: характеристики")]
+public sealed partial class CardStats : ContentEntity, ICardStat
+{
+    [ByCode(nameof(Phrases.Code))] public new partial Phrases? Title { get; }
+    [Asset(AssetKind.Picture)] public string Icon;
+    public string Formula;
+    [ByCode(nameof(Phrases.Code))] public partial Phrases? Postfix { get; }
+
+    public string TitleValue => Title?.Title ?? "";
+
+    public string IconPath => Icon;
+
+    public string FormulaValue => Formula;
+
+    public string PostfixValue => Postfix?.Title ?? "";
+}
+
+/// <summary>A line that one card shows besides the common ones.</summary>
+public sealed partial class CardStat : ContentEntity
+{
+    [Inline] public CardStatStruct Data;
+
+    public sealed partial class CardStatStruct : ContentEntity, ICardStat
+    {
+        [ByCode(nameof(Phrases.Code))] public new partial Phrases? Title { get; }
+        [Asset(AssetKind.Picture)] public string Icon;
+        public string Formula;
+        [ByCode(nameof(Phrases.Code))] public partial Phrases? Postfix { get; }
+
+        public string TitleValue => Title?.Title ?? "";
+
+        public string IconPath => Icon;
+
+        public string FormulaValue => Formula;
+
+        public string PostfixValue => Postfix?.Title ?? "";
+    }
+}

@@ -1,0 +1,5 @@
+namespace Kesh.Content.Battle;
+
+/// <summary>A card's second type, for players to read.</summary>
+[DictionaryTemplate(33, "cardTypes", "CardTypes", "Карты: типы"), Titled]
+public sealed partial class CardTypes : ContentEntity;

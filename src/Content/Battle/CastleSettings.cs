@@ -1,0 +1,17 @@
+namespace Kesh.Content.Battle;
+
+[SettingsTemplate(60, "castleSettings")]
+public sealed partial class CastleSettings : ContentEntity
+{
+    /// <summary>In ascending order.</summary>
+    [Required] public List<StructCastleLevels> Levels;
+
+    public sealed partial class StructCastleLevels : ContentEntity
+    {
+        public int Level;
+
+        /// <summary>Where the level ends.</summary>
+        public int Exp;
+        public int Hp;
+    }
+}

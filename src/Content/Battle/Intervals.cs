@@ -1,0 +1,29 @@
+namespace Kesh.Content.Battle;
+
+/// <summary>A range of numbers. Its draws are for the bots' pauses, never for what both machines must know.</summary>
+public sealed partial class FloatInterval : ContentEntity
+{
+    [Inline] public FloatIntervalData Data;
+
+    public float GetRandom() => Data.Min + (Random.Shared.NextSingle() * (Data.Max - Data.Min));
+
+    public sealed partial class FloatIntervalData : ContentEntity
+    {
+        public float Min;
+        public float Max;
+    }
+}
+
+/// <summary>A range of whole numbers; its upper end is never drawn.</summary>
+public sealed partial class IntInterval : ContentEntity
+{
+    [Inline] public IntIntervalData Data;
+
+    public float GetRandom() => Data.Max > Data.Min ? Random.Shared.Next(Data.Min, Data.Max) : Data.Min;
+
+    public sealed partial class IntIntervalData : ContentEntity
+    {
+        public int Min;
+        public int Max;
+    }
+}

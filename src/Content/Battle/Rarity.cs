@@ -1,0 +1,21 @@
+namespace Kesh.Content.Battle;
+
+/// <summary>The rarities of chests: there are no epic ones.</summary>
+public enum Rarity
+{
+    None = 0,
+    Common = 1,
+    Rare = 2,
+    Legend = 3,
+}
+
+public static class RarityConstructor
+{
+    public static Rarity Create(string text) => text switch
+    {
+        "Common" => Rarity.Common,
+        "Rare" => Rarity.Rare,
+        "Legend" => Rarity.Legend,
+        _ => Rarity.None,
+    };
+}

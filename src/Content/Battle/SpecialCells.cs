@@ -1,0 +1,26 @@
+namespace Kesh.Content.Battle;
+
+/// <summary>A cell that brings a mob onto the grid.</summary>
+[DictionaryTemplate(29, "specialCells", "SpecialCells", "Специальные клетки"), Titled]
+public sealed partial class SpecialCells : ContentEntity
+{
+    public string Description;
+    public ConfStruct Conf;
+    [Asset(AssetKind.Picture)] public string Icon;
+    [Asset(AssetKind.Effect)] public string PlacementFx;
+
+    public sealed partial class ConfStruct : ContentEntity
+    {
+        /// <summary>Where the mob may not stand when one plays against one.</summary>
+        [Key("disableCells1x1")] public List<PointInfo> DisableCells1x1;
+        [Key("disableCells2x2")] public List<PointInfo> DisableCells2x2;
+        [Required] public partial Cards? Card { get; }
+
+        /// <summary>Rows count from the front of a half.</summary>
+        public sealed partial class PointInfo : ContentEntity
+        {
+            public int Row;
+            public int Col;
+        }
+    }
+}

@@ -1,0 +1,118 @@
+namespace Kesh.Content.Battle.Targeting;
+
+public sealed partial class PredicateConditionItem : ContentEntity
+{
+    [Union("ConditionTypes"), Required]
+    [Variant<RelativeCondition>("Relative")]
+    [Variant<TypeCondition>("Type")]
+    [Variant<BuffGroupCondition>("BuffGroup")]
+    [Variant<MechanicGroupCondition>("MechanicGroup")]
+    [Variant<UnitParityCondition>("UnitParity")]
+    [Variant<UnitCountCondition>("UnitCount")]
+    [Variant<BattleStateCondition>("BattleState")]
+    [Variant<ChannelsStateCondition>("Channels")]
+    [Variant<InteractorStateCondition>("Interactor")]
+    [Variant<HasUnitsCondition>("HasUnits")]
+    [Variant<AttackTypeCondition>("AttackType")]
+    public ContentEntity? Condition;
+
+    public bool Invert;
+}
+
+/// <summary>What the unit is to the caster.</summary>
+public sealed partial class RelativeCondition : ContentEntity
+{
+    [Key("Value"), Required] public RelativeConditionValueE Value;
+
+    public enum RelativeConditionValueE
+    {
+        None = 0,
+        Self = 1,
+        Same = 2,
+        Ally = 3,
+        Enemy = 4,
+        Selfmate = 5,
+        Teammate = 6,
+        Mob = 7,
+    }
+}
+
+public sealed partial class TypeCondition : ContentEntity
+{
+    [Key("Value"), Required, ParsedBy<CardTypeConstructor>] public CardType Value;
+}
+
+public sealed partial class BuffGroupCondition : ContentEntity
+{
+    [Required] public partial BuffGroup? Group { get; }
+}
+
+public sealed partial class MechanicGroupCondition : ContentEntity
+{
+    [Required] public partial CardMechanicGroup? Group { get; }
+}
+
+/// <summary>An even number of such units.</summary>
+public sealed partial class UnitParityCondition : ContentEntity
+{
+    [Required] public partial Cards? Unit { get; }
+    public UnitConditionCheckTypeE CheckType;
+
+    public enum UnitConditionCheckTypeE
+    {
+        None = 0,
+        All = 1,
+        Ally = 2,
+        Enemy = 3,
+    }
+}
+
+/// <summary>Exactly this number of such units.</summary>
+public sealed partial class UnitCountCondition : ContentEntity
+{
+    [Required] public partial Cards? Unit { get; }
+    public int Count;
+    public UnitConditionCheckTypeE CheckType;
+
+    public enum UnitConditionCheckTypeE
+    {
+        None = 0,
+        All = 1,
+        Ally = 2,
+        Enemy = 3,
+    }
+}
+
+public sealed partial class BattleStateCondition : ContentEntity
+{
+    public List<BattleUnitState> States;
+}
+
+public sealed partial class ChannelsStateCondition : ContentEntity
+{
+    public List<BattleUnitChannel> Enabled;
+    public List<BattleUnitChannel> Disabled;
+}
+
+public sealed partial class InteractorStateCondition : ContentEntity;
+
+/// <summary>There are at least this many units of that kind.</summary>
+public sealed partial class HasUnitsCondition : ContentEntity
+{
+    public TargetFilters Filter;
+    public TargetSorts Sort;
+    public List<Predicate.PredicateStruct> Predicates;
+    public int Count;
+}
+
+public sealed partial class AttackTypeCondition : ContentEntity
+{
+    public AttackTypeConditionAttackTypeE AttackType;
+
+    public enum AttackTypeConditionAttackTypeE
+    {
+        None = 0,
+        Melee = 1,
+        Bullet = 2,
+    }
+}

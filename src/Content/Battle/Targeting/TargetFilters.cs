@@ -1,0 +1,80 @@
+namespace Kesh.Content.Battle.Targeting;
+
+/// <summary>Which units come into question. Without a tag it is every unit.</summary>
+public sealed partial class TargetFilters : ContentEntity
+{
+    [Union("TargetFilter"), Inline]
+    [Variant<AllTargetFilterInfo>("All")]
+    [Variant<CellsTargetFilterInfo>("Cells")]
+    [Variant<RelativeCellsTargetFilterInfo>("RelativeCells")]
+    [Variant<ColumnsTargetFilterInfo>("Columns")]
+    [Variant<RowsTargetFilterInfo>("Rows")]
+    [Variant<NearTargetFilter>("Near")]
+    [Variant<FarTargetFilter>("Far")]
+    [Variant<NearColumnTargetFilter>("NearColumn")]
+    [Variant<FarColumnTargetFilter>("FarColumn")]
+    [Variant<AttackTargetFilter>("Attack")]
+    [Variant<NewCollisionsTargetFilter>("NewCollisions")]
+    [Variant<InteractorTargetFilter>("Interactor")]
+    public ContentEntity? Data;
+
+    public sealed partial class AllTargetFilterInfo : ContentEntity;
+
+    /// <summary>Cells of the whole grid.</summary>
+    public sealed partial class CellsTargetFilterInfo : ContentEntity
+    {
+        public List<CoordsInfo> Cells;
+    }
+
+    public sealed partial class RelativeCellsTargetFilterInfo : ContentEntity
+    {
+        public List<CoordsInfo> Cells;
+        public bool Mirror;
+    }
+
+    public sealed partial class ColumnsTargetFilterInfo : ContentEntity
+    {
+        public List<int> Cols;
+
+        /// <summary>Only units ahead.</summary>
+        public bool Forward;
+    }
+
+    public sealed partial class RowsTargetFilterInfo : ContentEntity
+    {
+        public List<int> Rows;
+    }
+
+    public sealed partial class NearTargetFilter : ContentEntity
+    {
+        /// <summary>In rows.</summary>
+        public float Distance;
+        public bool Forward;
+    }
+
+    public sealed partial class FarTargetFilter : ContentEntity
+    {
+        public float Distance;
+        public bool Forward;
+    }
+
+    public sealed partial class NearColumnTargetFilter : ContentEntity
+    {
+        public float Distance;
+        public bool Forward;
+    }
+
+    public sealed partial class FarColumnTargetFilter : ContentEntity
+    {
+        public float Distance;
+        public bool Forward;
+    }
+
+    /// <summary>Whom the unit attacks.</summary>
+    public sealed partial class AttackTargetFilter : ContentEntity;
+
+    public sealed partial class NewCollisionsTargetFilter : ContentEntity;
+
+    /// <summary>Who set the talent off.</summary>
+    public sealed partial class InteractorTargetFilter : ContentEntity;
+}

@@ -1,0 +1,42 @@
+namespace Kesh.Content.Battle.Targeting;
+
+/// <summary>Who is taken first when there are more than needed.</summary>
+public sealed partial class TargetSorts : ContentEntity
+{
+    [Union("TargetSort"), Inline]
+    [Variant<NoneTargetSort>("None")]
+    [Variant<NearTargetSort>("Near")]
+    [Variant<FarTargetSort>("Far")]
+    [Variant<DistanceTargetSort>("Distance")]
+    [Variant<HpTargetSort>("Hp")]
+    [Variant<ShuffleTargetSort>("Shuffle")]
+    [Variant<CardTypeTargetSort>("CardType")]
+    public ContentEntity? Data;
+
+    public sealed partial class NoneTargetSort : ContentEntity;
+
+    /// <summary>Puts the farthest first, in spite of its name.</summary>
+    public sealed partial class NearTargetSort : ContentEntity;
+
+    /// <summary>Puts the nearest first, in spite of its name.</summary>
+    public sealed partial class FarTargetSort : ContentEntity;
+
+    public sealed partial class DistanceTargetSort : ContentEntity
+    {
+        public bool Ascending;
+    }
+
+    public sealed partial class HpTargetSort : ContentEntity
+    {
+        public bool Ascending;
+    }
+
+    /// <summary>Differs between machines: not for fights that two play.</summary>
+    public sealed partial class ShuffleTargetSort : ContentEntity;
+
+    public sealed partial class CardTypeTargetSort : ContentEntity
+    {
+        public List<CardTypeStruct> Priority;
+        public bool Ascending;
+    }
+}

@@ -1,0 +1,4 @@
+namespace Kesh.Content.Economy;
+
+[SettingsTemplate(52, "battlePassSettings")]
+public sealed partial class BattlePassSettings : ContentEntity;

@@ -1,0 +1,3 @@
+namespace Kesh.Content.Economy;
+
+public sealed partial class Bonus : ContentEntity;

@@ -1,0 +1,4 @@
+namespace Kesh.Content.Economy;
+
+[DictionaryTemplate(35, "challenge", "Challenges", "Испытания"), Titled]
+public sealed partial class Challenge : ContentEntity;

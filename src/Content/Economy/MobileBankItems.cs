@@ -1,0 +1,4 @@
+namespace Kesh.Content.Economy;
+
+[DictionaryTemplate(3, "mobileBankItems", "MobileBankItems", "Банк: Предложения"), Titled]
+public sealed partial class MobileBankItems : ContentEntity;

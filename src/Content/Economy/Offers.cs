@@ -1,0 +1,4 @@
+namespace Kesh.Content.Economy;
+
+[DictionaryTemplate(17, "offers", "Offers", "Офферы"), Titled]
+public sealed partial class Offers : ContentEntity;

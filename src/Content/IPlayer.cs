@@ -1,0 +1,22 @@
+namespace Kesh.Content;
+
+/// <summary>
+/// What rules ask about a player. The client's player model and the server's account both answer it.
+/// </summary>
+public interface IPlayer
+{
+    /// <summary>The current league rating.</summary>
+    int Rating { get; }
+
+    /// <summary>The highest league rating so far.</summary>
+    int RatingMax { get; }
+
+    /// <summary>How much the player holds of the currency with this code.</summary>
+    int GetMoney(int code);
+
+    /// <summary>The counter with this code; one that the player doesn't have is 0.</summary>
+    int GetSkill(string code);
+
+    /// <summary>Whether the player owns the card.</summary>
+    bool HasCard(int cardId);
+}

@@ -1,0 +1,42 @@
+using System.Collections;
+
+namespace Kesh.Content.Records;
+
+/// <summary>
+/// The records that a list of ids leads to, looked up as one goes through it; null where there is no such record.
+/// Going through it allocates nothing.
+/// </summary>
+public readonly struct RefList<T>(int[] ids, Dictionary<int, T>? records) : IReadOnlyList<T?>
+    where T : ContentEntity
+{
+    public ReadOnlySpan<int> Ids => ids;
+
+    public int Count => ids.Length;
+
+    public T? this[int index] => records?.GetValueOrDefault(ids[index]);
+
+    public bool Contains(int id) => Array.IndexOf(ids, id) >= 0;
+
+    public Enumerator GetEnumerator() => new(this);
+
+    IEnumerator<T?> IEnumerable<T?>.GetEnumerator() => GetEnumerator();
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    public struct Enumerator(RefList<T> list) : IEnumerator<T?>
+    {
+        private int _at = -1;
+
+        public readonly T? Current => list[_at];
+
+        readonly object? IEnumerator.Current => Current;
+
+        public bool MoveNext() => ++_at < list.Count;
+
+        public void Reset() => _at = -1;
+
+        public readonly void Dispose()
+        {
+        }
+    }
+}

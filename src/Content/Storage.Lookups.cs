@@ -1,0 +1,193 @@
+using System.Text.Json;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using Kesh.Content.App;
+using Kesh.Runtime;
+
+namespace Kesh.Content;
+
+/// <summary>What the rest of the game asks of the store besides records by id.</summary>
+public sealed partial class Storage
+{
+    private static readonly JsonSerializerOptions DumpOptions = new()
+    {
+        WriteIndented = true,
+        IncludeFields = true,
+        IgnoreReadOnlyProperties = true,
+        MaxDepth = 128,
+    };
+
+    private Dictionary<string, string>? _phraseTexts;
+    private List<Leagues>? _sortedLeagues;
+    private Avatars? _defaultAvatar;
+    private AvatarFrames? _defaultAvatarFrame;
+
+    /// <summary>The name by which prices and links of the running platform are found.</summary>
+    public string PlatformName { get; set; } = "android";
+
+    /// <summary>All leagues, the lowest first.</summary>
+    public IReadOnlyList<Leagues> SortedLeagues => _sortedLeagues ??= [.. Leagues.Values.OrderBy(league => league.Rating)];
+
+    /// <summary>Called when the store is put to use.</summary>
+    public void PrepareSpecialContent() => _sortedLeagues = null;
+
+    /// <summary>The phrase in the content's language; a missing one shows its code between exclamation marks.</summary>
+    public string GetPhrase(string? code, string? defaultValue = null)
+    {
+        if (string.IsNullOrEmpty(code))
+        {
+            return "EMPTY_CODE";
+        }
+
+        if ((_phraseTexts ??= ReadPhrases()).TryGetValue(code, out var text))
+        {
+            return text;
+        }
+
+        return string.IsNullOrEmpty(defaultValue) ? $"!{code}!" : defaultValue;
+    }
+
+    /// <summary>A league's rating is its upper bound.</summary>
+    public Leagues? FindLeagueByRating(int rating)
+    {
+        foreach (var league in SortedLeagues)
+        {
+            if (league.Rating >= rating)
+            {
+                return league;
+            }
+        }
+
+        return SortedLeagues.Count > 0 ? SortedLeagues[^1] : null;
+    }
+
+    /// <summary>By the highest rating the player ever had.</summary>
+    public Leagues? FindMyLeague(IPlayer player) => FindLeagueByRating(player.RatingMax);
+
+    /// <summary>The league that unlocks the card.</summary>
+    public Leagues? FindLeagueByCardId(int cardId)
+    {
+        foreach (var league in SortedLeagues)
+        {
+            if (league.Cards.Contains(cardId))
+            {
+                return league;
+            }
+        }
+
+        return SortedLeagues.Count > 0 ? SortedLeagues[^1] : null;
+    }
+
+    public MoneyType? GetMoneyType(int moneyId)
+    {
+        foreach (var (_, type) in MoneyTypes)
+        {
+            if (type.Code == moneyId)
+            {
+                return type;
+            }
+        }
+
+        return null;
+    }
+
+    public Platforms? GetCurrentPlatform()
+    {
+        foreach (var (_, platform) in Platforms)
+        {
+            if (platform.Code == PlatformName)
+            {
+                return platform;
+            }
+        }
+
+        return null;
+    }
+
+    public int CastleHPForLevel(int level)
+    {
+        var hp = 0;
+        foreach (var entry in CastleSettings.Levels)
+        {
+            hp = entry.Hp;
+            if (entry.Level >= level)
+            {
+                break;
+            }
+        }
+
+        return hp;
+    }
+
+    public string GetBattleErrorDescription(BattleErrorType cause) => GetPhrase(cause switch
+    {
+        BattleErrorType.CoopMatchingError => "Coop_matching_error",
+        BattleErrorType.BackgroundLimit => "battle_background_time_limit_reached",
+        BattleErrorType.CollapseLimit => "cooppvp_collapse_limit_reached",
+        _ => "battle_network_error",
+    });
+
+    /// <summary>Two units at most: days and hours, hours and minutes, or minutes and seconds.</summary>
+    public string GetFormattedTime(TimeSpan span)
+    {
+        var (days, hours) = (span.Days, span.Hours);
+        if (days != 0)
+        {
+            var dayPart = days > 0 ? $"{days}{GetPhrase("localized_time_d")} " : "";
+            return $"{dayPart}{hours}{GetPhrase("localized_time_h")} ";
+        }
+
+        var minutes = $"{span.Minutes:00}{GetPhrase("localized_time_m")}";
+        return hours > 0
+            ? $"{hours}{GetPhrase("localized_time_h")} {minutes}"
+            : $"{minutes} {span.Seconds:00}{GetPhrase("localized_time_s")} ";
+    }
+
+    /// <summary>The avatar, or the first one that everybody has.</summary>
+    public Avatars? GetAvatar(int id) => Avatars.GetValueOrDefault(id)
+        ?? (_defaultAvatar ??= Avatars.Values.Where(avatar => avatar.IsBase).MinBy(avatar => avatar.Ord));
+
+    /// <summary>The frame, or the first one that everybody has.</summary>
+    public AvatarFrames? GetAvatarFrame(int id) => AvatarFrames.GetValueOrDefault(id)
+        ?? (_defaultAvatarFrame ??= AvatarFrames.Values.Where(frame => frame.IsBase).MinBy(frame => frame.Ord));
+
+    /// <summary>Logs every template, for developers.</summary>
+    public void Dump()
+    {
+        foreach (var template in Registry)
+        {
+            Log.Info($"[storage] {template.Identifier} = {Describe(template.Accessor(this))}");
+        }
+    }
+
+    private Dictionary<string, string> ReadPhrases()
+    {
+        var texts = new Dictionary<string, string>();
+        foreach (var (_, phrase) in Phrases)
+        {
+            texts[phrase.Code] = phrase.Title;
+        }
+
+        return texts;
+    }
+
+    /// <summary>What was worked out from a template goes when the template comes anew.</summary>
+    private void ForgetDerived(string identifier)
+    {
+        switch (identifier)
+        {
+            case "phrases":
+                _phraseTexts = null;
+                break;
+            case "leagues":
+                _sortedLeagues = null;
+                break;
+            case "avatars":
+                _defaultAvatar = null;
+                break;
+            case "avatarFrames":
+                _defaultAvatarFrame = null;
+                break;
+        }
+    }
+}

@@ -1,0 +1,137 @@
+using System.Collections;
+using System.Globalization;
+using System.Reflection;
+using Kesh.Content.Records;
+
+namespace Kesh.Content;
+
+/// <summary>Lookup by a dotted path such as cards.12.hp: template, id, then members by name in any letter case.</summary>
+public sealed partial class Storage
+{
+    private const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+
+    private readonly Dictionary<(Type Type, string Name), MemberInfo?> _members = [];
+
+    /// <summary>A record as it is, anything else as a float; the default when the path leads nowhere.</summary>
+    public object ValueByPath(string path, float defaultValue = 0)
+    {
+        try
+        {
+            switch (GetValue(path))
+            {
+                case ContentEntity record:
+                    return record;
+                case { } value:
+                    return Convert.ToSingle(value, CultureInfo.InvariantCulture);
+                default:
+                    LogDebug($"#storage# Value not found at path: {path}");
+                    break;
+            }
+        }
+        catch (Exception error)
+        {
+            LogDebug($"#storage# {error}");
+        }
+
+        return defaultValue;
+    }
+
+    public int IntValueByPath(string path, int defaultValue = 0)
+    {
+        try
+        {
+            if (GetValue(path) is { } value)
+            {
+                return Convert.ToInt32(value, CultureInfo.InvariantCulture);
+            }
+
+            LogDebug($"#storage# Value not found at path: {path}");
+        }
+        catch (Exception error)
+        {
+            LogDebug($"#storage# {error}");
+        }
+
+        return defaultValue;
+    }
+
+    /// <summary>What stands at the path, or null. Fails for an id that is no number and for a settings template.</summary>
+    public object? GetValue(string path)
+    {
+        var parts = path.Split('.');
+        if (parts.Length < 2)
+        {
+            return null;
+        }
+
+        if (FindTemplate(parts[0]) is not { } template)
+        {
+            LogDebug($"#storage# Dictionary {parts[0]} not found at {path}");
+            return null;
+        }
+
+        if (template.Slot(this) is null)
+        {
+            LogDebug($"#storage# Try init dictionary {parts[0]} at {path}");
+            LoadMissing(parts[0]);
+            if (template.Slot(this) is null)
+            {
+                LogDebug($"#storage# Dictionary {parts[0]} not initialized at {path}");
+                return null;
+            }
+        }
+
+        var id = int.Parse(parts[1], CultureInfo.InvariantCulture);
+        var find = template.Find ?? throw new InvalidOperationException($"{parts[0]} holds settings, not records by id");
+        object? value = find(this, id);
+        if (value is null)
+        {
+            LogDebug($"#storage# Entry #{parts[1]} not found into dictionary {parts[0]} at {path}");
+            return null;
+        }
+
+        for (var i = 2; i < parts.Length; i++)
+        {
+            value = GetPropertyValue(value, parts[i]);
+            if (value is null)
+            {
+                LogDebug($"#storage# Key [{parts[i]}] not found at {string.Join('.', parts[..i])}");
+                return null;
+            }
+        }
+
+        return value;
+    }
+
+    /// <summary>A field, then a property, by name in any letter case. "buffs:2" is the third element of a list.</summary>
+    public object? GetPropertyValue(object source, string name)
+    {
+        var split = name.Split(':');
+        switch (FindMember(source.GetType(), split[0]))
+        {
+            case FieldInfo field:
+                var value = field.GetValue(source);
+                return split.Length > 1 && value is IList list
+                    ? list[int.TryParse(split[1], CultureInfo.InvariantCulture, out var index) ? index : 0]
+                    : value;
+            case PropertyInfo property:
+                return property.GetValue(source);
+            default:
+                return null;
+        }
+    }
+
+    private MemberInfo? FindMember(Type type, string name)
+    {
+        if (!_members.TryGetValue((type, name), out var member))
+        {
+            member = type.GetFields(Members).FirstOrDefault(HasName)
+                ?? (MemberInfo?)type.GetProperties(BindingFlags.Instance | BindingFlags.Public).FirstOrDefault(HasName);
+            _members[(type, name)] = member;
+        }
+
+        return member;
+
+        bool HasName(MemberInfo candidate) => candidate.Name.Equals(name, StringComparison.OrdinalIgnoreCase);
+    }
+}

@@ -1,0 +1,16 @@
+using Kesh.Content.Records;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Content.Store;
+
+/// <summary>One template that the store knows. The entries are written from the declarations of the record classes.</summary>
+public sealed record TypeInfo(
+    string Identifier,
+    Type Type,
+    string FieldName,
+    bool IsDictionary,
+    Func<RecordSchema> Schema,
+    Func<Storage, object?> Slot,
+    Func<Storage, object?> Accessor,
+    Action<Storage, Amf> Add,
+    Func<Storage, int, ContentEntity?>? Find);

@@ -1,0 +1,130 @@
+using System.Collections.Generic;
+using System.Linq;
+using Microsoft.CodeAnalysis;
+
+namespace Kesh.Generators.Records;
+
+/// <summary>How one declared member is read. The names are those of the run-time enumeration FieldKind.</summary>
+internal enum FieldKind
+{
+    Int,
+    Float,
+    Flag,
+    Text,
+    RawText,
+    Enum,
+    Seconds,
+    Minutes,
+    Date,
+    Record,
+    Union,
+    Reference,
+    CodeReference,
+    IdList,
+    List,
+    Map,
+    Unknown,
+}
+
+/// <summary>One member of a record's declaration, with all that its attributes say.</summary>
+internal sealed class FieldModel
+{
+    public readonly ISymbol Symbol;
+    public readonly ITypeSymbol Type;
+    public readonly string Name;
+    public readonly string Key;
+    public readonly FieldKind Kind;
+
+    /// <summary>The element of a list, the value of a map.</summary>
+    public readonly ITypeSymbol? Element;
+    public readonly FieldKind ElementKind = FieldKind.Unknown;
+
+    /// <summary>The record class that a reference leads to.</summary>
+    public readonly ITypeSymbol? Target;
+
+    /// <summary>The field of the target that a reference by code compares.</summary>
+    public readonly ISymbol? TargetCode;
+
+    public FieldModel(ISymbol symbol, ITypeSymbol type)
+    {
+        Symbol = symbol;
+        Type = type;
+        Name = symbol.Name;
+        Key = Names.KeyOf(symbol);
+        var named = type as INamedTypeSymbol;
+        if (symbol is IPropertySymbol)
+        {
+            if (type.Name == "RefList")
+            {
+                Kind = FieldKind.IdList;
+                Target = named!.TypeArguments[0];
+            }
+            else
+            {
+                Target = type;
+                var code = symbol.Text("ByCode");
+                TargetCode = code is null ? null : type.GetMembers(code).FirstOrDefault();
+                Kind = code is null ? FieldKind.Reference : TargetCode is null ? FieldKind.Unknown : FieldKind.CodeReference;
+            }
+
+            return;
+        }
+
+        Target = symbol.TypeOf("IdOf") ?? symbol.TypeOf("CodeOf");
+        if (symbol.TypeOf("CodeOf") is { } coded)
+        {
+            TargetCode = coded.GetMembers(symbol.Text("CodeOf")!).FirstOrDefault();
+        }
+
+        if (symbol.Has("Union"))
+        {
+            Kind = FieldKind.Union;
+        }
+        else if (type.Name == "List")
+        {
+            Kind = FieldKind.List;
+            Element = named!.TypeArguments[0];
+            ElementKind = Simple(Element);
+        }
+        else if (type.Name == "Dictionary")
+        {
+            Kind = FieldKind.Map;
+            Element = named!.TypeArguments[1];
+            ElementKind = Simple(Element);
+        }
+        else
+        {
+            Kind = Simple(type);
+        }
+    }
+
+    public bool Inline => Symbol.Has("Inline");
+
+    public bool CodeIsText => TargetCode is IFieldSymbol { Type.SpecialType: SpecialType.System_String };
+
+    /// <summary>The name from which a union's tag enumeration and tag fields are named.</summary>
+    public string Union => Symbol.Text("Union") ?? Name;
+
+    /// <summary>The wire key that holds a union's tag.</summary>
+    public string TagKey => Symbol.Text("Tag") ?? "choice";
+
+    public IEnumerable<(string Tag, string Member, INamedTypeSymbol Type)> Variants =>
+        from attribute in Symbol.GetAttributes()
+        where attribute.AttributeClass?.Name == "VariantAttribute"
+        let tag = (string)attribute.ConstructorArguments[0].Value!
+        let member = attribute.ConstructorArguments.Length > 1 ? (string?)attribute.ConstructorArguments[1].Value : null
+        select (tag, member ?? Names.UpperFirst(tag), (INamedTypeSymbol)attribute.AttributeClass!.TypeArguments[0]);
+
+    private FieldKind Simple(ITypeSymbol type) => type switch
+    {
+        { SpecialType: SpecialType.System_Int32 } => FieldKind.Int,
+        { SpecialType: SpecialType.System_Single } => FieldKind.Float,
+        { SpecialType: SpecialType.System_Boolean } => FieldKind.Flag,
+        { SpecialType: SpecialType.System_String } => Symbol.Has("Raw") || TargetCode is not null ? FieldKind.RawText : FieldKind.Text,
+        { SpecialType: SpecialType.System_DateTime } => FieldKind.Date,
+        { TypeKind: TypeKind.Enum } => FieldKind.Enum,
+        { Name: "TimeSpan" } => Key.EndsWith("Minutes") ? FieldKind.Minutes : FieldKind.Seconds,
+        _ when type.IsRecord() => FieldKind.Record,
+        _ => FieldKind.Unknown,
+    };
+}

@@ -1,0 +1,35 @@
+using System.Linq;
+using Microsoft.CodeAnalysis;
+
+namespace Kesh.Generators.Records;
+
+internal static class Names
+{
+    public static string Full(ITypeSymbol type) =>
+        type.WithNullableAnnotation(NullableAnnotation.NotAnnotated).ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
+
+    public static string LowerFirst(string name) => name.Substring(0, 1).ToLowerInvariant() + name.Substring(1);
+
+    public static string UpperFirst(string name) => name.Substring(0, 1).ToUpperInvariant() + name.Substring(1);
+
+    public static string Quote(string? text) =>
+        text is null ? "null" : "\"" + text.Replace("\\", "\\\\").Replace("\"", "\\\"") + "\"";
+
+    public static AttributeData? Attribute(this ISymbol symbol, string name) =>
+        symbol.GetAttributes().FirstOrDefault(a => a.AttributeClass?.Name == name + "Attribute");
+
+    public static bool Has(this ISymbol symbol, string name) => symbol.Attribute(name) is not null;
+
+    /// <summary>The first argument of the attribute as text, or null when the symbol doesn't bear it.</summary>
+    public static string? Text(this ISymbol symbol, string name) =>
+        symbol.Attribute(name)?.ConstructorArguments.FirstOrDefault().Value as string;
+
+    /// <summary>The type argument of a generic attribute.</summary>
+    public static ITypeSymbol? TypeOf(this ISymbol symbol, string name) =>
+        symbol.Attribute(name)?.AttributeClass?.TypeArguments.FirstOrDefault();
+
+    /// <summary>The wire key of a field: the name with a small first letter, unless [Key] says otherwise.</summary>
+    public static string KeyOf(ISymbol member) => member.Text("Key") ?? LowerFirst(member.Name);
+
+    public static bool IsRecord(this ITypeSymbol type) => type.BaseType?.Name is "ContentEntity" or "ChoiceItem";
+}

@@ -1,0 +1,45 @@
+using System.Collections.Generic;
+using System.Linq;
+using Microsoft.CodeAnalysis;
+
+namespace Kesh.Generators.Records;
+
+/// <summary>A record class with its members in the order of their declaration.</summary>
+internal sealed class RecordModel(INamedTypeSymbol type)
+{
+    public INamedTypeSymbol Type { get; } = type;
+
+    public TemplateModel Template { get; } = TemplateModel.Of(type);
+
+    public bool IsEntity { get; } = type.BaseType?.Name == "ContentEntity";
+
+    public bool ReadsId => Template.Identifier != "" || Type.Has("Identified");
+
+    public bool ReadsTitle => Type.Has("Titled");
+
+    public string FileName =>
+        Type.ToDisplayString(SymbolDisplayFormat.CSharpErrorMessageFormat).Replace("<", "_").Replace(">", "_") + ".g.cs";
+
+    public List<FieldModel> Fields { get; } = Declared(type).ToList();
+
+    /// <summary>Public fields, and partial properties, which stand for references.</summary>
+    private static IEnumerable<FieldModel> Declared(INamedTypeSymbol type)
+    {
+        foreach (var member in type.GetMembers())
+        {
+            if (member.IsStatic || member.IsImplicitlyDeclared || member.Has("NotRead"))
+            {
+                continue;
+            }
+
+            if (member is IFieldSymbol { DeclaredAccessibility: Accessibility.Public } field)
+            {
+                yield return new FieldModel(field, field.Type);
+            }
+            else if (member is IPropertySymbol { IsPartialDefinition: true } property)
+            {
+                yield return new FieldModel(property, property.Type);
+            }
+        }
+    }
+}

@@ -1,0 +1,62 @@
+using System.Linq;
+using Microsoft.CodeAnalysis;
+
+namespace Kesh.Generators.Records;
+
+/// <summary>Writes a field's entry in the schema that the content compiler checks authored data against.</summary>
+internal static class SchemaWriter
+{
+    public static string Write(FieldModel field)
+    {
+        var more = "";
+        if (field.ElementKind != FieldKind.Unknown)
+        {
+            more += $"Element = FieldKind.{field.ElementKind}, ";
+        }
+
+        if (field.Target is { } target)
+        {
+            more += $"Target = {Names.Quote(TemplateModel.Of(target).Identifier)}, ";
+        }
+
+        if (field.TargetCode is { } code)
+        {
+            more += $"TargetCode = {Names.Quote(Names.KeyOf(code))}, CodeIsText = {(field.CodeIsText ? "true" : "false")}, ";
+        }
+
+        if (field.Symbol.Text("Within") is { } within)
+        {
+            more += $"Within = {Names.Quote(within)}, ";
+        }
+
+        if (field.Type is INamedTypeSymbol { Name: "Dictionary" } map)
+        {
+            more += map.TypeArguments[0].SpecialType == SpecialType.System_Int32 ? "KeyIsInt = true, " : "";
+        }
+
+        more += field.Inline ? "Inline = true, " : "";
+        more += field.Symbol.Has("Required") ? "Required = true, " : "";
+        if (field.Symbol.Attribute("Asset") is { } asset)
+        {
+            more += $"Asset = (AssetKind){asset.ConstructorArguments[0].Value}, ";
+        }
+
+        if ((field.Element ?? field.Type) is { TypeKind: TypeKind.Enum } members)
+        {
+            more += $"Members = global::System.Enum.GetNames<{Names.Full(members)}>(), ";
+        }
+
+        if ((field.Element ?? field.Type) is var type && type.IsRecord() && field.Target is null)
+        {
+            more += $"Record = static () => {Names.Full(type)}.Schema, ";
+        }
+
+        if (field.Kind == FieldKind.Union)
+        {
+            var variants = field.Variants.Select(v => $"new({Names.Quote(v.Tag)}, static () => {Names.Full(v.Type)}.Schema)");
+            more += $"TagKey = {Names.Quote(field.TagKey)}, Variants = [{string.Join(", ", variants)}], ";
+        }
+
+        return $"new({Names.Quote(field.Key)}, {Names.Quote(field.Name)}, FieldKind.{field.Kind}) {{ {more}}},";
+    }
+}
