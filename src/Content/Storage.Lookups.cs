@@ -1,7 +1,4 @@
-using System.Text.Json;
-using Kesh.Content.Battle;
-using Kesh.Content.Economy;
-using Kesh.Content.App;
+using Kesh.Content.Store;
 using Kesh.Runtime;
 
 namespace Kesh.Content;
@@ -9,14 +6,6 @@ namespace Kesh.Content;
 /// <summary>What the rest of the game asks of the store besides records by id.</summary>
 public sealed partial class Storage
 {
-    private static readonly JsonSerializerOptions DumpOptions = new()
-    {
-        WriteIndented = true,
-        IncludeFields = true,
-        IgnoreReadOnlyProperties = true,
-        MaxDepth = 128,
-    };
-
     private Dictionary<string, string>? _phraseTexts;
     private List<Leagues>? _sortedLeagues;
     private Avatars? _defaultAvatar;
@@ -156,7 +145,7 @@ public sealed partial class Storage
     {
         foreach (var template in Registry)
         {
-            Log.Info($"[storage] {template.Identifier} = {Describe(template.Accessor(this))}");
+            Log.Info($"[storage] {template.Identifier} = {RecordText.Of(template.Accessor(this))}");
         }
     }
 

@@ -32,6 +32,6 @@ public sealed partial class CardTypeStruct : ContentEntity
 
     public sealed partial class CardTypeInfo : ContentEntity
     {
-        [ParsedBy<CardTypeConstructor>] public CardType Value;
+        [ParsedBy(typeof(CardTypeConstructor))] public CardType Value;
     }
 }

@@ -59,7 +59,7 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     public ContentEntity? PlacementBehaviour;
 
     public partial RefList<CardTalents> Talents { get; }
-    [ParsedBy<CardTypeConstructor>] public CardType CardType;
+    [ParsedBy(typeof(CardTypeConstructor))] public CardType CardType;
     public partial RefList<CardMechanicGroup> MechanicGroups { get; }
 
     /// <summary>Applied at the start of every round's fight.</summary>

@@ -62,7 +62,10 @@ public sealed class WithinAttribute(string innerKey) : Attribute
 
 /// <summary>An enumeration with a parser of its own: a class with a static Create(string).</summary>
 [AttributeUsage(AttributeTargets.Field)]
-public sealed class ParsedByAttribute<TParser> : Attribute;
+public sealed class ParsedByAttribute(Type parser) : Attribute
+{
+    public Type Parser => parser;
+}
 
 /// <summary>A reference by code: the named field of the target is compared with the stored code.</summary>
 [AttributeUsage(AttributeTargets.Property)]

@@ -105,7 +105,7 @@ internal sealed class RecordWriter(RecordModel record)
 
     private static string ScalarRead(FieldModel field, string key)
     {
-        if (field.Symbol.TypeOf("ParsedBy") is { } parser)
+        if (field.Symbol.Attribute("ParsedBy")?.ConstructorArguments[0].Value is ITypeSymbol parser)
         {
             return $"{Names.Full(parser)}.Create(data.GetString({key}, \"\"))";
         }

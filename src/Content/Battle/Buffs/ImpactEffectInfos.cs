@@ -21,7 +21,7 @@ public sealed partial class DamageImpactEffectInfo : ContentEntity
 
 public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
 {
-    [ParsedBy<DamageKindConstructor>, Required] public DamageKind DamageKind;
+    [ParsedBy(typeof(DamageKindConstructor)), Required] public DamageKind DamageKind;
     public float DamagePercent;
     public float HpPercent;
     public int Value;

@@ -116,7 +116,7 @@ public sealed partial class IncomeDamageModifierEffectInfo : ContentEntity
 
 public sealed partial class IncomeKindedDamageModifierEffectInfo : ContentEntity
 {
-    [ParsedBy<DamageKindConstructor>, Required] public DamageKind DamageKind;
+    [ParsedBy(typeof(DamageKindConstructor)), Required] public DamageKind DamageKind;
     [Required] public float Modifier;
     public float LevelMod;
 }
@@ -190,7 +190,7 @@ public sealed partial class SwitchUnitsEffectInfo : ContentEntity
 
 public sealed partial class DamageReflectEffectInfo : ContentEntity
 {
-    [ParsedBy<DamageKindConstructor>, Required] public DamageKind DamageKind;
+    [ParsedBy(typeof(DamageKindConstructor)), Required] public DamageKind DamageKind;
     public int Value;
 
     /// <summary>Of the damage taken.</summary>

@@ -39,7 +39,7 @@ public sealed partial class RelativeCondition : ContentEntity
 
 public sealed partial class TypeCondition : ContentEntity
 {
-    [Key("Value"), Required, ParsedBy<CardTypeConstructor>] public CardType Value;
+    [Key("Value"), Required, ParsedBy(typeof(CardTypeConstructor))] public CardType Value;
 }
 
 public sealed partial class BuffGroupCondition : ContentEntity
