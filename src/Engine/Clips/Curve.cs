@@ -1,11 +1,10 @@
-using System.Globalization;
 using System.Numerics;
 using Kesh.Engine.Tweens;
 
 namespace Kesh.Engine.Clips;
 
 /// <summary>
-/// Values over time. Written as <c>time:value</c> pairs with an optional ease for the way to the next key:
+/// Values over time. Written as <c>time:value</c> pairs with an optional ease for the way to the next key, which is soft at both ends without one:
 /// <c>0:0 0.3:12~out 0.6:0</c>, or <c>0:0,0 0.6:0,-3</c> for values with several numbers.
 /// </summary>
 public sealed class Curve
@@ -28,28 +27,10 @@ public sealed class Curve
     /// <summary>The time of the last key: the curve's length in seconds; 0 without keys.</summary>
     public float Length => _times.Length == 0 ? 0f : _times[^1];
 
-    /// <summary>A value that never changes needs no work in each frame.</summary>
-    public bool IsConstant
-    {
-        get
-        {
-            for (var i = Width; i < _values.Length; i++)
-            {
-                if (_values[i] != _values[i - Width])
-                {
-                    return false;
-                }
-            }
-
-            return true;
-        }
-    }
-
     /// <param name="text">The keys.</param>
     /// <param name="width">Numbers a value; a key with a single number uses it for all of them.</param>
-    /// <param name="defaultEase">For keys that name none.</param>
     /// <exception cref="FormatException">Says which key is wrong.</exception>
-    public static Curve Parse(string text, int width = 1, Ease defaultEase = Ease.Linear)
+    public static Curve Parse(string text, int width = 1)
     {
         var keys = KeyText.Split(text);
         var times = new float[keys.Count];
@@ -59,7 +40,7 @@ public sealed class Curve
         {
             var (time, value) = keys[i];
             times[i] = time;
-            eases[i] = defaultEase;
+            eases[i] = Ease.InOutSine;
             var tilde = value.IndexOf('~');
             if (tilde >= 0)
             {

@@ -1,6 +1,5 @@
 using System.Text.Json.Nodes;
 using Kesh.Engine.Clips;
-using Kesh.Engine.Tweens;
 
 namespace Kesh.Engine.Skeletons;
 
@@ -80,7 +79,7 @@ internal sealed class RigAnimationReader(Dictionary<string, int> bones, Dictiona
 
     private Curve ReadCurve(JsonNode? text, int width)
     {
-        var curve = Curve.Parse(text?.GetValue<string>() ?? "", width, Ease.InOutSine);
+        var curve = Curve.Parse(text?.GetValue<string>() ?? "", width);
         _lastKey = Math.Max(_lastKey, curve.Length);
         return curve;
     }

@@ -2,7 +2,6 @@ using System.Numerics;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Kesh.Engine.Clips;
-using Kesh.Engine.Tweens;
 
 namespace Kesh.Engine.Skeletons;
 
@@ -14,12 +13,6 @@ namespace Kesh.Engine.Skeletons;
 public sealed class SkeletonReader(Func<string, string> readText)
 {
     private const int DeepestChain = 8;
-
-    private static readonly JsonDocumentOptions WithComments = new()
-    {
-        CommentHandling = JsonCommentHandling.Skip,
-        AllowTrailingCommas = true,
-    };
 
     /// <exception cref="FormatException">Names the file and what is wrong in it.</exception>
     public SkeletonData Read(string path)
@@ -76,8 +69,7 @@ public sealed class SkeletonReader(Func<string, string> readText)
             throw new FormatException("refers to itself");
         }
 
-        var json = JsonNode.Parse(readText(path), documentOptions: WithComments) as JsonObject
-            ?? throw new FormatException("should be a JSON object");
+        var json = AuthoredJson.Parse(readText(path));
         var own = (json["animations"] as JsonObject)?.Select(p => p.Key).ToHashSet() ?? [];
         if (json["like"] is not { } like)
         {

@@ -1,0 +1,17 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Kesh.Engine.Clips;
+
+/// <summary>JSON that people write by hand: with comments and trailing commas.</summary>
+internal static class AuthoredJson
+{
+    private static readonly JsonDocumentOptions Options = new()
+    {
+        CommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+    };
+
+    public static JsonObject Parse(string text) =>
+        JsonNode.Parse(text, documentOptions: Options) as JsonObject ?? throw new FormatException("should be a JSON object");
+}

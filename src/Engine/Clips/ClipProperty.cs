@@ -1,0 +1,71 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Skeletons;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Clips;
+
+/// <summary>Writes the numbers of one property.</summary>
+internal delegate void ClipSetter(ReadOnlySpan<float> value);
+
+/// <summary>One thing of a node that clips can change.</summary>
+/// <param name="Width">How many numbers it has.</param>
+/// <param name="Bind">Gives what writes it on a node, or none when the node has no such thing.</param>
+internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
+{
+    private static readonly Dictionary<string, ClipProperty> All = new()
+    {
+        ["position"] = new(2, node => v => node.LocalPosition = new Vector2(v[0], v[1])),
+        ["x"] = new(1, node => v => node.LocalPosition = node.LocalPosition with { X = v[0] }),
+        ["y"] = new(1, node => v => node.LocalPosition = node.LocalPosition with { Y = v[0] }),
+        ["rotation"] = new(1, node => v => node.LocalRotation = v[0]),
+        ["scale"] = new(2, node => v => node.LocalScale = new Vector2(v[0], v[1])),
+        ["active"] = new(1, node => v => node.ActiveSelf = v[0] >= 0.5f),
+        ["alpha"] = new(1, BindAlpha),
+        ["color"] = new(4, BindColor),
+        ["fill"] = new(1, BindFill),
+    };
+
+    /// <exception cref="FormatException">Lists those that there are.</exception>
+    public static ClipProperty Find(string name) => All.TryGetValue(name, out var property)
+        ? property
+        : throw new FormatException($"there is no such property; there are {string.Join(", ", All.Keys)}");
+
+    private static ClipSetter? BindAlpha(Node node)
+    {
+        if (node.Get<SpriteRenderer>() is { } sprite)
+        {
+            return v => sprite.Color = sprite.Color.WithAlpha(v[0]);
+        }
+
+        return node.Get<Skeleton>() is { } skeleton ? v => skeleton.Color = skeleton.Color.WithAlpha(v[0]) : null;
+    }
+
+    /// <summary>Four numbers from 0 to 1.</summary>
+    private static ClipSetter? BindColor(Node node)
+    {
+        if (node.Get<SpriteRenderer>() is { } sprite)
+        {
+            return v => sprite.Color = ToColor(v);
+        }
+
+        return node.Get<Skeleton>() is { } skeleton ? v => skeleton.Color = ToColor(v) : null;
+    }
+
+    private static ClipSetter? BindFill(Node node)
+    {
+        if (node.Get<SpriteRenderer>() is { } sprite)
+        {
+            return v => sprite.FillPhase = v[0];
+        }
+
+        return node.Get<Skeleton>() is { } skeleton ? v => skeleton.FillPhase = v[0] : null;
+    }
+
+    private static Rgba ToColor(ReadOnlySpan<float> v)
+    {
+        return new Rgba(Channel(v[0]), Channel(v[1]), Channel(v[2]), Channel(v[3]));
+
+        static byte Channel(float value) => (byte)Math.Clamp(MathF.Round(value * 255f), 0f, 255f);
+    }
+}

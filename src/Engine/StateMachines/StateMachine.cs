@@ -1,0 +1,143 @@
+using System.Globalization;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Kesh.Engine.Clips;
+
+namespace Kesh.Engine.StateMachines;
+
+/// <summary>
+/// States that each play a clip, and what leads from one to the other. Shared by all animators that run it.
+/// </summary>
+/// <example>
+/// <code>
+/// { "values": { "isActive": false, "count": 0, "LevelUp": "trigger" },
+///   "states": {
+///     "Idle":    { "clip": { … }, "next": { "Active": "isActive count>2" } },
+///     "Active":  { "clip": { … }, "next": { "Idle": "!isActive" } },
+///     "LevelUp": { "clip": { … }, "speed": 2, "next": { "Idle": "end" } } },
+///   "always": { "LevelUp": "LevelUp" } }
+/// </code>
+/// A state follows when all its conditions hold; "end" holds when the clip is over. "always" leads on from any state.
+/// The first state is where it starts.
+/// </example>
+public sealed class StateMachine
+{
+    private readonly Dictionary<string, State> _byName = [];
+
+    private StateMachine(JsonObject json)
+    {
+        foreach (var (name, value) in json["values"] as JsonObject ?? [])
+        {
+            Values.Add(name, new ValueSlot(Values.Count, ReadStart(value, out var isTrigger), isTrigger));
+        }
+
+        var states = json["states"] as JsonObject ?? throw new FormatException("has no \"states\"");
+        foreach (var (name, value) in states)
+        {
+            var clip = Clip.Read(name, value?["clip"] as JsonObject ?? []);
+            var state = new State(name, clip, value?["speed"]?.GetValue<float>() ?? 1f, States.Count);
+            States.Add(state);
+            _byName.Add(name, state);
+        }
+
+        foreach (var state in States)
+        {
+            state.Next = ReadWays(states[state.Name]?["next"] as JsonObject);
+        }
+
+        Always = ReadWays(json["always"] as JsonObject);
+        if (States.Count == 0)
+        {
+            throw new FormatException("has no \"states\"");
+        }
+    }
+
+    internal Dictionary<string, ValueSlot> Values { get; } = [];
+
+    internal List<State> States { get; } = [];
+
+    internal Way[] Always { get; }
+
+    /// <exception cref="FormatException">Says what is wrong.</exception>
+    public static StateMachine Parse(string json)
+    {
+        try
+        {
+            return new StateMachine(AuthoredJson.Parse(json));
+        }
+        catch (Exception error) when (error is JsonException or InvalidOperationException)
+        {
+            throw new FormatException(error.Message, error);
+        }
+    }
+
+    internal State? Find(string name) => _byName.GetValueOrDefault(name);
+
+    private static float ReadStart(JsonNode? value, out bool isTrigger)
+    {
+        isTrigger = value?.GetValueKind() == JsonValueKind.String && value.GetValue<string>() == "trigger";
+        return value?.GetValueKind() switch
+        {
+            JsonValueKind.True => 1f,
+            JsonValueKind.False => 0f,
+            JsonValueKind.Number => value.GetValue<float>(),
+            _ when isTrigger => 0f,
+            _ => throw new FormatException("a value should be true, false, a number or \"trigger\""),
+        };
+    }
+
+    private Way[] ReadWays(JsonObject? json) => json == null ? [] : [.. json.Select(way => new Way(
+        Find(way.Key) ?? throw new FormatException($"no state is called \"{way.Key}\""),
+        [.. (way.Value?.GetValue<string>() ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(ReadCondition)]))];
+
+    private Condition ReadCondition(string text)
+    {
+        if (text == "end")
+        {
+            return new Condition(null, Comparison.AtEnd, 0f);
+        }
+
+        var sign = text.IndexOfAny(['>', '<', '=']);
+        var (name, comparison, number) = sign > 0
+            ? (text[..sign], (Comparison)text[sign], ReadNumber(text[(sign + 1)..]))
+            : text[0] == '!' ? (text[1..], Comparison.Equal, 0f) : (text, Comparison.NotZero, 0f);
+        return Values.TryGetValue(name, out var slot)
+            ? new Condition(slot, comparison, number)
+            : throw new FormatException($"\"{text}\": no value is called \"{name}\"");
+    }
+
+    private static float ReadNumber(string text) =>
+        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)
+            ? number
+            : throw new FormatException($"\"{text}\" is no number");
+
+    internal enum Comparison
+    {
+        NotZero,
+        AtEnd,
+        Less = '<',
+        Equal = '=',
+        Greater = '>',
+    }
+
+    internal sealed record ValueSlot(int Index, float Start, bool IsTrigger);
+
+    internal sealed record State(string Name, Clip Clip, float Speed, int Index)
+    {
+        public Way[] Next { get; set; } = [];
+    }
+
+    internal sealed record Way(State To, Condition[] Conditions);
+
+    internal sealed record Condition(ValueSlot? Slot, Comparison Comparison, float Number)
+    {
+        public bool Holds(float[] values, bool isAtEnd) => Comparison switch
+        {
+            Comparison.AtEnd => isAtEnd,
+            Comparison.Less => values[Slot!.Index] < Number,
+            Comparison.Equal => values[Slot!.Index] == Number,
+            Comparison.Greater => values[Slot!.Index] > Number,
+            _ => values[Slot!.Index] != 0f,
+        };
+    }
+}

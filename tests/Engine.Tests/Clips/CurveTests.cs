@@ -1,0 +1,31 @@
+using System.Numerics;
+using Kesh.Engine.Clips;
+
+namespace Kesh.Engine.Tests.Clips;
+
+public class CurveTests
+{
+    [Theory]
+    [InlineData(-1, 2)]
+    [InlineData(0.25, 3)]
+    [InlineData(0.5, 4)]
+    [InlineData(0.9, 4)]
+    [InlineData(1, 10)]
+    [InlineData(9, 10)]
+    public void Keys_hold_before_after_and_shape_what_lies_between(float time, float expected)
+    {
+        Assert.Equal(expected, Curve.Parse("0:2~linear 0.5:4~step 1:10").At(time), 4);
+    }
+
+    [Fact]
+    public void Ways_are_soft_without_an_ease_and_values_may_have_several_numbers()
+    {
+        var curve = Curve.Parse("0:0,5 1:10,5 2:7", width: 2);
+
+        Assert.Equal(2f, curve.Length);
+        Assert.True(curve.At2(0.1f).X < 0.5f);
+        Assert.Equal(new Vector2(5, 5), curve.At2(0.5f));
+        Assert.Equal(new Vector2(7, 7), curve.At2(2f));
+        Assert.Equal(0f, Curve.Parse("").Length);
+    }
+}
