@@ -25,9 +25,10 @@ public struct DrawScope
     /// <summary>Layer and order as one number that sorts.</summary>
     public readonly uint SortKey => ((uint)Layer << 16) | (ushort)(Order - short.MinValue);
 
+    /// <summary>Inside a canvas that lies over everything the layers start anew, from that canvas up.</summary>
     public void SetOrder(SortingLayer layer, int order)
     {
-        Layer = layer;
+        Layer = Layer >= SortingLayer.Overlay && layer < SortingLayer.Overlay ? SortingLayer.Overlay + (byte)layer : layer;
         Order = (short)Math.Clamp(order, short.MinValue, short.MaxValue);
     }
 

@@ -34,6 +34,9 @@ public abstract class Component
     /// <summary>Enabled, on an active node, on a stage.</summary>
     public bool IsRunning { get; private set; }
 
+    /// <summary>False while the component is being made.</summary>
+    protected bool HasNode => _node != null;
+
     internal bool IsAwake { get; private set; }
 
     public void Destroy() => _node?.Remove(this);

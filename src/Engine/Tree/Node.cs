@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Tree;
 
@@ -33,14 +34,14 @@ public sealed class Node
         IsActive = true;
     }
 
-    /// <summary>Raised when the local position was set from outside; a rectangle keeps its anchored position by it.</summary>
-    internal event Action? LocalPositionSet;
-
     public string Name { get; set; }
 
     public string Tag { get; set; } = "";
 
     public Node? Parent { get; private set; }
+
+    /// <summary>The node's rectangle, if it is a piece of UI.</summary>
+    public UiRect? Rect { get; private set; }
 
     /// <summary>The stage that shows this node, or none while its tree is detached.</summary>
     public Stage? Stage { get; private set; }
@@ -57,6 +58,7 @@ public sealed class Node
             {
                 _activeSelf = value;
                 RefreshActive();
+                Parent?.Rect?.MarkForLayout();
             }
         }
     }
@@ -74,7 +76,7 @@ public sealed class Node
         set
         {
             SetLocalPosition(value);
-            LocalPositionSet?.Invoke();
+            Rect?.KeepLocalPosition();
         }
     }
 
@@ -159,6 +161,7 @@ public sealed class Node
             {
                 parent._children.Remove(this);
                 parent._children.Insert(Math.Clamp(value, 0, parent._children.Count), this);
+                parent.Rect?.MarkForLayout();
                 MarkChanged();
             }
         }
@@ -200,10 +203,12 @@ public sealed class Node
 
         var (position, rotation, scale) = (WorldPosition, WorldRotation, WorldScale);
         MarkChanged();
+        var before = Parent;
         Parent?._children.Remove(this);
         Parent = parent;
         parent?._children.Add(this);
         MarkMoved();
+        Rect?.Follow();
         if (keepWorldPlace)
         {
             WorldPosition = position;
@@ -213,6 +218,8 @@ public sealed class Node
         }
 
         RefreshActive();
+        before?.Rect?.MarkForLayout();
+        parent?.Rect?.MarkForLayout();
         MarkChanged();
     }
 
@@ -223,6 +230,11 @@ public sealed class Node
         where T : Component
     {
         _components.Add(component);
+        if (component is UiRect rect)
+        {
+            Rect = Rect == null ? rect : throw new InvalidOperationException($"{this} has a rectangle already.");
+        }
+
         component.Attach(this);
         MarkChanged();
         return component;
@@ -233,6 +245,7 @@ public sealed class Node
         if (_components.Remove(component))
         {
             component.Detach();
+            Rect = component == Rect ? null : Rect;
             MarkChanged();
         }
     }
@@ -390,6 +403,7 @@ public sealed class Node
         }
 
         Parent?._children.Remove(this);
+        Parent?.Rect?.MarkForLayout();
         Parent = null;
         Stage = null;
         IsActive = false;

@@ -1,6 +1,8 @@
 using System.Numerics;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Layout;
 using Kesh.Runtime;
 
 namespace Kesh.Engine.Tree;
@@ -17,6 +19,7 @@ public sealed class Stage : IDisposable
     private readonly List<InputEvent> _input = [];
     private readonly List<InputEvent> _nextInput = [];
     private Vector2 _size;
+    private Vector4 _safeInsets;
     private bool _changed = true;
 
     public Stage(FrameLoop loop, float width, float height)
@@ -30,7 +33,7 @@ public sealed class Stage : IDisposable
         loop.Every(FramePhase.EndOfFrame, EndFrame);
     }
 
-    /// <summary>Raised after the window changed its size.</summary>
+    /// <summary>Raised after the window changed its size or its safe area.</summary>
     public event Action? Resized;
 
     public FrameLoop Loop { get; }
@@ -41,6 +44,9 @@ public sealed class Stage : IDisposable
     public Camera? Camera { get; set; }
 
     public DrawList DrawList { get; } = new();
+
+    /// <summary>Places what layout groups hold, before each drawing.</summary>
+    public LayoutQueue Layout { get; } = new();
 
     /// <summary>Of the window's inside, in pixels.</summary>
     public Vector2 Size
@@ -55,6 +61,30 @@ public sealed class Stage : IDisposable
                 MarkChanged();
                 Resized?.Invoke();
             }
+        }
+    }
+
+    /// <summary>Distances of covered edges (cameras, rounded corners) in pixels: left, bottom, right, top.</summary>
+    public Vector4 SafeInsets
+    {
+        get => _safeInsets;
+        set
+        {
+            if (_safeInsets != value)
+            {
+                _safeInsets = value;
+                Resized?.Invoke();
+            }
+        }
+    }
+
+    /// <summary>The part of the window, in pixels, that nothing covers.</summary>
+    public Box SafeArea
+    {
+        get
+        {
+            var min = Vector2.Clamp(new Vector2(_safeInsets.X, _safeInsets.Y), Vector2.Zero, _size);
+            return new Box(min, Vector2.Clamp(_size - new Vector2(_safeInsets.Z, _safeInsets.W), min, _size));
         }
     }
 
@@ -112,6 +142,7 @@ public sealed class Stage : IDisposable
 
     private void Draw()
     {
+        Layout.Run();
         if (!_changed)
         {
             return;

@@ -1,0 +1,148 @@
+using System.Numerics;
+
+namespace Kesh.Engine.Ui.Layout;
+
+public enum GridLimit : byte
+{
+    /// <summary>As many in a line as there is room for.</summary>
+    Room,
+    Columns,
+    Rows,
+}
+
+/// <summary>Children in equal cells, line after line.</summary>
+public class GridLayout : LayoutGroup
+{
+    private Vector2 _cell = new(100f, 100f);
+    private Vector2 _spacing;
+    private Vector2 _corner = At.TopLeft;
+    private bool _fillsColumns;
+    private GridLimit _limit;
+    private int _limitCount = 2;
+    private bool _centersLastLine;
+
+    public Vector2 Cell
+    {
+        get => _cell;
+        set => Set(ref _cell, value);
+    }
+
+    public Vector2 Spacing
+    {
+        get => _spacing;
+        set => Set(ref _spacing, value);
+    }
+
+    /// <summary>The corner that holds the first child; see <see cref="At"/>.</summary>
+    public Vector2 Corner
+    {
+        get => _corner;
+        set => Set(ref _corner, value);
+    }
+
+    /// <summary>Lines run down instead of across.</summary>
+    public bool FillsColumns
+    {
+        get => _fillsColumns;
+        set => Set(ref _fillsColumns, value);
+    }
+
+    public GridLimit Limit
+    {
+        get => _limit;
+        set => Set(ref _limit, value);
+    }
+
+    /// <summary>Number of columns or rows, as <see cref="Limit"/> says.</summary>
+    public int LimitCount
+    {
+        get => _limitCount;
+        set => Set(ref _limitCount, Math.Max(value, 1));
+    }
+
+    /// <summary>Puts a last line that isn't full in the middle, unless it is the only one.</summary>
+    public bool CentersLastLine
+    {
+        get => _centersLastLine;
+        set => Set(ref _centersLastLine, value);
+    }
+
+    public override LayoutWish Measure(int axis)
+    {
+        FindMembers();
+        var count = Members.Count;
+        var (least, wanted) = (_limit, axis) switch
+        {
+            (GridLimit.Columns, 0) or (GridLimit.Rows, 1) => (_limitCount, _limitCount),
+            (GridLimit.Columns, _) or (GridLimit.Rows, _) => Twice(Lines(count, _limitCount)),
+            (_, 0) => (1, (int)MathF.Ceiling(MathF.Sqrt(count))),
+            _ => Twice(Lines(count, Fitting(0))),
+        };
+        return new LayoutWish(Length(least), Length(wanted));
+
+        float Length(int cells) =>
+            Padding.Along(axis) + (Math.Max(cells, 0) * (_cell[axis] + _spacing[axis])) - (cells > 0 ? _spacing[axis] : 0f);
+
+        static (int, int) Twice(int value) => (value, value);
+    }
+
+    protected internal override void Arrange(int axis)
+    {
+        FindMembers();
+        if (axis == 0)
+        {
+            foreach (var child in Members)
+            {
+                child.SetAlong(0, 0f, _cell.X);
+                child.SetAlong(1, 0f, _cell.Y);
+            }
+
+            return;
+        }
+
+        var count = Members.Count;
+        if (count == 0)
+        {
+            return;
+        }
+
+        var (columns, rows) = _limit switch
+        {
+            GridLimit.Columns => (_limitCount, Lines(count, _limitCount)),
+            GridLimit.Rows => (Lines(count, _limitCount), _limitCount),
+            _ => (Fitting(0), Fitting(1)),
+        };
+        var perLine = _fillsColumns ? rows : columns;
+        var usedColumns = Math.Clamp(columns, 1, _fillsColumns ? Lines(count, rows) : count);
+        var usedRows = Math.Clamp(rows, 1, _fillsColumns ? count : Lines(count, columns));
+        var step = _cell + _spacing;
+        var start = new Vector2(
+            StartOf(0, (usedColumns * step.X) - _spacing.X), StartOf(1, (usedRows * step.Y) - _spacing.Y));
+        var rest = count % perLine;
+        for (var i = 0; i < count; i++)
+        {
+            float place = i % perLine;
+            if (_centersLastLine && i >= perLine && i + rest >= count)
+            {
+                place += (perLine - rest) * 0.5f;
+            }
+
+            float line = i / perLine;
+            var (x, y) = _fillsColumns ? (line, place) : (place, line);
+            x = _corner.X > 0.5f ? usedColumns - 1 - x : x;
+            y = _corner.Y < 0.5f ? usedRows - 1 - y : y;
+            Members[i].SetAlong(0, start.X + (x * step.X), _cell.X);
+            Members[i].SetAlong(1, start.Y + (y * step.Y), _cell.Y);
+        }
+    }
+
+    private static int Lines(int count, int perLine) => (int)Math.Max(1, ((long)count + perLine - 1) / perLine);
+
+    /// <summary>How many cells there is room for.</summary>
+    private int Fitting(int axis)
+    {
+        var step = _cell[axis] + _spacing[axis];
+        var room = Rect.Size[axis] - Padding.Along(axis) + _spacing[axis] + 0.001f;
+        return step <= 0f ? int.MaxValue : Math.Max(1, (int)MathF.Floor(room / step));
+    }
+}

@@ -1,0 +1,131 @@
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Ui.Layout;
+
+/// <summary>
+/// Remembers which layout groups have something new and lays them out once, before the next drawing. Widths are
+/// settled first, from the outside in, then heights: a text's height depends on its width.
+/// </summary>
+public sealed class LayoutQueue
+{
+    /// <summary>Callbacks may change sizes again; groups that never come to rest go on in the next frame.</summary>
+    private const int MostRounds = 8;
+
+    private readonly List<UiRect> _marked = [];
+    private readonly List<UiRect> _running = [];
+    private bool _isArranging;
+
+    /// <summary>How many groups were laid out so far, with all below them: nothing changed, nothing done.</summary>
+    public int RebuildCount { get; private set; }
+
+    /// <summary>Rises with every pass; see <see cref="LayoutWish"/>.</summary>
+    internal int Pass { get; private set; }
+
+    /// <summary>The outermost group that has a say in this rectangle, or none.</summary>
+    internal static UiRect? RootOf(UiRect rect)
+    {
+        var root = rect.Group != null || rect.Fit != null ? rect : null;
+        for (var above = rect.Node.Parent?.Rect; above?.Group != null; above = above.Node.Parent?.Rect)
+        {
+            root = above;
+        }
+
+        return root;
+    }
+
+    internal void Mark(UiRect rect)
+    {
+        if (RootOf(rect) is { IsQueued: false } root)
+        {
+            root.IsQueued = true;
+            _marked.Add(root);
+        }
+    }
+
+    /// <summary>A rectangle got another size from its parent; while the layout runs it is on its way there anyway.</summary>
+    internal void MarkResized(UiRect rect)
+    {
+        if (!_isArranging)
+        {
+            Mark(rect);
+        }
+    }
+
+    internal void Run()
+    {
+        for (var round = 0; _marked.Count > 0 && round < MostRounds; round++)
+        {
+            _running.AddRange(_marked);
+            _marked.Clear();
+
+            // From the outside in: an outer group settles the inner ones on its way.
+            _running.Sort(static (a, b) => Depth(a.Node) - Depth(b.Node));
+            foreach (var root in _running)
+            {
+                if (root.IsQueued)
+                {
+                    root.IsQueued = false;
+                    Rebuild(root);
+                }
+            }
+
+            _running.Clear();
+        }
+    }
+
+    internal void Rebuild(UiRect root)
+    {
+        if (!root.Node.IsActive)
+        {
+            return;
+        }
+
+        var outer = _isArranging;
+        _isArranging = true;
+        try
+        {
+            RebuildCount++;
+            Pass++;
+            Arrange(root, 0);
+            Arrange(root, 1);
+        }
+        finally
+        {
+            _isArranging = outer;
+        }
+    }
+
+    private static int Depth(Node node)
+    {
+        var depth = 0;
+        for (var above = node.Parent; above != null; above = above.Parent)
+        {
+            depth++;
+        }
+
+        return depth;
+    }
+
+    private void Arrange(UiRect rect, int axis)
+    {
+        if (rect.Fit is { } fit && fit.Fits(axis))
+        {
+            rect.SetLength(axis, LayoutWish.Of(rect, axis, Pass).Preferred);
+        }
+
+        rect.Group?.Arrange(axis);
+        if (axis == 1)
+        {
+            rect.IsQueued = false;
+        }
+
+        var children = rect.Node.ChildList;
+        for (var i = 0; i < children.Count; i++)
+        {
+            if (children[i] is { ActiveSelf: true, Rect: { } child })
+            {
+                Arrange(child, axis);
+            }
+        }
+    }
+}

@@ -1,0 +1,79 @@
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Ui.Layout;
+
+/// <summary>Anything on a node that knows how large it would like to be.</summary>
+public interface ILayoutSource
+{
+    /// <param name="axis">0 asks for the width; 1 for the height at the present width.</param>
+    LayoutWish Measure(int axis);
+}
+
+/// <summary>How long something would like to be along one axis.</summary>
+/// <param name="Flexible">Its share of the room that is left over.</param>
+public readonly record struct LayoutWish(float Min, float Preferred, float Flexible = 0f)
+{
+    /// <summary>The wish of everything on the rectangle's node; a <see cref="LayoutElement"/> has the last word.</summary>
+    /// <param name="pass">Within one pass of the layout the answer is remembered; 0 always asks anew.</param>
+    internal static LayoutWish Of(UiRect rect, int axis, int pass)
+    {
+        if (pass != 0 && rect.Remembered.TryGet(axis, pass, out var known))
+        {
+            return known;
+        }
+
+        var (min, preferred, flexible) = (0f, 0f, 0f);
+        LayoutElement? element = null;
+        foreach (var component in rect.Node.ComponentList)
+        {
+            if (!component.IsRunning)
+            {
+                continue;
+            }
+
+            if (component is ILayoutSource source)
+            {
+                var wish = source.Measure(axis);
+                min = Math.Max(min, wish.Min);
+                preferred = Math.Max(preferred, wish.Preferred);
+                flexible = Math.Max(flexible, wish.Flexible);
+            }
+            else
+            {
+                element ??= component as LayoutElement;
+            }
+        }
+
+        min = element?.Min[axis] ?? min;
+        var result = new LayoutWish(min, Math.Max(min, element?.Preferred[axis] ?? preferred), element?.Flexible[axis] ?? flexible);
+        rect.Remembered.Set(axis, pass, result);
+        return result;
+    }
+}
+
+/// <summary>The last answers of a rectangle, so that nested groups don't ask everything below again and again.</summary>
+internal struct LayoutMemory
+{
+    private LayoutWish _width;
+    private LayoutWish _height;
+    private int _widthPass;
+    private int _heightPass;
+
+    public readonly bool TryGet(int axis, int pass, out LayoutWish wish)
+    {
+        wish = axis == 0 ? _width : _height;
+        return pass == (axis == 0 ? _widthPass : _heightPass);
+    }
+
+    public void Set(int axis, int pass, LayoutWish wish)
+    {
+        if (axis == 0)
+        {
+            (_width, _widthPass) = (wish, pass);
+        }
+        else
+        {
+            (_height, _heightPass) = (wish, pass);
+        }
+    }
+}

@@ -1,0 +1,26 @@
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Ui;
+
+/// <summary>Keeps its node inside the part of the window that nothing covers. Stands directly on a canvas.</summary>
+public sealed class SafeArea : Component
+{
+    protected override void OnEnable()
+    {
+        Stage.Resized += Fit;
+        Fit();
+    }
+
+    protected override void OnDisable() => Node.LastStage!.Resized -= Fit;
+
+    private void Fit()
+    {
+        if (Node.Rect is { } rect)
+        {
+            var safe = Stage.SafeArea;
+            rect.AnchorMin = safe.Min / Stage.Size;
+            rect.AnchorMax = safe.Max / Stage.Size;
+            (rect.OffsetMin, rect.OffsetMax) = (default, default);
+        }
+    }
+}

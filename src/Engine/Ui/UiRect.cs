@@ -1,0 +1,251 @@
+using System.Numerics;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui.Layout;
+
+namespace Kesh.Engine.Ui;
+
+/// <summary>
+/// The rectangle of a piece of UI. It hangs on its parent's rectangle by two anchors, given as shares of the parent's
+/// size, and follows it at once. The node's own origin is the pivot.
+/// </summary>
+public sealed class UiRect : Component
+{
+    private Vector2 _anchorMin = At.Center;
+    private Vector2 _anchorMax = At.Center;
+    private Vector2 _pivot = At.Center;
+    private Vector2 _anchoredPosition;
+    private Vector2 _relativeSize = new(100f, 100f);
+    private Vector2 _size = new(100f, 100f);
+    private Vector2 _shownPivot = At.Center;
+
+    /// <summary>Raised after the size changed, whatever the reason.</summary>
+    public event Action? SizeChanged;
+
+    public Vector2 AnchorMin
+    {
+        get => _anchorMin;
+        set => Set(ref _anchorMin, value);
+    }
+
+    public Vector2 AnchorMax
+    {
+        get => _anchorMax;
+        set => Set(ref _anchorMax, value);
+    }
+
+    /// <summary>The point that the position speaks of and that scaling and turning leave in place, as a share of the size.</summary>
+    public Vector2 Pivot
+    {
+        get => _pivot;
+        set => Set(ref _pivot, value);
+    }
+
+    /// <summary>From the anchors' point to the pivot.</summary>
+    public Vector2 AnchoredPosition
+    {
+        get => _anchoredPosition;
+        set => Set(ref _anchoredPosition, value);
+    }
+
+    /// <summary>How much larger the rectangle is than the distance of its anchors.</summary>
+    public Vector2 RelativeSize
+    {
+        get => _relativeSize;
+        set => Set(ref _relativeSize, value);
+    }
+
+    /// <summary>Setting it keeps the anchors.</summary>
+    public Vector2 Size
+    {
+        get => _size;
+        set => RelativeSize += value - _size;
+    }
+
+    /// <summary>From the lower anchor to the left bottom corner.</summary>
+    public Vector2 OffsetMin
+    {
+        get => _anchoredPosition - (_relativeSize * _pivot);
+        set => SetOffsets(value, OffsetMax);
+    }
+
+    /// <summary>From the upper anchor to the right top corner.</summary>
+    public Vector2 OffsetMax
+    {
+        get => _anchoredPosition + (_relativeSize * (Vector2.One - _pivot));
+        set => SetOffsets(OffsetMin, value);
+    }
+
+    /// <summary>Distance of this edge inwards from its anchor, like the other three.</summary>
+    public float Left
+    {
+        get => OffsetMin.X;
+        set => OffsetMin = OffsetMin with { X = value };
+    }
+
+    public float Bottom
+    {
+        get => OffsetMin.Y;
+        set => OffsetMin = OffsetMin with { Y = value };
+    }
+
+    public float Right
+    {
+        get => -OffsetMax.X;
+        set => OffsetMax = OffsetMax with { X = -value };
+    }
+
+    public float Top
+    {
+        get => -OffsetMax.Y;
+        set => OffsetMax = OffsetMax with { Y = -value };
+    }
+
+    /// <summary>In the node's own units, around the pivot.</summary>
+    public Box LocalBox => new(-_pivot * _size, (Vector2.One - _pivot) * _size);
+
+    /// <summary>The upright box around the rectangle in world units.</summary>
+    public Box WorldBox => LocalBox.Transform(Node.WorldMatrix);
+
+    /// <summary>The size that the texts, pictures and groups on this node would like, at the present width.</summary>
+    public Vector2 PreferredSize => new(LayoutWish.Of(this, 0, 0).Preferred, LayoutWish.Of(this, 1, 0).Preferred);
+
+    internal LayoutGroup? Group { get; set; }
+
+    internal ContentFit? Fit { get; set; }
+
+    /// <summary>Waits in the stage's layout queue.</summary>
+    internal bool IsQueued { get; set; }
+
+    internal LayoutMemory Remembered;
+
+    /// <summary>A new node with a rectangle, as the last child.</summary>
+    public static UiRect Create(string name, Node? parent = null) => new Node(name, parent).Add(new UiRect());
+
+    /// <summary>Both anchors and the pivot on one place of the parent, with this size and distance from there.</summary>
+    public UiRect Place(Vector2 at, Vector2 size, Vector2 position = default)
+    {
+        (_anchorMin, _anchorMax, _pivot, _relativeSize, _anchoredPosition) = (at, at, at, size, position);
+        Changed();
+        return this;
+    }
+
+    /// <summary>Fills the parent but for these distances.</summary>
+    public UiRect Stretch(float left = 0f, float bottom = 0f, float right = 0f, float top = 0f)
+    {
+        (_anchorMin, _anchorMax) = (Vector2.Zero, Vector2.One);
+        SetOffsets(new Vector2(left, bottom), new Vector2(-right, -top));
+        return this;
+    }
+
+    /// <summary>Has the layout groups that this rectangle takes part in run before the next drawing.</summary>
+    public void MarkForLayout() => Node.Stage?.Layout.Mark(this);
+
+    /// <summary>Lays out everything from this node down at once.</summary>
+    public void RebuildLayout() => Node.Stage?.Layout.Rebuild(this);
+
+    /// <summary>Lays out at once the outermost group that this rectangle takes part in.</summary>
+    public void RebuildLayoutAround() => Node.Stage?.Layout.Rebuild(LayoutQueue.RootOf(this) ?? this);
+
+    protected override void OnAttached()
+    {
+        var position = Node.LocalPosition;
+        Follow();
+        if (position != Vector2.Zero)
+        {
+            Node.LocalPosition = position;
+        }
+
+        foreach (var child in Node.ChildList)
+        {
+            child.Rect?.Follow();
+        }
+    }
+
+    /// <summary>The node was moved by its position: the rectangle's own position follows.</summary>
+    internal void KeepLocalPosition() => _anchoredPosition = Node.LocalPosition - AnchorPoint(Node.Parent?.Rect);
+
+    /// <summary>Takes size and place from the parent's rectangle and hands them down.</summary>
+    internal void Follow()
+    {
+        var parent = Node.Parent?.Rect;
+        Node.SetLocalPosition(AnchorPoint(parent) + _anchoredPosition);
+        var size = ((_anchorMax - _anchorMin) * (parent?._size ?? Vector2.Zero)) + _relativeSize;
+        var isResized = size != _size;
+        if (!isResized && _shownPivot == _pivot)
+        {
+            return;
+        }
+
+        _size = size;
+        _shownPivot = _pivot;
+        MarkChanged();
+        var children = Node.ChildList;
+        for (var i = 0; i < children.Count; i++)
+        {
+            children[i].Rect?.Follow();
+        }
+
+        if (isResized)
+        {
+            if (Group != null || Fit != null)
+            {
+                Node.Stage?.Layout.MarkResized(this);
+            }
+
+            SizeChanged?.Invoke();
+        }
+    }
+
+    /// <summary>Called by a layout group: the start counts from the left or from the top.</summary>
+    internal void SetAlong(int axis, float start, float length)
+    {
+        _anchorMin[axis] = _anchorMax[axis] = axis;
+        _relativeSize[axis] = length;
+        _anchoredPosition[axis] = axis == 0 ? start + (length * _pivot.X) : -start - (length * (1f - _pivot.Y));
+        Follow();
+    }
+
+    internal void SetLength(int axis, float length)
+    {
+        if (_size[axis] != length)
+        {
+            _relativeSize[axis] += length - _size[axis];
+            Follow();
+        }
+    }
+
+    private Vector2 AnchorPoint(UiRect? parent) => parent == null
+        ? Vector2.Zero
+        : parent._size * (_anchorMin + ((_anchorMax - _anchorMin) * _pivot) - parent._pivot);
+
+    private void SetOffsets(Vector2 min, Vector2 max)
+    {
+        _relativeSize = max - min;
+        _anchoredPosition = min + (_relativeSize * _pivot);
+        Changed();
+    }
+
+    private void Set(ref Vector2 field, Vector2 value)
+    {
+        if (field != value)
+        {
+            field = value;
+            Changed();
+        }
+    }
+
+    private void Changed()
+    {
+        if (!HasNode)
+        {
+            return;
+        }
+
+        var before = _size;
+        Follow();
+        if (_size != before)
+        {
+            MarkForLayout();
+        }
+    }
+}
