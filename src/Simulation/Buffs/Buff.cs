@@ -1,0 +1,144 @@
+using Kesh.Simulation.Buffs.Deactivations;
+using Kesh.Simulation.Buffs.Effects;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Buffs;
+
+/// <summary>
+/// One application of a buff's template to one unit. It is made, applied (its effects exist), waits for the unit's next
+/// commit, is activated there, ticks every frame until nothing keeps it alive, and leaves at a commit.
+/// </summary>
+public sealed class Buff
+{
+    private EffectBase[] _effects = [];
+    private Deactivation? _deactivation;
+
+    internal Buff(FightState fight, BuffDef card, BuffContext? context, BattleUnit? caster)
+    {
+        Fight = fight;
+        Card = card;
+        Context = context;
+        Caster = caster;
+    }
+
+    public BuffDef Card { get; }
+
+    public BuffContext? Context { get; }
+
+    public BattleUnit? Caster { get; }
+
+    /// <summary>Set when the buff is applied.</summary>
+    public BattleUnit Target { get; private set; } = null!;
+
+    public int StartFrame { get; private set; }
+
+    public bool Activated { get; private set; }
+
+    public bool Alive { get; private set; }
+
+    internal FightState Fight { get; }
+
+    internal EffectBase[] Effects => _effects;
+
+    internal int CasterLevelIndex => Context?.CasterLevelIndex ?? Caster?.LevelIndex ?? 0;
+
+    public override string ToString() => Card.Title;
+
+    internal void Apply(BattleUnit target)
+    {
+        Target = target;
+        var items = Card.Effects;
+        _effects = items.Length == 0 ? [] : new EffectBase[items.Length];
+        for (var i = 0; i < items.Length; i++)
+        {
+            _effects[i] = EffectFactory.Create(items[i], this);
+        }
+    }
+
+    internal void Activate(int frame)
+    {
+        StartFrame = frame;
+        _deactivation = DeactivationFactory.Create(this);
+        foreach (var effect in _effects)
+        {
+            effect.Activate(frame);
+        }
+
+        Target.IdleAnimation.Add(this, Card.IdleAnimation.Name, Card.IdleAnimation.Priority);
+        Target.WalkAnimation.Add(this, Card.WalkAnimation.Name, Card.WalkAnimation.Priority);
+        Target.RunAnimation.Add(this, Card.RunAnimation.Name, Card.RunAnimation.Priority);
+        Target.AttackAnimation.Add(this, Card.AttackAnimation.Name, Card.AttackAnimation.Priority);
+        ShowChange(Card.ActivateAnimation);
+        // A buff that ends at once leaves its effects to run their own time.
+        var seconds = Card.EndsOnActivation ? 0f : float.NaN;
+        if (!Card.CasterFx.IsEmpty)
+        {
+            Caster?.View?.AddFx(Card.CasterFx, this, seconds);
+        }
+
+        if (!Card.TargetFx.IsEmpty)
+        {
+            Target.View?.AddFx(Card.TargetFx, this, seconds);
+        }
+
+        Activated = true;
+        Alive = true;
+    }
+
+    internal void Tick(int frame)
+    {
+        if (!Alive)
+        {
+            return;
+        }
+
+        var active = false;
+        foreach (var effect in _effects)
+        {
+            effect.Tick(frame);
+            active |= effect.Active;
+        }
+
+        Alive = active && (_deactivation is null || !_deactivation.Check(frame));
+    }
+
+    internal void Deactivate(bool clear)
+    {
+        Alive = false;
+        foreach (var effect in _effects)
+        {
+            effect.Deactivate(clear);
+        }
+
+        Target.IdleAnimation.Remove(this);
+        Target.WalkAnimation.Remove(this);
+        Target.RunAnimation.Remove(this);
+        Target.AttackAnimation.Remove(this);
+        ShowChange(Card.DeactivateAnimation);
+        if (!Card.EndsOnActivation)
+        {
+            Caster?.View?.RemoveFx(this);
+            Target.View?.RemoveFx(this);
+        }
+    }
+
+    internal void Release()
+    {
+        _effects = [];
+        _deactivation?.Dispose();
+        _deactivation = null;
+    }
+
+    private void ShowChange(string animation)
+    {
+        if (animation.Length > 0)
+        {
+            Target.View?.PlayOnce(animation, 0, AnimationPurpose.Buff);
+        }
+        else
+        {
+            Target.UpdateWalkAnimation();
+        }
+    }
+}

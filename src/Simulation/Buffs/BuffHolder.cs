@@ -1,0 +1,197 @@
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Buffs;
+
+/// <summary>
+/// The buffs of one unit. They come and go only at the commit of a frame, so that effects may add and remove buffs while
+/// the lists are being walked.
+/// </summary>
+public sealed class BuffHolder
+{
+    private readonly FightState _fight;
+    private readonly BattleUnit _owner;
+    private readonly List<Buff> _buffs = [];
+    private readonly List<Buff> _newBuffs = [];
+    private readonly List<Buff> _deactivatedBuffs = [];
+
+    private EffectContainer<IParamValuesModifier> _paramValuesModifiers;
+    private EffectContainer<IDamageModifier> _damageModifiers;
+    private EffectContainer<ICastleDamageModifier> _castleDamageModifiers;
+    private EffectContainer<IIncomeDamageModifier> _incomeDamageModifiers;
+    private EffectContainer<ISpeedModifier> _speedModifiers;
+    private EffectContainer<ISpeedReplacer> _speedReplacers;
+    private EffectContainer<IAttackCooldown> _attackCooldowns;
+    private EffectContainer<IBulletApplier> _bulletAppliers;
+    private EffectContainer<IBuffGroupChecker> _groupCheckers;
+    private EffectContainer<ICharmEffect> _charms;
+
+    internal BuffHolder(FightState fight, BattleUnit owner)
+    {
+        _fight = fight;
+        _owner = owner;
+    }
+
+    /// <summary>The activated buffs, in the order of their activation.</summary>
+    public IReadOnlyList<Buff> Buffs => _buffs;
+
+    internal ReadOnlySpan<IParamValuesModifier> ParamValuesModifiers => _paramValuesModifiers.Effects;
+
+    internal ReadOnlySpan<IDamageModifier> DamageModifiers => _damageModifiers.Effects;
+
+    internal ReadOnlySpan<ICastleDamageModifier> CastleDamageModifiers => _castleDamageModifiers.Effects;
+
+    internal ReadOnlySpan<IIncomeDamageModifier> IncomeDamageModifiers => _incomeDamageModifiers.Effects;
+
+    internal ReadOnlySpan<ISpeedModifier> SpeedModifiers => _speedModifiers.Effects;
+
+    internal ReadOnlySpan<ISpeedReplacer> SpeedReplacers => _speedReplacers.Effects;
+
+    internal ReadOnlySpan<IAttackCooldown> AttackCooldowns => _attackCooldowns.Effects;
+
+    internal ReadOnlySpan<IBulletApplier> BulletAppliers => _bulletAppliers.Effects;
+
+    internal ReadOnlySpan<IBuffGroupChecker> GroupCheckers => _groupCheckers.Effects;
+
+    internal ReadOnlySpan<ICharmEffect> Charms => _charms.Effects;
+
+    /// <summary>Buffs that wait for the next commit.</summary>
+    internal IReadOnlyList<Buff> PendingBuffs => _newBuffs;
+
+    internal void Add(Buff buff) => _newBuffs.Add(buff);
+
+    internal void Remove(Buff buff)
+    {
+        if (!_deactivatedBuffs.Contains(buff))
+        {
+            _deactivatedBuffs.Add(buff);
+        }
+    }
+
+    internal void Tick(int frame)
+    {
+        for (var i = 0; i < _buffs.Count; i++)
+        {
+            var buff = _buffs[i];
+            if (buff.Activated)
+            {
+                buff.Tick(frame);
+                if (!buff.Alive)
+                {
+                    Remove(buff);
+                }
+            }
+        }
+    }
+
+    /// <summary>The commit: first what came, then what went. Says whether anything did.</summary>
+    internal bool ApplyChanges(int frame)
+    {
+        if (_newBuffs.Count == 0 && _deactivatedBuffs.Count == 0)
+        {
+            return false;
+        }
+
+        // An activation may bring further buffs for this unit: they join in the same walk.
+        for (var i = 0; i < _newBuffs.Count; i++)
+        {
+            var buff = _newBuffs[i];
+            if (!buff.Card.IsNotStackable || !Holds(buff))
+            {
+                _buffs.Add(buff);
+                buff.Activate(frame);
+                _fight.Events.BuffAdded(buff);
+                AddToContainers(buff);
+            }
+        }
+
+        _newBuffs.Clear();
+        for (var i = 0; i < _deactivatedBuffs.Count; i++)
+        {
+            var buff = _deactivatedBuffs[i];
+            if (buff.Activated)
+            {
+                buff.Deactivate(clear: false);
+            }
+
+            _buffs.Remove(buff);
+            _newBuffs.Remove(buff);
+            RemoveFromContainers(buff);
+            buff.Release();
+            _fight.OnBuffRemoved(buff);
+        }
+
+        _deactivatedBuffs.Clear();
+        return true;
+    }
+
+    /// <summary>Drops everything at once. Nobody hears of it.</summary>
+    internal void Clear()
+    {
+        for (var i = 0; i < _buffs.Count; i++)
+        {
+            if (_buffs[i].Activated)
+            {
+                _buffs[i].Deactivate(clear: true);
+            }
+
+            _buffs[i].Release();
+        }
+
+        _buffs.Clear();
+        _newBuffs.Clear();
+        _deactivatedBuffs.Clear();
+        _paramValuesModifiers.Clear();
+        _damageModifiers.Clear();
+        _castleDamageModifiers.Clear();
+        _incomeDamageModifiers.Clear();
+        _speedModifiers.Clear();
+        _speedReplacers.Clear();
+        _attackCooldowns.Clear();
+        _bulletAppliers.Clear();
+        _groupCheckers.Clear();
+        _charms.Clear();
+    }
+
+    public override string ToString() => $"{_owner.Code}: {string.Join(", ", _buffs)}";
+
+    private bool Holds(Buff buff)
+    {
+        foreach (var held in _buffs)
+        {
+            if (ReferenceEquals(held.Card, buff.Card))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private void AddToContainers(Buff buff)
+    {
+        _paramValuesModifiers.TryAdd(buff);
+        _damageModifiers.TryAdd(buff);
+        _castleDamageModifiers.TryAdd(buff);
+        _incomeDamageModifiers.TryAdd(buff);
+        _speedModifiers.TryAdd(buff);
+        _speedReplacers.TryAdd(buff);
+        _attackCooldowns.TryAdd(buff);
+        _bulletAppliers.TryAdd(buff);
+        _groupCheckers.TryAdd(buff);
+        _charms.TryAdd(buff);
+    }
+
+    private void RemoveFromContainers(Buff buff)
+    {
+        _paramValuesModifiers.Remove(buff);
+        _damageModifiers.Remove(buff);
+        _castleDamageModifiers.Remove(buff);
+        _incomeDamageModifiers.Remove(buff);
+        _speedModifiers.Remove(buff);
+        _speedReplacers.Remove(buff);
+        _attackCooldowns.Remove(buff);
+        _bulletAppliers.Remove(buff);
+        _groupCheckers.Remove(buff);
+        _charms.Remove(buff);
+    }
+}

@@ -1,0 +1,93 @@
+using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Buffs.Deactivations;
+
+// Rules that look at the unit when they are asked.
+
+internal sealed class ByDurationDeactivation : Deactivation
+{
+    private readonly int _targetFrame;
+
+    /// <param name="info">None ends the buff as soon as it can.</param>
+    /// <param name="buff">The buff to end.</param>
+    public ByDurationDeactivation(DeactDurationInfo? info, Buff buff)
+    {
+        var seconds = info is null
+            ? 0f
+            : EffectUtils.GetModValue(info.Duration, buff.CasterLevelIndex, info.LevelMod);
+        _targetFrame = buff.StartFrame + LogicFrames.FromSeconds(seconds);
+        var battleCries = buff.Target.LastBattleCryFrame;
+        if (info is not { WithBattleCry: true } && buff.StartFrame < battleCries)
+        {
+            // The time counts from the end of the battle cries.
+            _targetFrame = battleCries + _targetFrame - buff.StartFrame;
+        }
+    }
+
+    public override bool Check(int frame) => frame >= _targetFrame;
+}
+
+internal sealed class OnActivationDeactivation : Deactivation
+{
+    public override bool Check(int frame) => true;
+}
+
+/// <summary>Counts every way that the unit makes, a jump too. Reaching a castle ends it as well.</summary>
+internal sealed class ByReachedDistanceDeactivation(DeactDistanceInfo info, Buff buff) : Deactivation
+{
+    private readonly BattleUnit _unit = buff.Target;
+    private readonly float _trackDistance =
+        EffectUtils.GetModValue(info.Distance, buff.CasterLevelIndex, info.LevelMod) * buff.Fight.Field.SlotHeight;
+
+    private LogicPoint _lastTrackPosition = buff.Target.LogicPosition;
+    private float _distance;
+
+    public override bool Check(int frame)
+    {
+        var step = LogicPoint.Distance(_lastTrackPosition, _unit.LogicPosition);
+        _lastTrackPosition = _unit.LogicPosition;
+        _distance += step;
+        return _trackDistance <= _distance || _unit.IsAttackingCastle;
+    }
+}
+
+internal sealed class ColumnAccompaniedDeactivation(Buff buff) : Deactivation
+{
+    public override bool Check(int frame) => buff.Fight.Targets.HasCompany(buff.Target);
+}
+
+/// <summary>Over when the unit stands again after it has been seen walking.</summary>
+internal sealed class StopMovingDeactivation(Buff buff) : Deactivation
+{
+    private bool _startMoving;
+
+    public override bool Check(int frame)
+    {
+        var walking = buff.Target.IsWalking;
+        if (_startMoving)
+        {
+            return !walking;
+        }
+
+        _startMoving = walking;
+        return false;
+    }
+}
+
+internal sealed class EffectsNotActiveDeactivation(Buff buff) : Deactivation
+{
+    public override bool Check(int frame)
+    {
+        foreach (var effect in buff.Effects)
+        {
+            if (effect.Active)
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+}

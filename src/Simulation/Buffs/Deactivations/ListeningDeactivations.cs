@@ -1,0 +1,104 @@
+using Kesh.Content.Battle;
+using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Buffs.Deactivations;
+
+// Rules that wait for something to happen; the buff ends at its next tick.
+
+internal sealed class ByAttackDeactivation : Deactivation
+{
+    private readonly BattleUnit _unit;
+    private int _attacksLeft;
+    private bool _result;
+
+    public ByAttackDeactivation(DeactAttackInfo info, Buff buff)
+    {
+        _unit = buff.Target;
+        _attacksLeft = info.AttackCount;
+        _unit.AttackImpacted += OnAttack;
+    }
+
+    public override bool Check(int frame) => _result;
+
+    public override void Dispose() => _unit.AttackImpacted -= OnAttack;
+
+    /// <summary>A count that starts at 0 never comes to its end.</summary>
+    private void OnAttack()
+    {
+        if (_attacksLeft-- == 1)
+        {
+            _result = true;
+            Dispose();
+        }
+    }
+}
+
+internal sealed class OnAttackedDeactivation : Deactivation
+{
+    private readonly BattleUnit _unit;
+    private readonly int _damageTarget;
+    private int _damageValue;
+    private bool _result;
+
+    public OnAttackedDeactivation(DeactOnAttackedInfo info, Buff buff)
+    {
+        _unit = buff.Target;
+        _damageTarget = EffectUtils.GetModValueToInt(info.DamageSum, buff.CasterLevelIndex, info.LevelMod);
+        _unit.DamageTaken += OnDamage;
+    }
+
+    public override bool Check(int frame) => _result;
+
+    public override void Dispose() => _unit.DamageTaken -= OnDamage;
+
+    private void OnDamage(BattleUnit? attacker, int damage, DamageKind kind)
+    {
+        _damageValue += damage;
+        _result |= _damageValue >= _damageTarget;
+    }
+}
+
+internal sealed class OnStateChangedDeactivation : Deactivation
+{
+    private readonly DeactOnStateChangedInfo _info;
+    private readonly BattleUnit _unit;
+    private bool _result;
+
+    public OnStateChangedDeactivation(DeactOnStateChangedInfo info, Buff buff)
+    {
+        _info = info;
+        _unit = buff.Target;
+        _unit.StateChanged += OnStateChanged;
+    }
+
+    public override bool Check(int frame) => _result;
+
+    public override void Dispose() => _unit.StateChanged -= OnStateChanged;
+
+    private void OnStateChanged() =>
+        _result |= StateLists.Match(_info.InStates, _unit.State)
+            || StateLists.Match(_info.OutStates, _unit.TriggerData.LastState);
+}
+
+internal sealed class OnCastleDamagedDeactivation : Deactivation
+{
+    private readonly DeactOnCastleDamagedInfo _info;
+    private readonly Buff _buff;
+    private bool _castleAttacked;
+
+    public OnCastleDamagedDeactivation(DeactOnCastleDamagedInfo info, Buff buff)
+    {
+        _info = info;
+        _buff = buff;
+        _buff.Fight.CastleDamaged += OnCastleDamaged;
+    }
+
+    public override bool Check(int frame) => _castleAttacked;
+
+    public override void Dispose() => _buff.Fight.CastleDamaged -= OnCastleDamaged;
+
+    /// <summary>With the enemy's castle asked for, a hit on any castle counts.</summary>
+    private void OnCastleDamaged(BattleUnit attacker) =>
+        _castleAttacked |= _info.EnemyCastle || attacker.Team != _buff.Target.Team;
+}

@@ -1,0 +1,30 @@
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Buffs;
+
+/// <summary>Base of every effect. What an effect needs of the fight it reaches through its buff.</summary>
+internal abstract class EffectBase(Buff buff) : IEffect
+{
+    public Buff Buff => buff;
+
+    public bool Active { get; protected set; }
+
+    protected FightState Fight => buff.Fight;
+
+    /// <summary>Who applied the buff.</summary>
+    protected BattleUnit? Caster => buff.Caster;
+
+    /// <summary>Who carries it.</summary>
+    protected BattleUnit Target => buff.Target;
+
+    public virtual void Activate(int frame) => Active = this is not IImpactEffect;
+
+    /// <param name="clear">The unit drops everything at once: an effect that acts on its end stays quiet.</param>
+    public virtual void Deactivate(bool clear) => Active = false;
+
+    public virtual void Tick(int frame)
+    {
+    }
+
+    public override string ToString() => $"[Effect from {buff}]";
+}

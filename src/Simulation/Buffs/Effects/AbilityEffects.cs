@@ -1,0 +1,115 @@
+using Kesh.Content.Battle.Buffs;
+using IgnoreCheckTypesE = Kesh.Content.Battle.Buffs.IgnoreBuffGroupFilterEffectInfo.IgnoreCheckTypesE;
+
+namespace Kesh.Simulation.Buffs.Effects;
+
+// What a unit can do, or can have done to it, while the buff lasts.
+
+internal sealed class DisableChannelEffect(DisableChannelEffectInfo info, Buff buff) : EffectBase(buff)
+{
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        foreach (var channel in info.Channels)
+        {
+            Target.AddChannelDisabler(channel.Data.Channel, this);
+        }
+    }
+
+    public override void Deactivate(bool clear)
+    {
+        foreach (var channel in info.Channels)
+        {
+            Target.RemoveChannelDisabler(channel.Data.Channel, this);
+        }
+
+        base.Deactivate(clear);
+    }
+}
+
+internal sealed class AttachTalentsEffect(AttachTalentsEffectInfo info, Buff buff) : EffectBase(buff)
+{
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        foreach (var id in info.Talents)
+        {
+            if (Fight.Content.Talents.TryGetValue(id, out var talent))
+            {
+                Target.AddTalent(talent);
+            }
+        }
+    }
+
+    public override void Deactivate(bool clear)
+    {
+        foreach (var id in info.Talents)
+        {
+            if (Fight.Content.Talents.TryGetValue(id, out var talent))
+            {
+                Target.RemoveTalent(talent);
+            }
+        }
+
+        base.Deactivate(clear);
+    }
+}
+
+internal sealed class ChangeBulletEffect(ChangeBulletEffectInfo info, Buff buff) : EffectBase(buff)
+{
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        var change = info.NewBullet.Data;
+        if (change.Bullet is { } bullet && Fight.Content.Bullets.TryGetValue(bullet.Id, out var def))
+        {
+            Target.OverrideBullet.Add(this, def, change.Priority);
+        }
+    }
+
+    public override void Deactivate(bool clear)
+    {
+        Target.OverrideBullet.Remove(this);
+        base.Deactivate(clear);
+    }
+}
+
+internal sealed class GhostlyEffect(Buff buff) : EffectBase(buff)
+{
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        Target.SetGhostlyEnabled(this, true);
+    }
+
+    public override void Deactivate(bool clear)
+    {
+        Target.SetGhostlyEnabled(this, false);
+        base.Deactivate(clear);
+    }
+}
+
+internal sealed class IgnoreBuffGroupFilterEffect(IgnoreBuffGroupFilterEffectInfo info, Buff buff)
+    : EffectBase(buff), IBuffGroupChecker
+{
+    /// <summary>"And" also refuses a buff that belongs to no group at all.</summary>
+    public bool IgnoreBuff(Buff offered)
+    {
+        if (info.CheckType == IgnoreCheckTypesE.None)
+        {
+            return false;
+        }
+
+        // The first group that answers the question ends the search.
+        var all = info.CheckType == IgnoreCheckTypesE.And;
+        foreach (var group in offered.Card.Groups)
+        {
+            if (info.IgnoreGroups.Contains(group) != all)
+            {
+                return !all;
+            }
+        }
+
+        return all;
+    }
+}

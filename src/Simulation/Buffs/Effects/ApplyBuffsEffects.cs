@@ -1,0 +1,88 @@
+using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation.Buffs.Effects;
+
+// Buffs that bring further buffs.
+
+/// <summary>Once, after a delay.</summary>
+internal sealed class ApplyBuffsAfterTimeEffect(ApplyBuffsAfterTimeEffectInfo info, Buff buff) : EffectBase(buff)
+{
+    private int _lastFrame;
+
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        _lastFrame = frame + LogicFrames.FromSeconds(info.Delay);
+    }
+
+    public override void Tick(int frame)
+    {
+        if (Active && frame >= _lastFrame)
+        {
+            Fight.Talents.ApplyBuffs(info.Buffs, Buff.Context, Caster, Target);
+            Active = false;
+        }
+    }
+}
+
+internal sealed class ApplyBuffsOnDeactivateEffect(ApplyBuffsOnDeactivateEffectInfo info, Buff buff) : EffectBase(buff)
+{
+    public override void Deactivate(bool clear)
+    {
+        if (!clear)
+        {
+            Fight.Talents.ApplyBuffs(info.Buffs, Buff.Context, Caster, Target);
+        }
+
+        base.Deactivate(clear);
+    }
+}
+
+/// <summary>Other buffs for each band of hit points. The first item below the unit's share holds.</summary>
+internal sealed class ApplyBuffsOnHealthEffect(ApplyBuffsOnHealthEffectInfo info, Buff buff) : EffectBase(buff)
+{
+    private readonly List<Buff> _buffs = [];
+    private int _lastApplyIndex;
+
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        _lastApplyIndex = -1;
+    }
+
+    public override void Tick(int frame)
+    {
+        if (frame % FightState.SlowTickFrames != 0)
+        {
+            return;
+        }
+
+        var health = Target.FullHp > 0 ? Target.Hp / (float)Target.FullHp : 0f;
+        var index = info.Items.FindIndex(item => item.MinHpPercent < health);
+        if (index < 0 || index == _lastApplyIndex)
+        {
+            return;
+        }
+
+        RemoveBuffs();
+        _lastApplyIndex = index;
+        Fight.Talents.ApplyBuffs(info.Items[index].Buffs, Buff.Context, Caster, Target, _buffs);
+    }
+
+    public override void Deactivate(bool clear)
+    {
+        RemoveBuffs();
+        base.Deactivate(clear);
+    }
+
+    private void RemoveBuffs()
+    {
+        foreach (var applied in _buffs)
+        {
+            Target.RemoveBuff(applied);
+        }
+
+        _buffs.Clear();
+    }
+}

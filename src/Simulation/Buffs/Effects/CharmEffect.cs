@@ -1,0 +1,80 @@
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Buffs.Effects;
+
+/// <summary>
+/// The unit fights for the other side. A second charm takes the place of the first: it starts from what the unit was
+/// before any charm, and the first one then ends without giving anything back.
+/// </summary>
+internal sealed class CharmEffect : EffectBase, ICharmEffect
+{
+    private readonly Side _start;
+    private readonly Side _charmed;
+    private bool _isReplaced;
+
+    public CharmEffect(Buff buff)
+        : base(buff)
+    {
+        var earlier = default(CharmEffect);
+        foreach (var charm in Target.BuffHolder.Charms)
+        {
+            earlier = (CharmEffect)charm;
+            Target.RemoveBuff(charm.Buff);
+        }
+
+        _start = earlier?._start ?? new(Target.Team, Target.LogicDirection, Target.LogicTargetCoords);
+        var team = Caster?.Team ?? Invert(_start.Team);
+        _charmed = earlier is not null && team == _start.Team
+            ? _start
+            : new(team, -_start.Direction, _start.TargetCoords.ReflectRow(Fight.Field));
+    }
+
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        foreach (var charm in Target.BuffHolder.Charms)
+        {
+            ((CharmEffect)charm)._isReplaced = true;
+        }
+
+        Apply(_charmed, isCharmed: true);
+    }
+
+    public override void Deactivate(bool clear)
+    {
+        if (!_isReplaced)
+        {
+            Apply(_start, isCharmed: false);
+        }
+
+        base.Deactivate(clear);
+    }
+
+    private static Team Invert(Team team) => team switch
+    {
+        Team.Blue => Team.Red,
+        Team.Red => Team.Blue,
+        // A mob that nobody charms stays what it is.
+        _ => team,
+    };
+
+    private void Apply(in Side side, bool isCharmed)
+    {
+        Target.Team = side.Team;
+        Target.LogicDirection = side.Direction;
+        // It may have changed columns since.
+        Target.LogicTargetCoords = side.TargetCoords with { Col = Target.LogicCoords.Col };
+        Target.IsCharmed = isCharmed;
+        Target.View?.ShowSide();
+        Target.UpdateWalkAnimation();
+        foreach (var unit in Fight.Units)
+        {
+            unit.Collisions.Remove(Target);
+            unit.NewCollisions.Remove(Target);
+        }
+    }
+
+    private readonly record struct Side(Team Team, LogicPoint Direction, Coords TargetCoords);
+}

@@ -1,0 +1,50 @@
+using Kesh.Content.Battle.Buffs;
+
+namespace Kesh.Simulation.Buffs.Effects;
+
+internal static class EffectFactory
+{
+    /// <summary>Makes the effect that an entry of a buff's template describes.</summary>
+    public static EffectBase Create(EffectsChoiceItem item, Buff buff) => item.Effects switch
+    {
+        DamageImpactEffectInfo info => new DamageImpactEffect(info, buff),
+        KindedDamageImpactEffectInfo info => new KindedDamageImpactEffect(info, buff),
+        DamageAoeImpactEffectInfo info => new DamageAoeImpactEffect(info, buff),
+        HealImpactEffectInfo info => new HealImpactEffect(info, buff),
+        SpawnUnitsImpactEffectInfo info => new SpawnUnitsImpactEffect(info, buff),
+        TeleportImpactEffectInfo info => new TeleportImpactEffect(info, buff),
+        KillEffectInfo => new KillImpactEffect(buff),
+        DeactivateEffectGroupImpactEffectInfo info => new DeactivateEffectGroupImpactEffect(info, buff),
+        AddFxBySubunitsImpactEffectInfo info => new AddFxBySubunitsImpactEffect(info, buff),
+        SetCasterNextBulletDestinationImpactEffectInfo => new SetCasterNextBulletDestinationImpactEffect(buff),
+        SetCasterNextBulletPredictionImpactEffectInfo info => new SetCasterNextBulletPredictionImpactEffect(info, buff),
+        BreakStationaryNextRoundImpactEffectInfo => new BreakStationaryNextRoundImpactEffect(buff),
+        ApplyBuffsToTargetsImpactEffectInfo info => new ApplyBuffsToTargetsImpactEffect(info, buff),
+        SetAttackTargetImpactEffectInfo info => new SetAttackTargetImpactEffect(info, buff),
+        ApplyBuffsAfterTimeEffectInfo info => new ApplyBuffsAfterTimeEffect(info, buff),
+        ApplyBuffsOnDeactivateEffectInfo info => new ApplyBuffsOnDeactivateEffect(info, buff),
+        ApplyBuffsOnHealthEffectInfo info => new ApplyBuffsOnHealthEffect(info, buff),
+        IgnoreBuffGroupFilterEffectInfo info => new IgnoreBuffGroupFilterEffect(info, buff),
+        ParamValuesModifierEffectInfo info => new ParamValuesModifierEffect(info, buff),
+        IncomeDamageModifierEffectInfo info => new IncomeDamageModifierEffect(info, buff),
+        IncomeKindedDamageModifierEffectInfo info => new IncomeKindedDamageModifierEffect(info, buff),
+        DisableChannelEffectInfo info => new DisableChannelEffect(info, buff),
+        CharmEffectInfo => new CharmEffect(buff),
+        ChangeBulletEffectInfo info => new ChangeBulletEffect(info, buff),
+        RunOnMovingEffectInfo info => new RunOnMovingEffect(info, buff),
+        DamageModifierEffectInfo info => new DamageModifierEffect(info, buff),
+        CastleDamageModifierEffectInfo info => new CastleDamageModifierEffect(info, buff),
+        SpeedModifierEffectInfo info => new SpeedModifierEffect(info, buff),
+        SpeedReplacerEffectInfo info => new SpeedReplacerEffect(info, buff),
+        GhostlyEffectInfo => new GhostlyEffect(buff),
+        MoveLineEffectInfo info => new MoveLineEffect(info, buff),
+        ResurrectOnDeathEffectInfo info => new ResurrectOnDeathEffect(info, buff),
+        IncomeBulletDamageModifierEffectInfo info => new IncomeBulletDamageModifierEffect(info, buff),
+        SetAttackSpeedEffectInfo info => new SetAttackSpeedEffect(info, buff),
+        RobogolemEffectInfo info => new RobogolemEffect(info, buff),
+        SwitchUnitsEffectInfo info => new SwitchUnitsEffect(info, buff),
+        DamageReflectEffectInfo info => new DamageReflectEffect(info, buff),
+        AttachTalentsEffectInfo info => new AttachTalentsEffect(info, buff),
+        _ => throw new InvalidOperationException($"No effect for {item.EffectInfosType}"),
+    };
+}

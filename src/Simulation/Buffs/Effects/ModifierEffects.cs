@@ -1,0 +1,135 @@
+using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Bullets;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+using ModifierParamTypesE = Kesh.Content.Battle.Buffs.ParamValuesModifierEffectInfo.ModifierParamTypesE;
+
+namespace Kesh.Simulation.Buffs.Effects;
+
+// Effects that do nothing by themselves: the unit asks them when it calculates one of its values.
+
+internal sealed class DamageModifierEffect(DamageModifierEffectInfo info, Buff buff) : EffectBase(buff), IDamageModifier
+{
+    public float GetDamageModifier() => EffectUtils.GetModValue(info.Modifier, Target.LevelIndex, info.LevelMod);
+}
+
+internal sealed class CastleDamageModifierEffect(CastleDamageModifierEffectInfo info, Buff buff)
+    : EffectBase(buff), ICastleDamageModifier
+{
+    public float GetCastleDamageModifier() => EffectUtils.GetModValue(info.Modifier, Target.LevelIndex, info.LevelMod);
+}
+
+internal sealed class IncomeDamageModifierEffect(IncomeDamageModifierEffectInfo info, Buff buff)
+    : EffectBase(buff), IIncomeDamageModifier
+{
+    public float GetIncomeDamageModifier(DamageKind kind) =>
+        EffectUtils.GetModValue(info.Modifier, Target.LevelIndex, info.LevelMod);
+}
+
+internal sealed class IncomeKindedDamageModifierEffect(IncomeKindedDamageModifierEffectInfo info, Buff buff)
+    : EffectBase(buff), IIncomeDamageModifier
+{
+    public float GetIncomeDamageModifier(DamageKind kind) => kind == info.DamageKind
+        ? EffectUtils.GetModValue(info.Modifier, Target.LevelIndex, info.LevelMod)
+        : 1f;
+}
+
+internal sealed class SpeedModifierEffect(SpeedModifierEffectInfo info, Buff buff) : EffectBase(buff), ISpeedModifier
+{
+    public float GetSpeedModifier() => EffectUtils.GetModValue(info.Modifier, Target.LevelIndex, info.LevelMod);
+
+    public bool IsRunning() => info.Running;
+}
+
+internal sealed class SpeedReplacerEffect(SpeedReplacerEffectInfo info, Buff buff) : EffectBase(buff), ISpeedReplacer
+{
+    public float GetSpeed() => info.AbsoluteValue;
+}
+
+internal sealed class SetAttackSpeedEffect(SetAttackSpeedEffectInfo info, Buff buff) : EffectBase(buff), IAttackCooldown
+{
+    public float Cooldown => info.AttackCooldown;
+}
+
+internal sealed class IncomeBulletDamageModifierEffect(IncomeBulletDamageModifierEffectInfo info, Buff buff)
+    : EffectBase(buff), IBulletApplier
+{
+    public void ApplyBulletPreCollision(BattleBullet bullet)
+    {
+        if (info.ApplyOnCollision)
+        {
+            ApplyModifier(bullet);
+        }
+    }
+
+    public void ApplyBulletPostCollision(BattleBullet bullet)
+    {
+        if (info.ApplyOnCollision && info.DestroyBullet)
+        {
+            bullet.Alive = false;
+        }
+    }
+
+    public void ApplyBulletOnDestination(BattleBullet bullet)
+    {
+        if (info.ApplyOnDestination)
+        {
+            ApplyModifier(bullet);
+            if (info.DestroyBullet)
+            {
+                bullet.Alive = false;
+            }
+        }
+    }
+
+    private void ApplyModifier(BattleBullet bullet)
+    {
+        var factor = MathF.Max(0f, EffectUtils.GetModValue(info.Modifier, Target.LevelIndex, info.LevelMod));
+        bullet.OverrideDamage = Rounding.Floor(factor * bullet.Damage);
+        bullet.AllowBuffs = info.AllowBuffs;
+    }
+}
+
+/// <summary>Adds shares of a unit's base values to the target's values.</summary>
+internal sealed class ParamValuesModifierEffect(ParamValuesModifierEffectInfo info, Buff buff)
+    : EffectBase(buff), IParamValuesModifier
+{
+    /// <summary>Keeps 30 % of 100 from coming out as 29.</summary>
+    private const float Epsilon = 0.00001f;
+
+    private BattleUnit _paramCalcer = null!;
+
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        _paramCalcer = info.CalcOnTarget ? Target : Caster ?? Target;
+    }
+
+    public ParamValues GetParamValues()
+    {
+        var sum = default(ParamValues);
+        foreach (var item in info.Items)
+        {
+            sum += GetParamValues(item);
+        }
+
+        return sum;
+    }
+
+    private ParamValues GetParamValues(ParamValuesModifierEffectInfo.ParamValuesItem item)
+    {
+        var values = _paramCalcer.BaseParams;
+        var share = ((item.Modifier + 1f)
+            * ((item.HpModifier * values.Hp) + 1f)
+            * ((item.DamageModifier * values.Damage) + 1f)) - 1f;
+        share += Buff.CasterLevelIndex * item.LevelMod;
+        return item.ParamType switch
+        {
+            ModifierParamTypesE.HP => new(Rounding.Floor((values.Hp * share) + Epsilon), 0, 0f, 0f),
+            ModifierParamTypesE.Damage => new(0, Rounding.Floor((values.Damage * share) + Epsilon), 0f, 0f),
+            ModifierParamTypesE.Speed => new(0, 0, values.Speed * share, 0f),
+            ModifierParamTypesE.AttackSpeed => new(0, 0, 0f, values.AttackSpeed * share),
+            _ => throw new InvalidOperationException($"Unsupported ModifierParamTypesE: {item.ParamType}."),
+        };
+    }
+}

@@ -1,0 +1,99 @@
+using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation.Buffs.Effects;
+
+/// <summary>The longer the unit walks, the faster it gets, until it runs. A hit takes it back to its ordinary pace.</summary>
+internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) : EffectBase(buff), ISpeedModifier
+{
+    private readonly int _lastBattleCryFrame = buff.Target.LastBattleCryFrame;
+    private float _speedModifier = 1f;
+    private bool _running;
+    private bool _needStopRunningOnNextTick;
+
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        _needStopRunningOnNextTick = false;
+        Target.AttackedEnemy += StopRunning;
+    }
+
+    public override void Tick(int frame)
+    {
+        if (!Target.IsWalking)
+        {
+            return;
+        }
+
+        var frames = info.AccelerateDuration / LogicFrames.Length;
+        var walked = frame - int.Max(Target.StartWalkingFrame, _lastBattleCryFrame);
+        var share = frames > 0f ? float.Clamp(walked / frames, 0f, 1f) : 1f;
+        var modifier = EffectUtils.GetModValue(info.Modifier, Target.LevelIndex, info.LevelMod);
+        _speedModifier = 1f + ((modifier - 1f) * share);
+        _running = share == 1f;
+        if (_needStopRunningOnNextTick)
+        {
+            _speedModifier = 1f;
+            _running = false;
+            _needStopRunningOnNextTick = false;
+        }
+    }
+
+    public override void Deactivate(bool clear)
+    {
+        Target.AttackedEnemy -= StopRunning;
+        base.Deactivate(clear);
+    }
+
+    public float GetSpeedModifier() => _speedModifier;
+
+    public bool IsRunning() => _running;
+
+    private void StopRunning() => _needStopRunningOnNextTick = true;
+}
+
+/// <summary>The unit slides along its column, whatever it does, and stops half a cell beyond the last one.</summary>
+internal sealed class MoveLineEffect(MoveLineEffectInfo info, Buff buff) : EffectBase(buff)
+{
+    private float _minY;
+    private float _maxY;
+
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        var field = Fight.Field;
+        var col = Target.LogicCoords.Col;
+        _minY = field.GetLogicPosition(0, col).Y - (field.SlotHeight * 0.5f);
+        _maxY = field.GetLogicPosition(field.Rows - 1, col).Y + (field.SlotHeight * 0.5f);
+        var animation = info.Animation.Data;
+        if (!string.IsNullOrEmpty(animation.Animation))
+        {
+            Target.IdleAnimation.Add(this, animation.Animation, animation.Priority);
+            Target.WalkAnimation.Add(this, animation.Animation, animation.Priority);
+            Target.View?.PlayLoop(animation.Animation);
+        }
+
+        Target.AddChannelDisabler(BattleUnitChannelsE.Walk, this);
+    }
+
+    public override void Tick(int frame)
+    {
+        var step = Target.LogicDirection
+            * info.Speed
+            * (1f + (Target.LevelIndex * info.LevelMod))
+            * Fight.Field.SlotHeight
+            * LogicFrames.Length;
+        var next = Target.LogicPosition + step;
+        next = next with { Y = float.Clamp(next.Y, _minY, _maxY) };
+        Target.MoveTo(Fight.GetCoordsByLogic(next), next);
+    }
+
+    public override void Deactivate(bool clear)
+    {
+        Target.RemoveChannelDisabler(BattleUnitChannelsE.Walk, this);
+        Target.IdleAnimation.Remove(this);
+        Target.WalkAnimation.Remove(this);
+        Target.UpdateWalkAnimation();
+        base.Deactivate(clear);
+    }
+}

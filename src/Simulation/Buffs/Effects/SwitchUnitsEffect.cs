@@ -1,0 +1,53 @@
+using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Buffs.Effects;
+
+/// <summary>Pairs of units change places.</summary>
+internal sealed class SwitchUnitsEffect(SwitchUnitsEffectInfo info, Buff buff) : EffectBase(buff)
+{
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        var first = Fight.Lists.Rent();
+        var second = Fight.Lists.Rent();
+        Find(info.FirstUnits, first);
+        Find(info.SecondUnits, second);
+        for (var i = 0; i < first.Count && i < second.Count; i++)
+        {
+            var (a, b) = (first[i], second[i]);
+            if (!ReferenceEquals(a, b))
+            {
+                var place = a.LogicPosition;
+                Move(a, b.LogicPosition);
+                Move(b, place);
+            }
+        }
+
+        Fight.Lists.Return(second);
+        Fight.Lists.Return(first);
+    }
+
+    private void Find(SwitchUnitsEffectInfo.SwitchUnitInfo search, List<BattleUnit> found)
+    {
+        var predicates = PredicateReader.Read(search.TargetPredicates);
+        Fight.Targets.SetTargets(
+            search.TargetFilter, predicates, search.TargetSort, info.UnitsCount, Target, null, found);
+    }
+
+    private void Move(BattleUnit unit, LogicPoint position)
+    {
+        Fight.PlaceFx(new(info.AllyFx, info.EnemyFx), unit, unit);
+        var prevCol = unit.LogicCoords.Col;
+        var cell = Fight.GetCoordsOnField(position);
+        unit.MoveTo(cell, position);
+        unit.LogicTargetCoords = unit.LogicTargetCoords with { Col = cell.Col };
+        unit.View?.Jump();
+        if (prevCol != cell.Col)
+        {
+            Fight.OnUnitChangeCol(new(unit, prevCol));
+        }
+    }
+}

@@ -1,0 +1,108 @@
+using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Buffs.Effects;
+
+// Small things that happen once to buffs, bullets and targets.
+
+/// <summary>Takes off every buff of a group, its own too if that belongs to it.</summary>
+internal sealed class DeactivateEffectGroupImpactEffect(DeactivateEffectGroupImpactEffectInfo info, Buff buff)
+    : EffectBase(buff), IImpactEffect
+{
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        if (info.Group?.Id is not { } group)
+        {
+            return;
+        }
+
+        RemoveGroup(Target.BuffHolder.Buffs, group);
+        RemoveGroup(Target.BuffHolder.PendingBuffs, group);
+    }
+
+    private void RemoveGroup(IReadOnlyList<Buff> buffs, int group)
+    {
+        for (var i = 0; i < buffs.Count; i++)
+        {
+            if (buffs[i].Card.Groups.AsSpan().Contains(group))
+            {
+                Target.RemoveBuff(buffs[i]);
+            }
+        }
+    }
+}
+
+/// <summary>Shows an effect that depends on how many figures are left.</summary>
+internal sealed class AddFxBySubunitsImpactEffect(AddFxBySubunitsImpactEffectInfo info, Buff buff)
+    : EffectBase(buff), IImpactEffect
+{
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        foreach (var item in info.Items)
+        {
+            if (item.Count == Target.AliveSubunits)
+            {
+                Fight.PlaceFx(new FxPaths(item.AllyFx, item.EnemyFx), Target, Target);
+                break;
+            }
+        }
+    }
+}
+
+/// <summary>The unit's card may be moved again when the next round is prepared.</summary>
+internal sealed class BreakStationaryNextRoundImpactEffect(Buff buff) : EffectBase(buff)
+{
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        if (!Fight.BreakStationaryUnits.Contains(Target.UniqId))
+        {
+            Fight.BreakStationaryUnits.Add(Target.UniqId);
+        }
+    }
+}
+
+/// <summary>Sits on a talent's caster and passes buffs on to everybody whom the talent chose.</summary>
+internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactEffectInfo info, Buff buff)
+    : EffectBase(buff)
+{
+    private const string TargetAmongTargets = "/ApplyBuffsToTargetsImpactEffectInfo/ "
+        + "Buff.Context.Targets has Target, use this buff only on Caster.";
+
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        foreach (var unit in Buff.Context?.Targets ?? [])
+        {
+            if (ReferenceEquals(unit, Target))
+            {
+                Fight.Events.Log(FightLogLevel.Error, TargetAmongTargets);
+            }
+            else
+            {
+                Fight.Talents.ApplyBuffs(info.Buffs, Buff.Context, Target, unit);
+            }
+        }
+    }
+}
+
+/// <summary>Holds until the unit looks for a target again, which is in the next frame as a rule.</summary>
+internal sealed class SetAttackTargetImpactEffect(SetAttackTargetImpactEffectInfo info, Buff buff)
+    : EffectBase(buff), IImpactEffect
+{
+    public override void Activate(int frame)
+    {
+        base.Activate(frame);
+        if (info.SetTargetTypesType == SetAttackTargetImpactEffectInfo.SetTargetTypesE.CasterToTarget)
+        {
+            Target.AttackTarget = Caster;
+        }
+        else if (Caster is not null)
+        {
+            Caster.AttackTarget = Target;
+        }
+    }
+}

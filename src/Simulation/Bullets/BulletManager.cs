@@ -1,0 +1,252 @@
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Bullets;
+
+/// <summary>Fires bullets, moves them along their columns and settles what they meet.</summary>
+internal sealed class BulletManager(FightState fight)
+{
+    /// <summary>Field units added to every range.</summary>
+    private const float BulletRangeOffset = 0.5f;
+
+    private readonly List<BattleUnit> _targets = [];
+    private int _bulletIds;
+
+    public void SpawnBullet(BulletDef conf, BattleUnit owner, int logicCol, LogicPoint start, float? destinationY)
+    {
+        var range = (owner.Card.AttackDistance * fight.Field.SlotHeight)
+            + (fight.Content.UnitsVerticalOffset * owner.SamePositionUnitsCount)
+            + BulletRangeOffset;
+        var bullet = new BattleBullet(conf, owner, logicCol, destinationY)
+        {
+            Id = _bulletIds++,
+            LogicStartPosition = start,
+            LogicPrevPosition = start,
+            LogicPosition = start,
+            LogicCoords = fight.GetCoordsByLogic(start),
+            LogicDirection = owner.LogicDirection,
+            LogicLimitPosition = start + (owner.LogicDirection * range),
+        };
+        fight.Bullets.Add(bullet);
+        fight.Events.BulletFired(bullet);
+    }
+
+    /// <summary>Moves all bullets by one frame, the last one first.</summary>
+    public void RoundFrameTick()
+    {
+        for (var i = fight.Bullets.Count - 1; i >= 0; i--)
+        {
+            TickBullet(fight.Bullets[i]);
+            if (!fight.Bullets[i].Alive)
+            {
+                RemoveBullet(i);
+            }
+        }
+    }
+
+    public void Reset()
+    {
+        for (var i = fight.Bullets.Count - 1; i >= 0; i--)
+        {
+            RemoveBullet(i);
+        }
+    }
+
+    private void RemoveBullet(int index)
+    {
+        var bullet = fight.Bullets[index];
+        fight.Bullets.RemoveAt(index);
+        fight.Events.BulletRemoved(bullet);
+    }
+
+    private void TickBullet(BattleBullet bullet)
+    {
+        var conf = bullet.Conf;
+        var old = bullet.LogicPosition;
+        var step = bullet.LogicDirection * conf.Speed * LogicFrames.Length;
+        var next = old + step;
+        // For a charmed shooter the line moves with him, as it does for his own steps.
+        var castleLine = fight.Targets.GetCastleAttackLogicPoint(bullet.Owner).Y;
+        if (conf.IsBallistaProjectile)
+        {
+            bullet.FlightScale = GetFlightScale(bullet, castleLine);
+        }
+
+        if (bullet.LogicDestinationY is { } destination && Rounding.IsBetween(destination, old.Y, next.Y))
+        {
+            Land(bullet, next with { Y = destination });
+            return;
+        }
+
+        if (!conf.IsBoomerang && Rounding.IsBetween(bullet.LogicLimitPosition.Y, old.Y, next.Y))
+        {
+            bullet.Alive = false;
+            return;
+        }
+
+        var hit = HitUnits(bullet, old, next);
+        if (!bullet.Alive)
+        {
+            return;
+        }
+
+        if (Rounding.IsBetween(castleLine, old.Y, next.Y))
+        {
+            fight.Combat.DamageCastle(bullet.Owner, bullet.LogicCol, bullet);
+            if (!conf.IsBoomerang || conf.DisableBoomerangReturn)
+            {
+                bullet.Alive = false;
+                return;
+            }
+
+            if (!bullet.IsReturning)
+            {
+                bullet.IsReturning = true;
+                bullet.LogicDirection = bullet.LogicDirection == LogicPoint.Down ? LogicPoint.Up : LogicPoint.Down;
+                next = old - step;
+            }
+        }
+
+        bullet.LogicPosition = next;
+        bullet.LogicCoords = fight.GetCoordsByLogic(next);
+        if (!hit)
+        {
+            bullet.LogicPrevPosition = old;
+        }
+    }
+
+    /// <summary>Whoever stands on this frame's way, or on the last one's and came there since.</summary>
+    private bool HitUnits(BattleBullet bullet, LogicPoint old, LogicPoint next)
+    {
+        FindTargets(bullet);
+        var hit = false;
+        foreach (var target in _targets)
+        {
+            var y = target.LogicPosition.Y;
+            var isOnWay = Rounding.IsBetween(y, old.Y, next.Y)
+                || Rounding.IsBetween(y, bullet.LogicPrevPosition.Y, old.Y);
+            hit |= isOnWay;
+            if (!isOnWay || bullet.Conf.IsBallistaProjectile)
+            {
+                continue;
+            }
+
+            bullet.LogicPrevPosition = next;
+            if (!bullet.Conf.IsBoomerang)
+            {
+                ApplyTargetCollision(bullet, target, next);
+                bullet.Alive = false;
+            }
+            else if (ReferenceEquals(target, bullet.Owner))
+            {
+                bullet.Alive = false;
+            }
+            else
+            {
+                ApplyTargetCollision(bullet, target, next);
+                if (bullet.CollisionsLeft is { } left)
+                {
+                    bullet.CollisionsLeft = left - 1;
+                    bullet.Alive &= left > 1;
+                }
+            }
+
+            if (!bullet.Alive)
+            {
+                break;
+            }
+        }
+
+        return hit;
+    }
+
+    private void FindTargets(BattleBullet bullet)
+    {
+        _targets.Clear();
+        foreach (var unit in fight.Columns.In(bullet.LogicCoords.Col))
+        {
+            if (unit.Team != bullet.Owner.Team
+                && unit.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)
+                && unit.IsChannelAllow(BattleUnitChannelsE.BulletReceiver))
+            {
+                _targets.Add(unit);
+            }
+        }
+
+        // The card's own bullet decides, not the one that a buff put in its place.
+        if (bullet.IsReturning && bullet.Owner.Card.Bullet is { IsBoomerang: true })
+        {
+            _targets.Add(bullet.Owner);
+        }
+    }
+
+    private void ApplyTargetCollision(BattleBullet bullet, BattleUnit target, LogicPoint position)
+    {
+        foreach (var applier in target.BuffHolder.BulletAppliers)
+        {
+            applier.ApplyBulletPreCollision(bullet);
+            if (!bullet.Alive)
+            {
+                return;
+            }
+        }
+
+        ApplyBuffs(bullet, target, position);
+        fight.Combat.DamageEnemy(bullet.Owner, target, bullet);
+        foreach (var applier in target.BuffHolder.BulletAppliers)
+        {
+            applier.ApplyBulletPostCollision(bullet);
+            if (!bullet.Alive)
+            {
+                return;
+            }
+        }
+    }
+
+    /// <summary>Only the first unit within the radius gets the bullet's buffs; they spread from the landing point.</summary>
+    private void Land(BattleBullet bullet, LogicPoint point)
+    {
+        if (bullet.AllowBuffs && bullet.Conf.Buffs.Length > 0)
+        {
+            FindTargets(bullet);
+            var radius = bullet.Conf.BallistaRadius * fight.Field.SlotHeight;
+            var target = _targets.Find(unit => MathF.Abs(unit.LogicPosition.Y - point.Y) <= radius);
+            if (target is not null)
+            {
+                foreach (var applier in target.BuffHolder.BulletAppliers)
+                {
+                    applier.ApplyBulletOnDestination(bullet);
+                    if (!bullet.Alive)
+                    {
+                        break;
+                    }
+                }
+
+                ApplyBuffs(bullet, target, point);
+            }
+        }
+
+        fight.Events.BulletLanded(bullet);
+        bullet.Alive = false;
+    }
+
+    private void ApplyBuffs(BattleBullet bullet, BattleUnit target, LogicPoint position)
+    {
+        if (bullet.AllowBuffs && bullet.Conf.Buffs.Length > 0)
+        {
+            fight.Talents.ApplyBuffs(
+                bullet.Conf.Buffs, new() { LogicPosition = position }, bullet.Owner, target);
+        }
+    }
+
+    private static float GetFlightScale(BattleBullet bullet, float castleLine)
+    {
+        var start = bullet.LogicStartPosition.Y;
+        var half = MathF.Abs(start - (bullet.LogicDestinationY ?? castleLine)) * 0.5f;
+        var done = MathF.Abs(start - bullet.LogicPosition.Y);
+        var share = half > 0f ? done / half : 0f;
+        share = float.Clamp(done > half ? 2f - share : share, 0f, 1f);
+        return 1f + ((bullet.Conf.ProjectileFlightScale - 1f) * share);
+    }
+}

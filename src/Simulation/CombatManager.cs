@@ -1,0 +1,109 @@
+using Kesh.Simulation.Bullets;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation;
+
+/// <summary>Carries out the attacks of units: blows, shots, and hits on castles.</summary>
+internal sealed class CombatManager(FightState fight)
+{
+    public void TickUnitAttack(BattleUnit unit)
+    {
+        var frame = fight.Frame;
+        var isAgainstUnit = unit.AttackTarget is not null;
+        if (unit.CanStartAttack(frame))
+        {
+            unit.StartAttack(frame);
+        }
+
+        if (unit.CanPreImpactAttack(frame))
+        {
+            fight.Talents.TryCast(TriggersE.PreAttackImpact, unit, null);
+        }
+
+        if (unit.CanImpactAttack(frame))
+        {
+            if (unit.Card.Attack == AttackKind.Bullet)
+            {
+                CreateBullets(unit);
+            }
+            else if (isAgainstUnit)
+            {
+                DamageEnemy(unit, unit.AttackTarget!, null);
+            }
+            else
+            {
+                DamageCastle(unit, unit.LogicCoords.Col, null);
+            }
+
+            unit.OnAttackImpact();
+        }
+    }
+
+    public void DamageEnemy(BattleUnit unit, BattleUnit enemy, BattleBullet? bullet) => UnitUtils.TakeDamage(
+        fight,
+        bullet?.GetDamage() ?? unit.GetDamage(0),
+        unit,
+        enemy,
+        bullet is null ? DamageKind.Melee : DamageKind.Bullet,
+        fight.Frame);
+
+    /// <summary>Blue's units hit Red's castle; everybody else, mobs too, hits Blue's.</summary>
+    public void DamageCastle(BattleUnit unit, int logicCol, BattleBullet? bullet)
+    {
+        var isRed = unit.Team == Team.Blue;
+        var before = isRed ? fight.RedCastleHp : fight.BlueCastleHp;
+        if (before < 1)
+        {
+            return;
+        }
+
+        fight.Events.CastleHitFx(unit, logicCol);
+        var damage = bullet?.GetCastleDamage() ?? unit.GetCastleDamage(0);
+        var after = int.Max(0, before - damage);
+        if (isRed)
+        {
+            fight.RedCastleHp = after;
+        }
+        else
+        {
+            fight.BlueCastleHp = after;
+        }
+
+        fight.OnUnitDamage(new(unit, null, damage, before - after, before, after, fight.Frame, logicCol));
+        unit.OnAttackEnemy(null);
+        foreach (var other in fight.Units)
+        {
+            if (other.HasTalent(TriggersE.OnCastleDamaged))
+            {
+                fight.Talents.TryCast(TriggersE.OnCastleDamaged, other, Buffs.BuffContext.Create(other, unit));
+            }
+        }
+    }
+
+    /// <summary>One bullet for each column that the attack covers.</summary>
+    private void CreateBullets(BattleUnit unit)
+    {
+        var lines = unit.Card.AttackLines;
+        for (var i = 0; i < lines; i++)
+        {
+            var col = i + unit.LogicCoords.Col - unit.Card.ColumnReach;
+            // Columns off the field count too, so that the offsets keep their turns.
+            var turn = unit.BulletOffsetCounter++;
+            if (col < 0 || col >= fight.Field.Cols || unit.GetBullet() is not { } bullet)
+            {
+                continue;
+            }
+
+            var destination = unit.TakeNextBulletDestinationY();
+            var start = unit.LogicPosition with { X = fight.Field.GetLogicPosition(0, col).X };
+            if (unit.Card.AttackOffsets is { Length: > 0 } offsets)
+            {
+                var offset = offsets[turn % offsets.Length];
+                start += (unit.Team == Team.Blue ? offset.Own : offset.Opponent) * fight.Field.SlotHeight;
+            }
+
+            fight.BulletManager.SpawnBullet(bullet, unit, col, start, destination);
+        }
+    }
+}

@@ -1,0 +1,28 @@
+using System.Text.Json;
+
+namespace Kesh.Simulation.Definitions;
+
+/// <summary>
+/// The lengths of all units' animations in seconds, by the view that a card names. The file is an object of objects:
+/// {"units/archer": {"death": 0.5, "atack": 0.8, …}}.
+/// </summary>
+public sealed class AnimationTable(IReadOnlyDictionary<string, AnimationLengths> units)
+{
+    /// <summary>How long a unit without its own entry fades when it dies or teleports.</summary>
+    public const string DeathName = "death";
+
+    public static readonly AnimationTable Empty = new(new Dictionary<string, AnimationLengths>());
+
+    public AnimationLengths this[string? prefab] =>
+        units.GetValueOrDefault(prefab ?? "") ?? AnimationLengths.None;
+
+    public static AnimationTable Parse(string json)
+    {
+        var table = JsonSerializer.Deserialize<Dictionary<string, Dictionary<string, float>>>(
+            json, new JsonSerializerOptions { ReadCommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true })
+            ?? [];
+        return new(table.ToDictionary(
+            unit => unit.Key,
+            unit => new AnimationLengths(unit.Value, unit.Value.GetValueOrDefault(DeathName))));
+    }
+}

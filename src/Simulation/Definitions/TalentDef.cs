@@ -1,0 +1,57 @@
+using Kesh.Content.Battle.Talents;
+using Kesh.Content.Battle.Targeting;
+using Kesh.Content.Records;
+
+namespace Kesh.Simulation.Definitions;
+
+/// <summary>What a fight needs of a talent, with its times in frames and every reference resolved.</summary>
+public sealed class TalentDef
+{
+    public required int Id { get; init; }
+
+    public required string Title { get; init; }
+
+    public required CardTalents Record { get; init; }
+
+    public TriggersE Trigger { get; init; }
+
+    /// <summary>False for a talent that the content describes wrongly; the log said so when it was loaded.</summary>
+    internal bool CanBeCast { get; init; }
+
+    internal ContentEntity? TriggerInfo { get; init; }
+
+    /// <summary>Of a battle cry: the highest is cast first.</summary>
+    internal int Priority { get; init; }
+
+    /// <summary>Of a talent that fires on contact, in rows.</summary>
+    internal float CollisionRadius { get; init; }
+
+    /// <summary>The group whose removal fires the talent; none: any.</summary>
+    internal int? RemovedBuffGroup { get; init; }
+
+    internal int CastFrames { get; init; }
+
+    internal int ApplyDelayFrames { get; init; }
+
+    internal PredicateDef CasterPredicate { get; init; } = PredicateDef.Empty;
+
+    internal PredicateDef[] CasterPredicates { get; init; } = [];
+
+    internal PredicateDef TargetPredicate { get; init; } = PredicateDef.Empty;
+
+    internal PredicateDef[] TargetPredicates { get; init; } = [];
+
+    internal FxPaths CasterFx { get; init; }
+
+    internal FxPaths TargetFx { get; init; }
+
+    internal BuffDef[] CasterBuffs { get; set; } = [];
+
+    internal BuffDef[] TargetBuffs { get; set; } = [];
+
+    internal CardTalents.ConfStruct Conf => Record.Conf;
+
+    internal TargetSorts TargetSort => Record.Conf.TargetSort;
+
+    public override string ToString() => Title;
+}

@@ -1,0 +1,129 @@
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation.Field;
+
+/// <summary>
+/// The field as it is drawn: a trapezoid whose rows grow narrower and flatter towards the top. Maps logic positions
+/// to view positions, for a viewer at the bottom (normal) and for one on the other side (inverted by half a turn).
+/// Nothing here has a say in a fight.
+/// </summary>
+public sealed class FieldProjection
+{
+    private readonly FieldGeometry _field;
+    private readonly LogicPoint[,] _slots;
+    private readonly LogicPoint _centre;
+    private readonly float _bottomWidth;
+    private readonly float _topWidth;
+    private readonly float _height;
+
+    /// <param name="field">The field to show.</param>
+    /// <param name="perspective">By how much the near rows are stretched and the far ones pressed together.</param>
+    /// <param name="narrowing">Width of the top row as a share of the bottom row's.</param>
+    public FieldProjection(FieldGeometry field, float perspective = 1.2f, float narrowing = 0.8f)
+    {
+        _field = field;
+        _height = field.SlotHeight * (field.Rows - 1);
+        _bottomWidth = field.SlotWidth * (field.Cols - 1);
+        _topWidth = _bottomWidth * narrowing;
+        _slots = new LogicPoint[field.Rows, field.Cols];
+        for (var row = 0; row < field.Rows; row++)
+        {
+            var y = SlotY(row, perspective);
+            for (var col = 0; col < field.Cols; col++)
+            {
+                var share = field.Cols == 1 ? 0.5f : (float)col / (field.Cols - 1);
+                _slots[row, col] = new((_bottomWidth / 2f) + ((share - 0.5f) * WidthAt(y)), y);
+            }
+        }
+
+        var half = field.Rows / 2;
+        var lower = _slots[half - 1, field.Cols - 1];
+        var upper = _slots[half, 0];
+        var middle = (lower + upper) * 0.5f;
+        // The two halves are stretched differently, so their border is not the middle of the picture.
+        var border = _height * perspective / (1f + perspective);
+        VerticalDistortion = border - middle.Y;
+        _centre = new(middle.X, border);
+        // The centre lies between two rows of different widths, a little off the axis; this takes it back.
+        var offAxis = middle.X - (_bottomWidth / 2f);
+        Offset = new(-offAxis * (1f + ((1f + narrowing) / 2f)), 0f);
+    }
+
+    /// <summary>Added to every view position.</summary>
+    public LogicPoint Offset { get; }
+
+    public float VerticalDistortion { get; }
+
+    /// <summary>Where the picture of a cell stands; row 0 is the viewer's back row at the bottom.</summary>
+    public LogicPoint SlotPosition(int row, int col) => _slots[row, col];
+
+    /// <summary>For a viewer of the blue side, or of a logic frame that is his own.</summary>
+    public LogicPoint GetNormalViewPosition(LogicPoint logic) =>
+        GetInvertViewPosition(new(_bottomWidth - logic.X, _height - logic.Y));
+
+    public LogicPoint GetNormalViewPosition(int row, int col) =>
+        GetNormalViewPosition(_field.GetLogicPosition(row, col));
+
+    /// <summary>For a viewer of the red side: the field turned by half a turn.</summary>
+    public LogicPoint GetInvertViewPosition(LogicPoint logic)
+    {
+        var below = _centre.Y;
+        var above = _height - _centre.Y;
+        var dy = logic.Y - _centre.Y;
+        var y = _centre.Y - (dy > 0f ? dy * below / above : dy * above / below);
+        var x = _bottomWidth > 0f
+            ? _centre.X - ((logic.X - _centre.X) / _bottomWidth * WidthAt(y))
+            : _centre.X;
+        return new LogicPoint(x, y) + Offset;
+    }
+
+    public LogicPoint GetInvertViewPosition(int row, int col) =>
+        GetInvertViewPosition(_field.GetLogicPosition(row, col));
+
+    /// <summary>The cell under a point of the picture, in the viewer's frame; none beyond half a cell outside.</summary>
+    public Coords GetCoords(LogicPoint view)
+    {
+        var cellHeight = _height / (_field.Rows - 1);
+        var last = _field.Cols - 1;
+        var bottomCell = last == 0 ? _field.SlotWidth : _bottomWidth / last;
+        var topCell = last == 0 ? _field.SlotWidth : _topWidth / last;
+        var bottomLeft = _slots[0, 0] + new LogicPoint(-bottomCell / 2f, -cellHeight / 2f);
+        var bottomRight = _slots[0, last] + new LogicPoint(bottomCell / 2f, -cellHeight / 2f);
+        var topLeft = _slots[_field.Rows - 1, 0] + new LogicPoint(-topCell / 2f, cellHeight / 2f);
+        var topRight = _slots[_field.Rows - 1, last] + new LogicPoint(topCell / 2f, cellHeight / 2f);
+        if (!new Triangle(bottomLeft, bottomRight, topLeft).Contains(view)
+            && !new Triangle(topRight, bottomRight, topLeft).Contains(view))
+        {
+            return default;
+        }
+
+        var best = default(Coords);
+        var bestDistance = float.MaxValue;
+        for (var row = 0; row < _field.Rows; row++)
+        {
+            for (var col = 0; col < _field.Cols; col++)
+            {
+                var distance = LogicPoint.Distance(GetNormalViewPosition(row, col), view);
+                if (distance < bestDistance)
+                {
+                    bestDistance = distance;
+                    best = new(row, col);
+                }
+            }
+        }
+
+        return best;
+    }
+
+    private float SlotY(int row, float perspective)
+    {
+        var half = _field.Rows / 2;
+        var height = _field.SlotHeight;
+        return row < half
+            ? height * perspective * row
+            : _height - (height / perspective * (_field.Rows - 1 - row));
+    }
+
+    private float WidthAt(float y) =>
+        _bottomWidth + ((_topWidth - _bottomWidth) * float.Clamp(MathF.Abs(y) / _height, 0f, 1f));
+}

@@ -1,0 +1,55 @@
+using Kesh.Simulation.Definitions;
+
+namespace Kesh.Simulation.Field;
+
+/// <summary>One half of the field with what its cards give each other: a card strengthens the cells around it.</summary>
+public sealed class SquadField
+{
+    private readonly FieldGeometry _field;
+    private readonly SquadSlot[,] _slots;
+
+    /// <param name="field">The field; cells are those of the squad's own frame.</param>
+    /// <param name="content">Where the cards are found; unknown ones give nothing.</param>
+    /// <param name="squad">All cards of the half. Their order decides how the sums are rounded.</param>
+    public SquadField(FieldGeometry field, FightContent content, IEnumerable<PlacedUnit> squad)
+    {
+        _field = field;
+        _slots = new SquadSlot[field.Rows / 2, field.Cols];
+        var units = squad.Where(unit => field.IsInsideHalf(unit.Coords)).ToList();
+        foreach (var unit in units)
+        {
+            if (!content.Cards.TryGetValue(unit.CardId, out var card))
+            {
+                continue;
+            }
+
+            _slots[unit.Coords.Row, unit.Coords.Col].CardId = card.Id;
+            foreach (var cell in GetBuffAreas(field, card, unit.Coords))
+            {
+                ref var slot = ref _slots[cell.Row, cell.Col];
+                slot.BuffCount++;
+                slot.BuffFactor += card.BuffFactor;
+            }
+        }
+    }
+
+    public SquadSlot this[Coords cell] => _field.IsInsideHalf(cell) ? _slots[cell.Row, cell.Col] : default;
+
+    /// <summary>The cells that a card strengthens from a cell; those off its half are left out.</summary>
+    public static IEnumerable<Coords> GetBuffAreas(FieldGeometry field, CardDef card, Coords coords)
+    {
+        foreach (var offset in card.BuffCells)
+        {
+            var cell = new Coords(coords.Row + offset.Row, coords.Col + offset.Col);
+            if (field.IsInsideHalf(cell))
+            {
+                yield return cell;
+            }
+        }
+    }
+}
+
+/// <param name="CardId">The card that stands on the cell, 0 when it is free.</param>
+/// <param name="BuffCount">How many cards strengthen it.</param>
+/// <param name="BuffFactor">By how much together: 0.2 is a fifth more.</param>
+public record struct SquadSlot(int CardId, int BuffCount, float BuffFactor);

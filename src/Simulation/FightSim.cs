@@ -1,0 +1,128 @@
+using Kesh.Simulation.Bullets;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation;
+
+/// <summary>
+/// One round's fight. <see cref="Step"/> is one logic frame; a display calls it when the clock says so, a server or a
+/// test as fast as it can, and both see the same fight. Everything runs on the caller's thread.
+/// </summary>
+public sealed class FightSim
+{
+    private readonly FightState _fight;
+    private readonly BattleController _controller;
+    private readonly AbortWatch _abort;
+
+    public FightSim(FightInput input, IFightEvents? events = null)
+    {
+        _fight = new(input, events ?? Unwatched.Instance);
+        _controller = new(_fight);
+        _abort = new(_fight);
+        new UnitsBuilder(_fight).Build();
+        _fight.Talents.BattleUnitsReady();
+    }
+
+    /// <summary>The frame that the next step runs.</summary>
+    public int Frame => _fight.Frame;
+
+    /// <summary>Everybody on the field: Blue, Red, mobs, then who joined.</summary>
+    public IReadOnlyList<BattleUnit> Units => _fight.Units;
+
+    public IReadOnlyList<BattleBullet> Bullets => _fight.Bullets;
+
+    public int BlueCastleHp => _fight.BlueCastleHp;
+
+    public int RedCastleHp => _fight.RedCastleHp;
+
+    /// <summary>A castle has fallen: no further frame runs.</summary>
+    public bool IsOver => _fight.BlueCastleHp <= 0 || _fight.RedCastleHp <= 0;
+
+    /// <summary>Why the round should be ended, once nothing can happen in it any more.</summary>
+    public AbortReason? AbortReason => _fight.AbortReason;
+
+    /// <summary>Ids of units that their owners may move in the next preparation.</summary>
+    public IReadOnlyList<int> BreakStationaryUnits => _fight.BreakStationaryUnits;
+
+    /// <summary>Where the next round's ids go on.</summary>
+    public int LastSpawnedUnitId => _fight.LastSpawnedUnitId;
+
+    /// <summary>Runs one frame. False when the fight is over and nothing ran.</summary>
+    public bool Step()
+    {
+        if (IsOver)
+        {
+            return false;
+        }
+
+        try
+        {
+            _controller.RunFrame();
+            _abort.Tick();
+        }
+        catch (Exception error)
+        {
+            // The rest of this frame is lost, on every machine the same; the fight goes on with the next one.
+            _fight.Events.Log(FightLogLevel.Error, $"Frame {_fight.Frame} broke off: {error}");
+        }
+
+        _fight.Frame++;
+        return true;
+    }
+
+    /// <summary>Ends the round: everybody drops his buffs and stands still, and no bullet is left.</summary>
+    public void Finish()
+    {
+        foreach (var unit in _fight.Units)
+        {
+            unit.Clear();
+            unit.SetState(BattleUnitStatesE.Idle, _fight.Frame);
+        }
+
+        _fight.BulletManager.Reset();
+    }
+
+    /// <summary>Gives all views back. The dead whose fading isn't over are among them.</summary>
+    public void ReleaseViews()
+    {
+        foreach (var unit in _fight.FadingUnits.Concat(_fight.Units))
+        {
+            unit.Dispose();
+        }
+    }
+
+    /// <summary>The mobs that live, as the next round finds them.</summary>
+    public IEnumerable<PlacedMob> GetMobs() => _fight.Mobs.Select(mob => mob.GetMob());
+
+    /// <summary>One number for the whole state: two machines with the same number have the same fight.</summary>
+    public ulong StateHash()
+    {
+        var hash = default(StateHasher);
+        hash.Add(_fight.Frame);
+        hash.Add(_fight.BlueCastleHp);
+        hash.Add(_fight.RedCastleHp);
+        hash.Add(_fight.Random.State);
+        hash.Add(_fight.LastSpawnedUnitId);
+        foreach (var unit in _fight.Units)
+        {
+            hash.Add(unit.StateHash());
+        }
+
+        foreach (var bullet in _fight.Bullets)
+        {
+            hash.Add(bullet.Id);
+            hash.Add(bullet.LogicPosition);
+            hash.Add(bullet.IsReturning);
+            hash.Add(bullet.CollisionsLeft ?? 0);
+        }
+
+        _fight.Talents.AddTo(ref hash);
+        _fight.Timers.AddTo(ref hash);
+        return hash.Value;
+    }
+
+    private sealed class Unwatched : IFightEvents
+    {
+        public static readonly Unwatched Instance = new();
+    }
+}

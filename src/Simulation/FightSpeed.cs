@@ -1,0 +1,50 @@
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation;
+
+/// <summary>How fast a fight runs: at its ordinary speed, then boosted, then boosted for good.</summary>
+public sealed record FightSpeed
+{
+    /// <summary>A quarter of the largest number: "never", with room for sums.</summary>
+    public const float Endless = 8.5070587e37f;
+
+    /// <summary>Of the whole fight; both boosts contain it already.</summary>
+    public float Factor { get; init; } = 1f;
+
+    /// <summary>Seconds until the first boost.</summary>
+    public float BoostTimer { get; init; } = Endless;
+
+    public float BoostFactor { get; init; } = 1f;
+
+    /// <summary>Further seconds until the final boost.</summary>
+    public float FinalBoostTimer { get; init; } = Endless;
+
+    public float FinalBoostFactor { get; init; } = 1f;
+
+    /// <summary>Logic frames in the first seconds of a fight.</summary>
+    public int GetFrames(float seconds)
+    {
+        var final = MathF.Max(0f, seconds - (BoostTimer + FinalBoostTimer));
+        var boosted = MathF.Max(0f, seconds - final - BoostTimer);
+        return Frames(MathF.Min(seconds, BoostTimer), Factor)
+            + Frames(boosted, BoostFactor)
+            + Frames(final, FinalBoostFactor);
+    }
+
+    /// <summary>The speed at which a frame runs.</summary>
+    public float GetFactor(int frame)
+    {
+        if (!IsBoosted(frame))
+        {
+            return Factor;
+        }
+
+        var boosted = frame - Frames(BoostTimer, Factor);
+        return boosted <= Frames(FinalBoostTimer, BoostFactor) ? BoostFactor : FinalBoostFactor;
+    }
+
+    public bool IsBoosted(int frame) => frame > Frames(BoostTimer, Factor);
+
+    private static int Frames(float seconds, float factor) =>
+        Rounding.Floor(seconds / (LogicFrames.Length / factor));
+}

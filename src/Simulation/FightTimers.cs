@@ -1,0 +1,47 @@
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation;
+
+/// <summary>Things that happen some frames later, such as the end of a fade. They run before the frame's own steps.</summary>
+internal sealed class FightTimers(FightState fight)
+{
+    private readonly List<(int Frame, Action Action)> _timers = [];
+
+    /// <summary>At once, when that frame has come already.</summary>
+    public void At(int frame, Action action)
+    {
+        if (frame <= fight.Frame)
+        {
+            action();
+        }
+        else
+        {
+            _timers.Add((frame, action));
+        }
+    }
+
+    public void Run()
+    {
+        for (var i = 0; i < _timers.Count;)
+        {
+            var (frame, action) = _timers[i];
+            if (frame <= fight.Frame)
+            {
+                _timers.RemoveAt(i);
+                action();
+            }
+            else
+            {
+                i++;
+            }
+        }
+    }
+
+    public void AddTo(ref StateHasher hash)
+    {
+        foreach (var (frame, _) in _timers)
+        {
+            hash.Add(frame);
+        }
+    }
+}

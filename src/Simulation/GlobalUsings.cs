@@ -1,0 +1,2 @@
+global using Kesh.Content.Battle;
+global using TriggersE = Kesh.Content.Battle.Talents.CardTalents.ConfStruct.TriggersE;

@@ -1,0 +1,65 @@
+namespace Kesh.Simulation.Numbers;
+
+/// <summary>
+/// The seeded generator of battles: a permuted congruential generator (32 bits out of 64). It is ours because all
+/// clients of a battle must draw the same numbers, whatever runtime they have.
+/// </summary>
+public sealed class FightRandom
+{
+    private const ulong Multiplier = 6364136223846793005UL;
+    private const ulong Increment = 1442695040888963407UL;
+    private ulong _state;
+
+    public FightRandom(int seed)
+    {
+        _state = Increment + (uint)seed;
+        NextBits();
+        NextBits();
+    }
+
+    /// <summary>Where the sequence stands: equal states draw equal numbers.</summary>
+    public ulong State => _state;
+
+    /// <summary>A uniform whole number from 0 up to <paramref name="count"/>, which is excluded.</summary>
+    public int Next(int count)
+    {
+        ArgumentOutOfRangeException.ThrowIfNegativeOrZero(count);
+        var bound = (uint)count;
+        // Draws below the threshold would favour the small numbers.
+        var threshold = (uint)-count % bound;
+        uint bits;
+        do
+        {
+            bits = NextBits();
+        }
+        while (bits < threshold);
+
+        return (int)(bits % bound);
+    }
+
+    /// <summary>A uniform whole number from <paramref name="min"/> up to <paramref name="max"/>, which is excluded.</summary>
+    public int Next(int min, int max) => min + Next(max - min);
+
+    /// <summary>A uniform number between the two bounds, both included.</summary>
+    public float NextFloat(float min, float max) => min + ((max - min) * ((NextBits() >> 8) / 16777215f));
+
+    /// <summary>An element of a list that is not empty. A single element is taken without a draw.</summary>
+    public T Pick<T>(IReadOnlyList<T> list) => list[list.Count == 1 ? 0 : Next(list.Count)];
+
+    public void Shuffle<T>(List<T> list)
+    {
+        for (var i = list.Count; i > 1; i--)
+        {
+            var j = Next(i);
+            (list[i - 1], list[j]) = (list[j], list[i - 1]);
+        }
+    }
+
+    private uint NextBits()
+    {
+        var old = _state;
+        _state = unchecked((old * Multiplier) + Increment);
+        var shifted = (uint)(((old >> 18) ^ old) >> 27);
+        return uint.RotateRight(shifted, (int)(old >> 59));
+    }
+}

@@ -1,0 +1,14 @@
+namespace Kesh.Simulation.Numbers;
+
+/// <summary>The roundings that the rules name. Which one applies decides single hit points.</summary>
+internal static class Rounding
+{
+    public static int Floor(float value) => (int)MathF.Floor(value);
+
+    /// <summary>To the nearest whole number, halves to the even neighbour.</summary>
+    public static int Nearest(float value) => (int)MathF.Round(value, MidpointRounding.ToEven);
+
+    /// <summary>Whether a value lies between two bounds, given in any order and both included.</summary>
+    public static bool IsBetween(float value, float a, float b) =>
+        a <= b ? value >= a && value <= b : value >= b && value <= a;
+}

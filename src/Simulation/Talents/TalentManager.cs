@@ -1,0 +1,319 @@
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Talents;
+
+/// <summary>Decides when the talents of units fire, and carries the casts out.</summary>
+internal sealed class TalentManager(FightState fight)
+{
+    private readonly PendingCasts _pending = new();
+
+    /// <summary>Tries every talent of the caster that this trigger may fire. True when one was cast.</summary>
+    public bool TryCast(TriggersE trigger, BattleUnit caster, BuffContext? context)
+    {
+        if (!caster.HasTalent(trigger) || !caster.CanUseTalent(fight.Frame))
+        {
+            return false;
+        }
+
+        var cast = false;
+        var talents = caster.Talents;
+        for (var i = 0; i < talents.Count; i++)
+        {
+            cast |= TalentTriggers.Check(trigger, talents[i], caster, context, fight.Frame)
+                && TryCastInternal(talents[i], caster, context);
+        }
+
+        return cast;
+    }
+
+    /// <summary>Tries one talent, whose turn it is.</summary>
+    public void TryCast(TalentDef talent, BattleUnit caster, BuffContext? context)
+    {
+        if (caster.CanUseTalent(fight.Frame)
+            && TalentTriggers.Check(talent.Trigger, talent, caster, context, fight.Frame))
+        {
+            TryCastInternal(talent, caster, context);
+        }
+    }
+
+    /// <summary>Once a frame: casts that are due have their effect.</summary>
+    public void RoundFrameTick() => _pending.Run(fight.Frame, this);
+
+    /// <param name="buffIds">Templates by id; unknown ones are skipped.</param>
+    /// <param name="context">What led to the buffs.</param>
+    /// <param name="caster">Who they come from.</param>
+    /// <param name="target">Who gets them.</param>
+    /// <param name="results">Receives the buffs that the target accepted.</param>
+    public void ApplyBuffs(
+        List<int> buffIds, BuffContext? context, BattleUnit? caster, BattleUnit target, List<Buff>? results = null)
+    {
+        foreach (var id in buffIds)
+        {
+            if (fight.Content.Buffs.TryGetValue(id, out var card) && ApplyBuff(card, context, caster, target) is { } buff)
+            {
+                results?.Add(buff);
+            }
+        }
+    }
+
+    public void ApplyBuffs(BuffDef[] buffs, BuffContext? context, BattleUnit? caster, BattleUnit target)
+    {
+        foreach (var buff in buffs)
+        {
+            ApplyBuff(buff, context, caster, target);
+        }
+    }
+
+    public void ApplyStartBuffs(List<BattleUnit> units)
+    {
+        foreach (var unit in units)
+        {
+            ApplyBuffs(unit.Card.StartBuffs, null, unit, unit);
+        }
+    }
+
+    /// <summary>The talents of a run's modifiers. Nobody casts them: each target is its own caster.</summary>
+    public void ApplyModifiers(List<BattleUnit> units, IReadOnlyList<TalentDef> talents)
+    {
+        if (talents.Count == 0)
+        {
+            return;
+        }
+
+        foreach (var unit in units)
+        {
+            unit.SetState(BattleUnitStatesE.Modifiers, fight.Frame);
+        }
+
+        foreach (var talent in talents)
+        {
+            if (TalentTriggers.Check(talent.Trigger, talent, null, null, fight.Frame))
+            {
+                TryCastInternal(talent, null, null);
+            }
+        }
+    }
+
+    /// <summary>The round's units stand on the field; the fight hasn't begun yet.</summary>
+    public void BattleUnitsReady()
+    {
+        foreach (var unit in fight.Units)
+        {
+            if (unit.HasTalent(TriggersE.ColumnAlone) && !fight.Targets.HasCompany(unit))
+            {
+                TryCast(TriggersE.ColumnAlone, unit, null);
+            }
+        }
+    }
+
+    /// <summary>A unit has hit an enemy. True when a talent was cast, which then has an effect of its own to show.</summary>
+    public bool OnDamageEnemy(BattleUnit unit, BattleUnit enemy, int takenDamage)
+    {
+        if (enemy.Team == Team.Mob)
+        {
+            return false;
+        }
+
+        unit.TriggerData.LastEnemy = enemy;
+        if (unit.HasTalent(TriggersE.OnDamageEnemy) || unit.HasTalent(TriggersE.DamageEnemyOnRun))
+        {
+            var context = BuffContext.Create(unit, enemy);
+            if (TryCast(TriggersE.OnDamageEnemy, unit, context) || TryCast(TriggersE.DamageEnemyOnRun, unit, context))
+            {
+                return true;
+            }
+        }
+
+        return takenDamage >= 1 && TryCast(TriggersE.OnDamage, enemy, null);
+    }
+
+    public void OnBattleUnitDead(BattleUnit unit)
+    {
+        if (unit.HasTalent(TriggersE.OnDeath))
+        {
+            TryCast(TriggersE.OnDeath, unit, BuffContext.Create(unit, unit.Killer));
+        }
+
+        OnColumnLeaveUnit(unit, unit.LogicCoords.Col, unit.Team);
+        if (unit.Card.SubunitsNumber > 1)
+        {
+            fight.OnSubUnitDeath(new(1, unit, unit.Killer));
+        }
+
+        foreach (var other in fight.Units)
+        {
+            if (ReferenceEquals(other.AttackTarget, unit)
+                && other.HasTalent(TriggersE.OnDeathAttackTarget)
+                && !ReferenceEquals(other, unit))
+            {
+                TryCast(TriggersE.OnDeathAttackTarget, other, BuffContext.Create(other, unit));
+            }
+        }
+    }
+
+    public void OnUnitChangeCol(in UnitChangeColInfo info) =>
+        OnColumnLeaveUnit(info.Unit, info.PrevCol, info.Unit.Team);
+
+    public void OnBattleSubUnitDeath(in BattleSubUnitDeathInfo info)
+    {
+        info.Unit.TriggerData.SubUnitDeathCount = info.Count;
+        if (info.Unit.HasTalent(TriggersE.OnSubunitDeath))
+        {
+            TryCast(TriggersE.OnSubunitDeath, info.Unit, BuffContext.Create(info.Unit, info.Killer));
+        }
+    }
+
+    public void OnBuffRemoved(Buff buff)
+    {
+        // A buff that never got as far has no target.
+        if (buff.Target is { } target
+            && target.State != BattleUnitStatesE.Dead
+            && target.HasTalent(TriggersE.OnBuffGroupRemoved))
+        {
+            TryCast(TriggersE.OnBuffGroupRemoved, target, BuffContext.Create(target, buffGroups: buff.Card.Groups));
+        }
+    }
+
+    public void AddTo(ref StateHasher hash) => _pending.AddTo(ref hash);
+
+    /// <summary>A cast has its effect: on those of its targets that still are any.</summary>
+    internal void Apply(in PendingCast cast)
+    {
+        var (_, talent, caster, context, targets) = cast;
+        var applied = false;
+        if (fight.Targets.CheckCaster(talent, caster, context))
+        {
+            var valid = fight.Lists.Rent();
+            foreach (var target in targets)
+            {
+                if (fight.Targets.CheckTarget(talent, caster ?? target, target, context))
+                {
+                    valid.Add(target);
+                }
+            }
+
+            if (talent.Conf.MinTargetCount <= 0 || valid.Count >= talent.Conf.MinTargetCount)
+            {
+                for (var i = 0; i < valid.Count; i++)
+                {
+                    applied = true;
+                    var applyToCaster = i == 0 || !talent.Conf.CasterBuffsOnce;
+                    ApplyTalentToTarget(caster ?? valid[i], valid[i], talent, context, applyToCaster);
+                }
+            }
+
+            fight.Lists.Return(valid);
+        }
+
+        if (!applied)
+        {
+            caster?.SetState(BattleUnitStatesE.Idle, fight.Frame);
+        }
+
+        fight.Lists.Return(targets);
+    }
+
+    private bool TryCastInternal(TalentDef talent, BattleUnit? caster, BuffContext? context)
+    {
+        if (!fight.Targets.CheckCaster(talent, caster, context))
+        {
+            return false;
+        }
+
+        var targets = fight.Lists.Rent();
+        if (!fight.Targets.SetTalentTargets(talent, caster, context, targets))
+        {
+            fight.Lists.Return(targets);
+            return false;
+        }
+
+        Cast(talent, caster, targets, context);
+        return true;
+    }
+
+    private void Cast(TalentDef talent, BattleUnit? caster, List<BattleUnit> targets, BuffContext? context)
+    {
+        if (talent.Trigger == TriggersE.OnTick)
+        {
+            fight.Events.Log(
+                FightLogLevel.Warning, "Obsolete! Don't use this trigger. Use ByCooldown or OnCollision.");
+        }
+
+        var frame = fight.Frame;
+        if (caster is not null)
+        {
+            if (talent.CastFrames > 0)
+            {
+                if (talent.Trigger != TriggersE.BattleCry)
+                {
+                    caster.SetState(BattleUnitStatesE.Talent, frame);
+                }
+
+                caster.ActiveTalent = talent;
+                caster.LastTalentFrame = frame + talent.CastFrames + 1;
+            }
+
+            caster.FindCooldown(talent)?.OnCast();
+            CastPresentation.ShowCaster(fight, talent, caster);
+        }
+
+        CastPresentation.ShowTargets(fight, talent, targets);
+        var cast = new PendingCast(frame + talent.ApplyDelayFrames, talent, caster, context, targets);
+        if (frame < cast.Frame)
+        {
+            _pending.Add(cast);
+        }
+        else
+        {
+            Apply(cast);
+        }
+    }
+
+    private void ApplyTalentToTarget(
+        BattleUnit caster, BattleUnit target, TalentDef talent, BuffContext? context, bool applyToCaster)
+    {
+        if (applyToCaster)
+        {
+            ApplyBuffs(talent.CasterBuffs, context, caster, caster);
+        }
+
+        ApplyBuffs(talent.TargetBuffs, context, caster, target);
+    }
+
+    private Buff? ApplyBuff(BuffDef card, BuffContext? context, BattleUnit? caster, BattleUnit target)
+    {
+        if (!card.CanBeApplied)
+        {
+            return null;
+        }
+
+        var buff = new Buff(fight, card, context, caster);
+        return target.AddBuff(buff) ? buff : null;
+    }
+
+    /// <summary>Whoever is left alone in a column by this may have a talent for it.</summary>
+    private void OnColumnLeaveUnit(BattleUnit gone, int col, Team team)
+    {
+        BattleUnit? left = null;
+        foreach (var unit in fight.Columns.In(col))
+        {
+            if (unit.Team == team && !ReferenceEquals(unit, gone))
+            {
+                if (left is not null)
+                {
+                    return;
+                }
+
+                left = unit;
+            }
+        }
+
+        if (left is not null)
+        {
+            TryCast(TriggersE.ColumnAlone, left, null);
+        }
+    }
+}

@@ -1,0 +1,326 @@
+using Kesh.Content.Battle.Targeting;
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Targeting;
+
+/// <summary>Chooses whom a unit attacks, and whom talents, predicates and effects act on.</summary>
+internal sealed class BattleTargetManager(FightState fight)
+{
+    private readonly TargetSorter _sorter = new(fight);
+
+    /// <summary>The far edge of the field in the unit's column: where the enemy's castle is hit.</summary>
+    public LogicPoint GetCastleAttackLogicPoint(BattleUnit unit) =>
+        fight.Field.GetLogicPosition(unit.LogicTargetCoords) + (unit.LogicDirection * fight.Field.SlotHeight * 0.5f);
+
+    public void SetAttackTarget(BattleUnit unit)
+    {
+        unit.AttackTarget = null;
+        if (unit.IsChannelAllow(BattleUnitChannelsE.AttackOwner))
+        {
+            (unit.AttackTarget, unit.NextAttackDistance) = FilterAttack(unit);
+        }
+    }
+
+    /// <summary>
+    /// The nearest enemy ahead within reach, and how far the unit still has to go. That distance belongs to the last
+    /// enemy of the list, in reach or not.
+    /// </summary>
+    public (BattleUnit? Target, float Distance) FilterAttack(BattleUnit unit)
+    {
+        var height = fight.Field.SlotHeight;
+        var y = unit.LogicPosition.Y;
+        var forward = unit.LogicDirection.Y;
+        var reach = unit.Card.AttackDistance;
+        var rowsReach = reach * height;
+        var fieldEnd = y + (forward * fight.Field.Rows * height);
+        var reachEnd = y
+            + (((fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount) + rowsReach) * forward);
+
+        // Towards the castle the reach counts in rows, not in field units.
+        var distance = MathF.Abs(GetCastleAttackLogicPoint(unit).Y - y) - reach;
+        var last = -1;
+        BattleUnit? best = null;
+        var bestDistance = float.MaxValue;
+        var bestOrder = int.MaxValue;
+        var columns = unit.Card.ColumnReach;
+        for (var col = unit.LogicCoords.Col - columns; col <= unit.LogicCoords.Col + columns; col++)
+        {
+            foreach (var other in fight.Columns.In(col))
+            {
+                var otherY = other.LogicPosition.Y;
+                if (other.Team == unit.Team
+                    || other.Hp < 1
+                    || !Rounding.IsBetween(otherY, y, fieldEnd)
+                    || !other.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)
+                    || ReferenceEquals(other, unit))
+                {
+                    continue;
+                }
+
+                var away = MathF.Abs(y - otherY);
+                if (Rounding.IsBetween(otherY, y, reachEnd)
+                    && (away < bestDistance || (away == bestDistance && other.Order < bestOrder)))
+                {
+                    (best, bestDistance, bestOrder) = (other, away, other.Order);
+                }
+
+                if (other.Order > last)
+                {
+                    last = other.Order;
+                    distance = away - rowsReach;
+                }
+            }
+        }
+
+        return (best, distance);
+    }
+
+    /// <summary>Fills the list with a talent's targets, and the context with a copy. False when there are none.</summary>
+    public bool SetTalentTargets(TalentDef talent, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)
+    {
+        targets.Clear();
+        var conf = talent.Conf;
+        FilterTalent(talent, caster, context, targets);
+        var kept = 0;
+        for (var i = 0; i < targets.Count; i++)
+        {
+            if (CheckTarget(talent, caster, targets[i], context))
+            {
+                targets[kept++] = targets[i];
+            }
+        }
+
+        targets.RemoveRange(kept, targets.Count - kept);
+        if (conf.MinTargetCount > 0 && targets.Count < conf.MinTargetCount)
+        {
+            targets.Clear();
+            return false;
+        }
+
+        TakeFirst(conf.TargetCount, talent.TargetSort, caster, context, targets);
+        if (targets.Count == 0)
+        {
+            return false;
+        }
+
+        if (context is not null)
+        {
+            context.Targets = [.. targets];
+        }
+
+        return true;
+    }
+
+    /// <summary>A search of its own, outside any talent.</summary>
+    public void SetTargets(
+        TargetFilters filter,
+        PredicateDef[] predicates,
+        TargetSorts sort,
+        int count,
+        BattleUnit? caster,
+        BuffContext? context,
+        List<BattleUnit> targets)
+    {
+        targets.Clear();
+        Filter(filter, caster, context, targets);
+        targets.RemoveAll(target => !CheckTarget(predicates, caster, target, context));
+        TakeFirst(count, sort, caster, context, targets);
+    }
+
+    /// <summary>Whether at least so many units of a filter pass. The filter starts from the caster itself.</summary>
+    public bool HasTargets(
+        TargetFilters filter, PredicateDef[] predicates, int count, BattleUnit? caster, BuffContext? context)
+    {
+        var candidates = fight.Lists.Rent();
+        Filter(filter, caster, null, candidates);
+        var found = 0;
+        for (var i = 0; i < candidates.Count && found < count; i++)
+        {
+            if (CheckTarget(predicates, caster, candidates[i], context))
+            {
+                found++;
+            }
+        }
+
+        fight.Lists.Return(candidates);
+        return found >= count;
+    }
+
+    /// <summary>Whether another unit of its side stands in its column.</summary>
+    public bool HasCompany(BattleUnit unit)
+    {
+        foreach (var other in fight.Columns.In(unit.LogicCoords.Col))
+        {
+            if (other.Team == unit.Team && !ReferenceEquals(other, unit))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Appends every unit that passes, in the order of the fight's list.</summary>
+    public void Filter(in UnitQuery query, List<BattleUnit> found)
+    {
+        var rows = fight.Field.Rows;
+        if (query.Col is { } col && query.DeltaCols is null)
+        {
+            foreach (var unit in fight.Columns.In(col))
+            {
+                if (query.Passes(unit, rows))
+                {
+                    found.Add(unit);
+                }
+            }
+
+            return;
+        }
+
+        foreach (var unit in fight.Units)
+        {
+            if (query.Passes(unit, rows))
+            {
+                found.Add(unit);
+            }
+        }
+    }
+
+    public bool CheckTarget(TalentDef talent, BattleUnit? caster, BattleUnit target, BuffContext? context) =>
+        CheckTarget(talent.TargetPredicates, caster, target, context)
+        && fight.Predicates.Check(talent.TargetPredicate, target, caster, context);
+
+    public bool CheckCaster(TalentDef talent, BattleUnit? caster, BuffContext? context) =>
+        caster is null
+        || ((caster.Hp > 0 || talent.Trigger is TriggersE.OnDeath or TriggersE.OnSubunitDeath)
+            && fight.Predicates.Check(talent.CasterPredicate, caster, caster, context)
+            && fight.Predicates.Check(talent.CasterPredicates, caster, caster, context));
+
+    private bool CheckTarget(PredicateDef[] predicates, BattleUnit? caster, BattleUnit target, BuffContext? context) =>
+        (ReferenceEquals(target, caster) || (target.Hp > 0 && target.IsChannelAllow(BattleUnitChannelsE.TalentReceiver)))
+        && fight.Predicates.Check(predicates, target, caster, context);
+
+    /// <summary>Only a surplus is sorted: otherwise the order of the filter stands.</summary>
+    private void TakeFirst(
+        int count, TargetSorts sort, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)
+    {
+        if (count > 0 && count < targets.Count)
+        {
+            _sorter.Sort(sort, context?.LogicPosition ?? caster?.LogicPosition ?? default, targets);
+            targets.RemoveRange(count, targets.Count - count);
+        }
+    }
+
+    private void FilterTalent(TalentDef talent, BattleUnit? caster, BuffContext? context, List<BattleUnit> found)
+    {
+        var filters = talent.Conf.TargetFilters;
+        if (filters.Count == 0)
+        {
+            Filter(talent.Conf.TargetFilter, caster, context, found);
+            return;
+        }
+
+        var candidates = fight.Lists.Rent();
+        foreach (var entry in filters)
+        {
+            candidates.Clear();
+            Filter(entry.Filter, caster, context, candidates);
+            var left = entry.Count > 0 ? int.Min(entry.Count, candidates.Count) : candidates.Count;
+            for (var i = 0; i < candidates.Count && left > 0; i++)
+            {
+                if (!found.Contains(candidates[i]))
+                {
+                    found.Add(candidates[i]);
+                    left--;
+                }
+            }
+        }
+
+        fight.Lists.Return(candidates);
+    }
+
+    private void Filter(TargetFilters filter, BattleUnit? caster, BuffContext? context, List<BattleUnit> found)
+    {
+        var cell = context?.LogicCoords ?? caster?.LogicCoords ?? new Coords(0, 0);
+        var position = context?.LogicPosition ?? caster?.LogicPosition ?? default;
+        switch (filter.Data)
+        {
+            case TargetFilters.CellsTargetFilterInfo info:
+                Filter(new UnitQuery { Cells = info.Cells }, found);
+                break;
+            case TargetFilters.RelativeCellsTargetFilterInfo info:
+                Filter(new UnitQuery { Origin = cell, Mirror = info.Mirror, Cells = info.Cells }, found);
+                break;
+            case TargetFilters.ColumnsTargetFilterInfo info:
+                Filter(Forward(info.Forward, new() { Col = cell.Col, DeltaCols = info.Cols }), found);
+                break;
+            case TargetFilters.RowsTargetFilterInfo info:
+                Filter(new UnitQuery { Row = cell.Row, DeltaRows = info.Rows }, found);
+                break;
+            case TargetFilters.NearTargetFilter info:
+                Filter(Forward(info.Forward, new() { LogicPosition = position, NearTo = Rows(info.Distance) }), found);
+                break;
+            case TargetFilters.FarTargetFilter info:
+                Filter(Forward(info.Forward, new() { LogicPosition = position, FarFrom = Rows(info.Distance) }), found);
+                break;
+            case TargetFilters.NearColumnTargetFilter info:
+                Filter(
+                    Forward(info.Forward, new()
+                    {
+                        Col = cell.Col, LogicPositionY = position.Y, NearTo = Rows(info.Distance),
+                    }),
+                    found);
+                break;
+            case TargetFilters.FarColumnTargetFilter info:
+                Filter(
+                    Forward(info.Forward, new()
+                    {
+                        Col = cell.Col, LogicPositionY = position.Y, FarFrom = Rows(info.Distance),
+                    }),
+                    found);
+                break;
+            case TargetFilters.AttackTargetFilter:
+                if (caster is not null && FilterAttack(caster).Target is { } target)
+                {
+                    found.Add(target);
+                }
+
+                break;
+            case TargetFilters.NewCollisionsTargetFilter:
+                if (caster is not null)
+                {
+                    found.AddRange(caster.NewCollisions);
+                }
+
+                break;
+            case TargetFilters.InteractorTargetFilter:
+                if (context?.Interactor is { } interactor)
+                {
+                    found.Add(interactor);
+                }
+
+                break;
+            default:
+                found.AddRange(fight.Units);
+                break;
+        }
+
+        float Rows(float distance) => distance * fight.Field.SlotHeight;
+
+        // Ahead is up for whoever fights for Blue, and down for everybody else.
+        UnitQuery Forward(bool only, UnitQuery query)
+        {
+            if (only)
+            {
+                query.ForwardPositionY = position.Y;
+                query.ForwardInvert = (caster?.Team ?? Team.Mob) != Team.Blue;
+            }
+
+            return query;
+        }
+    }
+}

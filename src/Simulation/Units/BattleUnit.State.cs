@@ -1,0 +1,84 @@
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation.Units;
+
+/// <summary>The unit's state in one number, and a mob's on its way from round to round.</summary>
+public sealed partial class BattleUnit
+{
+    /// <summary>Everything that decides what the unit does next.</summary>
+    public ulong StateHash()
+    {
+        var hash = default(StateHasher);
+        hash.Add(UniqId);
+        hash.Add(Card.Id);
+        hash.Add((int)State);
+        hash.Add((int)Team);
+        hash.Add(Hp);
+        hash.Add(_cachedParams.Hp);
+        hash.Add(_cachedParams.Damage);
+        hash.Add(_cachedParams.AttackSpeed);
+        hash.Add(Speed);
+        hash.Add(AliveSubunits);
+        hash.Add(LogicPosition);
+        hash.Add(LogicDirection);
+        hash.Add(LogicCoords.HasValue);
+        hash.Add(LogicCoords.Row);
+        hash.Add(LogicCoords.Col);
+        hash.Add(LogicTargetCoords.Row);
+        hash.Add(Channels.Disabled);
+        hash.Add(SamePositionUnitsCount);
+        hash.Add(NextAttackDistance);
+        hash.Add(AttackTarget?.UniqId ?? 0);
+        hash.Add(_startAttackFrame);
+        hash.Add(_impactAttackFrame);
+        hash.Add(LastAttackFrame);
+        hash.Add(LastTalentFrame);
+        hash.Add(StartFightFrame);
+        hash.Add(_sameVictimAttacksCount);
+        hash.Add(BulletOffsetCounter);
+        foreach (var cooldown in _cooldowns)
+        {
+            hash.Add(cooldown.Limit);
+            hash.Add(cooldown.Timer);
+        }
+
+        foreach (var buff in BuffHolder.Buffs)
+        {
+            hash.Add(buff.Card.Id);
+            hash.Add(buff.StartFrame);
+            hash.Add(buff.Alive);
+        }
+
+        foreach (var buff in BuffHolder.PendingBuffs)
+        {
+            hash.Add(buff.Card.Id);
+        }
+
+        return hash.Value;
+    }
+
+    internal PlacedMob GetMob() => new(SpecialCellId, LogicCoords with { HasValue = true })
+    {
+        UniqId = UniqId,
+        Condition = new(
+            Hp,
+            FullHp,
+            AliveSubunits,
+            LastBattleCryFrame,
+            [.. _cooldowns.Select(cooldown => (cooldown.Limit, cooldown.Timer))]),
+    };
+
+    /// <summary>Full hit points stay those of the last round until the first commit, which takes the share.</summary>
+    internal void Restore(MobCondition condition)
+    {
+        Hp = condition.Hp;
+        _cachedParams = _cachedParams with { Hp = condition.FullHp };
+        _areParamsStale = true;
+        AliveSubunits = condition.AliveSubunits;
+        LastBattleCryFrame = condition.LastBattleCryFrame;
+        for (var i = 0; i < _cooldowns.Count && i < condition.Cooldowns.Length; i++)
+        {
+            (_cooldowns[i].Limit, _cooldowns[i].Timer) = condition.Cooldowns[i];
+        }
+    }
+}

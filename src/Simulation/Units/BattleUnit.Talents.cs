@@ -1,0 +1,116 @@
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Talents;
+
+namespace Kesh.Simulation.Units;
+
+/// <summary>What a unit keeps of its talents; the talent manager casts them.</summary>
+public sealed partial class BattleUnit
+{
+    private readonly List<TalentDef> _talents = [];
+    private readonly List<TalentCooldownData> _cooldowns = [];
+    private uint _triggers;
+    private bool _areParamsStale;
+
+    /// <summary>The card's talents, then those that effects attached.</summary>
+    internal IReadOnlyList<TalentDef> Talents => _talents;
+
+    internal IReadOnlyList<TalentCooldownData> TalentCooldowns => _cooldowns;
+
+    /// <summary>The talent being cast.</summary>
+    public TalentDef? ActiveTalent { get; internal set; }
+
+    /// <summary>The last frame of the running cast. Before any fight starts it must lie before frame 0.</summary>
+    internal int LastTalentFrame { get; set; } = -1;
+
+    /// <summary>Battle cries still to cast.</summary>
+    internal Queue<BattleCryItem> BattleCryQueue { get; } = new();
+
+    /// <summary>It has a talent that fires on contact.</summary>
+    internal bool NeedCalcCollision { get; private set; }
+
+    /// <summary>In rows.</summary>
+    internal float CollisionRadius { get; private set; }
+
+    /// <summary>Units in contact with it, and those of them that came in this frame.</summary>
+    internal List<BattleUnit> Collisions { get; } = [];
+
+    internal List<BattleUnit> NewCollisions { get; } = [];
+
+    internal bool HasTalent(TriggersE trigger) => (_triggers & (1u << (int)trigger)) != 0;
+
+    internal bool CanUseTalent(int frame) =>
+        _talents.Count > 0
+        && LastTalentFrame < frame
+        && ActiveTalent is null
+        && IsChannelAllow(BattleUnitChannelsE.TalentOwner);
+
+    internal TalentCooldownData? FindCooldown(TalentDef talent)
+    {
+        foreach (var cooldown in _cooldowns)
+        {
+            if (ReferenceEquals(cooldown.Talent, talent))
+            {
+                return cooldown;
+            }
+        }
+
+        return null;
+    }
+
+    internal void AddTalent(TalentDef talent)
+    {
+        _talents.Add(talent);
+        _triggers |= 1u << (int)talent.Trigger;
+    }
+
+    internal void RemoveTalent(TalentDef talent)
+    {
+        _talents.Remove(talent);
+        _triggers = 0;
+        foreach (var left in _talents)
+        {
+            _triggers |= 1u << (int)left.Trigger;
+        }
+    }
+
+    /// <summary>Offers it a buff; one that a group filter refuses is dropped.</summary>
+    internal bool AddBuff(Buff buff)
+    {
+        foreach (var checker in BuffHolder.GroupCheckers)
+        {
+            if (checker.IgnoreBuff(buff))
+            {
+                return false;
+            }
+        }
+
+        buff.Apply(this);
+        BuffHolder.Add(buff);
+        return true;
+    }
+
+    internal void RemoveBuff(Buff buff) => BuffHolder.Remove(buff);
+
+    internal void ApplyBuffsChanges(int frame)
+    {
+        if (BuffHolder.ApplyChanges(frame) || _areParamsStale)
+        {
+            _areParamsStale = false;
+            CalcParamValues();
+        }
+    }
+
+    private void InitTalent(TalentDef talent)
+    {
+        if (talent.Trigger == TriggersE.ByCooldown)
+        {
+            _cooldowns.Add(new TalentCooldownData(talent));
+        }
+        else if (talent.Trigger == TriggersE.OnCollision)
+        {
+            NeedCalcCollision = true;
+            CollisionRadius = MathF.Max(CollisionRadius, talent.CollisionRadius);
+        }
+    }
+}

@@ -1,0 +1,315 @@
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation.Units;
+
+/// <summary>
+/// One fighter of a round: a placed card, a unit spawned on the way, or a mob. This file has who and where it is and
+/// what it is doing; how it fights stands in BattleUnit.Combat.cs.
+/// </summary>
+public sealed partial class BattleUnit
+{
+    /// <summary>Before any frame that a fight can reach: "never yet".</summary>
+    internal const int Never = -32768;
+
+    private readonly FightState _fight;
+    private Coords _logicCoords;
+    private string? _code;
+
+    internal BattleUnit(FightState fight, CardDef card, in BattleUnitInitConf conf)
+    {
+        _fight = fight;
+        Card = card;
+        UniqId = conf.UniqId;
+        OwnerId = conf.OwnerId;
+        Team = conf.Team;
+        OriginalTeam = conf.Team;
+        Source = conf.Source;
+        LevelIndex = conf.LevelIndex;
+        SummonRoundIndex = conf.SummonRoundIndex;
+        SpecialCellId = conf.SpecialCellId;
+        IsStationary = conf.IsStationary;
+        IsSelfPlayerUnit = conf.IsSelfPlayerUnit;
+        BuffCount = conf.BuffCount;
+        OwnBuffCount = conf.OwnBuffCount;
+        BuffFactor = conf.BuffFactor;
+        AliveSubunits = card.SubunitsNumber;
+        BuffHolder = new BuffHolder(fight, this);
+
+        BaseParams = new(
+            Rounding.Floor(BuffFactor * card.HpAt(LevelIndex)),
+            Rounding.Floor(BuffFactor * card.DamageAt(LevelIndex)),
+            card.Speed,
+            1f / card.AttackCooldown);
+        _cachedParams = BaseParams;
+        Hp = BaseParams.Hp;
+
+        State = BattleUnitStatesE.Spawn;
+        TriggerData.LastState = BattleUnitStatesE.None;
+        foreach (var talent in card.Talents)
+        {
+            AddTalent(talent);
+            InitTalent(talent);
+        }
+    }
+
+    public CardDef Card { get; }
+
+    public int UniqId { get; }
+
+    /// <summary>The player it belongs to; −1 for a mob.</summary>
+    public int OwnerId { get; }
+
+    /// <summary>The side it fights for. A charm changes it.</summary>
+    public Team Team { get; internal set; }
+
+    public Team OriginalTeam { get; }
+
+    public UnitSource Source { get; }
+
+    public int LevelIndex { get; }
+
+    public int SummonRoundIndex { get; }
+
+    /// <summary>The special cell of a mob, 0 otherwise.</summary>
+    public int SpecialCellId { get; }
+
+    /// <summary>Placed in an earlier round.</summary>
+    public bool IsStationary { get; }
+
+    /// <summary>Placed by the player of the reference seat himself: Blue, the first of his side.</summary>
+    public bool IsSelfPlayerUnit { get; }
+
+    /// <summary>Strengthened areas that cover its cell, and those of them from its owner's own cards.</summary>
+    public int BuffCount { get; }
+
+    public int OwnBuffCount { get; }
+
+    /// <summary>Factor of hit points and damage from the neighbours.</summary>
+    public float BuffFactor { get; }
+
+    public BattleUnitStatesE State { get; private set; }
+
+    /// <summary>The cell it stands in.</summary>
+    public Coords LogicCoords
+    {
+        get => _logicCoords;
+        internal set
+        {
+            if (value.Col != _logicCoords.Col)
+            {
+                _fight.Columns.Invalidate();
+            }
+
+            _logicCoords = value;
+        }
+    }
+
+    /// <summary>The cell at the castle that it walks to.</summary>
+    public Coords LogicTargetCoords { get; internal set; }
+
+    public LogicPoint LogicPosition { get; internal set; }
+
+    /// <summary>Up for Blue, down for Red.</summary>
+    public LogicPoint LogicDirection { get; internal set; }
+
+    /// <summary>Where its step of this frame leads.</summary>
+    public LogicPoint? NextLogicPosition { get; internal set; }
+
+    /// <summary>Field units a second, with everything that speeds it up or slows it down.</summary>
+    public float Speed { get; private set; }
+
+    public bool IsRunning { get; private set; }
+
+    public bool IsCharmed { get; internal set; }
+
+    public int StartWalkingFrame { get; private set; }
+
+    /// <summary>Units of its side that queue in front of it on the same attack point.</summary>
+    public int SamePositionUnitsCount { get; internal set; }
+
+    /// <summary>How far it still has to walk before it can attack.</summary>
+    public float NextAttackDistance { get; internal set; }
+
+    public int LastSpawnFrame { get; internal set; }
+
+    public int LastBattleCryFrame { get; internal set; }
+
+    /// <summary>The first frame in which it may attack, collide and cast by itself.</summary>
+    public int StartFightFrame { get; internal set; }
+
+    public BattleUnitTriggerData TriggerData { get; } = new();
+
+    public BuffHolder BuffHolder { get; }
+
+    /// <summary>Its picture, where there is one.</summary>
+    public IUnitView? View { get; internal set; }
+
+    /// <summary>Short name for logs: three letters of the card and the id, such as ARC007.</summary>
+    public string Code => _code ??= MakeCode(Card.TechnicalName, UniqId);
+
+    public bool IsWalking => State == BattleUnitStatesE.Movement && IsChannelAllow(BattleUnitChannelsE.Walk);
+
+    public bool IsAttackingCastle => State == BattleUnitStatesE.Attack && AttackTarget is null;
+
+    public bool IsAttackingEnemy => State == BattleUnitStatesE.Attack && AttackTarget is not null;
+
+    /// <summary>Place in the list of units: earlier ones act first.</summary>
+    internal int Order { get; set; }
+
+    internal UnitChannels Channels { get; } = new();
+
+    internal event Action? StateChanged;
+
+    public static string MakeCode(string technicalName, int uniqId) =>
+        $"{technicalName[..int.Min(3, technicalName.Length)]}{uniqId:000}".ToUpperInvariant();
+
+    public bool IsChannelAllow(BattleUnitChannelsE channel) => Channels.Allows(channel);
+
+    public override string ToString() => $"{Code} {State} {Hp}/{FullHp} at {LogicPosition.X:0.###}:{LogicPosition.Y:0.###}";
+
+    /// <summary>Called in the round's first frame; spawned units never see it.</summary>
+    internal void RoundInit()
+    {
+        LastAttackFrame = Never;
+        LastTalentFrame = Never;
+        _startAttackFrame = Never;
+        _impactAttackFrame = Never;
+        StartWalkingFrame = Never;
+        StartFightFrame = Never;
+        LastSpawnFrame = LogicFrames.FromSeconds(0.5f);
+        BulletOffsetCounter = 0;
+    }
+
+    internal void SetState(BattleUnitStatesE value, int frame)
+    {
+        var old = State;
+        if (value == old)
+        {
+            return;
+        }
+
+        TriggerData.LastState = old;
+        State = value;
+        if (old is BattleUnitStatesE.BattleCry or BattleUnitStatesE.Talent)
+        {
+            ActiveTalent = null;
+            if (frame < LastTalentFrame)
+            {
+                View?.EndAnimation(AnimationPurpose.Talent);
+                LastTalentFrame = frame + 1;
+            }
+        }
+        else if (old == BattleUnitStatesE.Attack)
+        {
+            if (frame < LastAttackFrame)
+            {
+                View?.EndAnimation(AnimationPurpose.Attack);
+                LastAttackFrame = frame + 1;
+            }
+
+            // A blow that has not landed yet never will.
+            _impactAttackFrame = -1;
+            _preImpactAttackFrame = -1;
+        }
+
+        if (value is BattleUnitStatesE.Spawn or BattleUnitStatesE.BattleCry or BattleUnitStatesE.Idle)
+        {
+            PlayIdleAnimation();
+        }
+        else if (value == BattleUnitStatesE.Movement)
+        {
+            UpdateWalkAnimation();
+            if (IsWalking)
+            {
+                StartWalkingFrame = frame;
+                View?.PlayIdleToWalk();
+            }
+        }
+
+        StateChanged?.Invoke();
+    }
+
+    internal void AddChannelDisabler(BattleUnitChannelsE channel, object owner)
+    {
+        Channels.Disable(channel, owner);
+        UpdateWalkAnimation();
+    }
+
+    internal void RemoveChannelDisabler(BattleUnitChannelsE channel, object owner)
+    {
+        Channels.Enable(channel, owner);
+        UpdateWalkAnimation();
+    }
+
+    internal bool CanWalk(int frame) =>
+        LastAttackFrame < frame
+        && LastTalentFrame < frame
+        && (State != BattleUnitStatesE.Attack || AttackTarget is not null)
+        && IsChannelAllow(BattleUnitChannelsE.Walk)
+        && Speed > 0f;
+
+    /// <summary>Stands somewhere else at once; a step planned for this frame is off.</summary>
+    internal void MoveTo(Coords cell, LogicPoint position)
+    {
+        LogicCoords = cell;
+        LogicPosition = position;
+        NextLogicPosition = null;
+    }
+
+    /// <summary>Its own work of a frame: speed first, so that what its buffs change now shows in the next frame.</summary>
+    internal void Tick(int frame)
+    {
+        CalcSpeed();
+        BuffHolder.Tick(frame);
+        if (View is { } view)
+        {
+            view.UpdateFx();
+            FixAnimation(view);
+        }
+    }
+
+    /// <summary>Drops its buffs and everything that runs on it.</summary>
+    internal void Clear()
+    {
+        View?.EndAnimation(AnimationPurpose.Attack);
+        View?.EndAnimation(AnimationPurpose.Talent);
+        BuffHolder.Clear();
+        IdleAnimation.Clear();
+        WalkAnimation.Clear();
+        RunAnimation.Clear();
+        AttackAnimation.Clear();
+        View?.ClearFx();
+    }
+
+    internal void Dispose()
+    {
+        Clear();
+        View?.Release();
+        View = null;
+    }
+
+    private void CalcSpeed()
+    {
+        Speed = _cachedParams.Speed;
+        var running = false;
+        foreach (var modifier in BuffHolder.SpeedModifiers)
+        {
+            Speed *= modifier.GetSpeedModifier();
+            running |= modifier.IsRunning();
+        }
+
+        foreach (var replacer in BuffHolder.SpeedReplacers)
+        {
+            Speed = replacer.GetSpeed();
+        }
+
+        if (running != IsRunning)
+        {
+            IsRunning = running;
+            UpdateWalkAnimation();
+        }
+    }
+}

@@ -1,0 +1,68 @@
+namespace Kesh.Simulation.Units;
+
+/// <summary>
+/// Values that effects put in place of a default one. The highest priority wins, among equals the one that was there
+/// first.
+/// </summary>
+public sealed class OverrideContainer<T>
+    where T : class
+{
+    private readonly List<(object Owner, T Value, int Priority)> _entries = [];
+    private T? _current;
+
+    /// <summary>Ignored when the owner already has an entry here.</summary>
+    public void Add(object owner, T? value, int priority)
+    {
+        if (value is null || Find(owner) >= 0)
+        {
+            return;
+        }
+
+        _entries.Add((owner, value, priority));
+        Choose();
+    }
+
+    public void Remove(object owner)
+    {
+        var at = Find(owner);
+        if (at >= 0)
+        {
+            _entries.RemoveAt(at);
+            Choose();
+        }
+    }
+
+    public void Clear()
+    {
+        _entries.Clear();
+        _current = null;
+    }
+
+    public T? GetValue(T? defaultValue) => _current ?? defaultValue;
+
+    private int Find(object owner)
+    {
+        for (var i = 0; i < _entries.Count; i++)
+        {
+            if (ReferenceEquals(_entries[i].Owner, owner))
+            {
+                return i;
+            }
+        }
+
+        return -1;
+    }
+
+    private void Choose()
+    {
+        _current = null;
+        var best = int.MinValue;
+        foreach (var (_, value, priority) in _entries)
+        {
+            if (_current is null || priority > best)
+            {
+                (_current, best) = (value, priority);
+            }
+        }
+    }
+}

@@ -1,0 +1,11 @@
+namespace Kesh.Simulation.Units;
+
+/// <param name="Hp">Full hit points.</param>
+/// <param name="Damage">Of one attack.</param>
+/// <param name="Speed">Field units a second.</param>
+/// <param name="AttackSpeed">Attacks a second.</param>
+public readonly record struct ParamValues(int Hp, int Damage, float Speed, float AttackSpeed)
+{
+    public static ParamValues operator +(ParamValues a, ParamValues b) =>
+        new(a.Hp + b.Hp, a.Damage + b.Damage, a.Speed + b.Speed, a.AttackSpeed + b.AttackSpeed);
+}

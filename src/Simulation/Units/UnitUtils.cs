@@ -1,0 +1,27 @@
+namespace Kesh.Simulation.Units;
+
+/// <summary>How one unit hurts another, whatever with: the hit, then what follows from having hit.</summary>
+internal static class UnitUtils
+{
+    /// <param name="unit">Who deals it; without one only hit points change.</param>
+    public static void TakeDamage(
+        FightState fight, int damage, BattleUnit? unit, BattleUnit enemy, DamageKind kind, int frame) =>
+        OnDamageHandler(fight, unit, enemy, enemy.TakeDamage(unit, damage, kind, frame));
+
+    public static void Kill(FightState fight, BattleUnit? unit, BattleUnit enemy, int frame) =>
+        OnDamageHandler(fight, unit, enemy, enemy.Kill(unit, frame));
+
+    private static void OnDamageHandler(FightState fight, BattleUnit? unit, BattleUnit enemy, int taken)
+    {
+        if (unit is null)
+        {
+            return;
+        }
+
+        unit.OnAttackEnemy(enemy);
+        if (!fight.Talents.OnDamageEnemy(unit, enemy, taken))
+        {
+            fight.Events.UnitHitFx(unit, enemy);
+        }
+    }
+}

@@ -1,0 +1,96 @@
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation;
+
+/// <summary>Puts the squads and the mobs of a round on the field. Records that make no sense are left out.</summary>
+internal sealed class UnitsBuilder(FightState fight)
+{
+    public void Build()
+    {
+        AddSquad(fight.Input.Blue, Team.Blue);
+        AddSquad(fight.Input.Red, Team.Red);
+        foreach (var mob in fight.Input.Mobs)
+        {
+            AddMob(mob);
+        }
+
+        fight.Columns.Invalidate();
+        foreach (var unit in fight.Units)
+        {
+            fight.ShowUnit(unit);
+        }
+    }
+
+    private void AddSquad(IReadOnlyList<PlacedUnit> squad, Team team)
+    {
+        var field = fight.Field;
+        var slots = new SquadField(field, fight.Content, squad);
+        foreach (var placed in squad)
+        {
+            if (!field.IsInsideHalf(placed.Coords) || !fight.Content.Cards.TryGetValue(placed.CardId, out var card))
+            {
+                fight.Events.Log(
+                    FightLogLevel.Error,
+                    $"Unit {placed.UniqId} left out: card {placed.CardId} at {placed.Coords} is not possible");
+                continue;
+            }
+
+            var slot = slots[placed.Coords];
+            var isBlue = team == Team.Blue;
+            var cell = isBlue ? placed.Coords : placed.Coords.Transpose(field);
+            Add(new(fight, card, new(placed.UniqId, team, UnitSource.Squad)
+            {
+                OwnerId = placed.OwnerId,
+                LevelIndex = int.Max(0, placed.LevelIndex),
+                SummonRoundIndex = placed.SummonRoundIndex,
+                IsStationary = placed.IsStationary,
+                IsSelfPlayerUnit = isBlue && !placed.IsTeammateUnit,
+                BuffCount = slot.BuffCount,
+                BuffFactor = slot.BuffFactor + 1f,
+            })
+            {
+                LogicCoords = cell,
+                LogicTargetCoords = cell with { Row = isBlue ? field.Rows - 1 : 0 },
+                LogicDirection = isBlue ? LogicPoint.Up : LogicPoint.Down,
+            });
+        }
+    }
+
+    private void AddMob(in PlacedMob placed)
+    {
+        if (!fight.Field.IsInside(placed.Coords.Row, placed.Coords.Col)
+            || !fight.Content.MobCards.TryGetValue(placed.SpecialCellId, out var card))
+        {
+            return;
+        }
+
+        var id = placed.UniqId > 0 ? placed.UniqId : fight.NextSpawnedUnitId();
+        var mob = new BattleUnit(fight, card, new(id, Team.Mob, UnitSource.Mob)
+        {
+            OwnerId = -1,
+            SpecialCellId = placed.SpecialCellId,
+            IsStationary = true,
+            BuffFactor = 1f,
+        })
+        {
+            LogicCoords = placed.Coords,
+            LogicTargetCoords = placed.Coords,
+            LogicDirection = LogicPoint.Up,
+        };
+        if (placed.Condition is { } condition)
+        {
+            mob.Restore(condition);
+        }
+
+        Add(mob);
+        fight.Mobs.Add(mob);
+    }
+
+    private void Add(BattleUnit unit)
+    {
+        unit.LogicPosition = fight.Field.GetLogicPosition(unit.LogicCoords);
+        fight.Units.Add(unit);
+    }
+}

@@ -1,0 +1,136 @@
+using System.Text.Json.Nodes;
+using Kesh.Content;
+using Kesh.Content.Tests;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Tests;
+
+/// <summary>
+/// A fight in a few lines: records as JSON over plain defaults, then units on a field of 8 rows and 5 columns. It keeps
+/// what the fight tells.
+/// </summary>
+internal sealed class Arena : IFightEvents
+{
+    /// <summary>A melee unit that reaches the next cell, hits for 10 and has 100 hit points.</summary>
+    private const string DefaultCard = """
+        {"cardType": "Unit", "hp": 100, "speed": 1.0, "subunitsNumber": 1, "prefab": "unit", "attackType":
+        {"choice": "melee", "damage": 10}, "attackDelay": 0.5, "attackCooldown": 1, "attackDistance": 1, "attackLines": 1}
+        """;
+
+    private readonly Dictionary<string, JsonObject> _templates = new()
+    {
+        ["cards"] = [], ["cardTalents"] = [], ["cardBuff"] = [], ["cardBullets"] = [], ["buffGroup"] = [],
+        ["battleCryPriority"] = [], ["cardMechanicGroup"] = [], ["specialCells"] = [], ["leagues"] = [],
+        ["cardRarity"] = [], ["gameSettings"] = new() { ["unitsVerticalOffset"] = 0.2 },
+    };
+
+    private readonly List<PlacedUnit> _blue = [];
+    private readonly List<PlacedUnit> _red = [];
+    private readonly List<PlacedMob> _mobs = [];
+    private FightSim? _fight;
+
+    public List<string> Log { get; } = [];
+
+    public List<BattleUnitDamageInfo> Hits { get; } = [];
+
+    public FightSim Fight => _fight ??= new(Input, this);
+
+    public FightInput Input => Setup(new()
+    {
+        Content = FightContentReader.Read(ReadStorage(), AnimationTable.Parse(Animations), Log.Add),
+        Field = new(8, 5),
+        Blue = _blue,
+        Red = _red,
+        Mobs = _mobs,
+        BlueCastleHp = 1000,
+        RedCastleHp = 1000,
+    });
+
+    public Func<FightInput, FightInput> Setup { get; set; } = input => input;
+
+    public string Animations { get; set; } = """{"unit": {"atack": 0.8, "death": 0.25}}""";
+
+    public Arena Card(int id, string json = "{}") => Record("cards", id, DefaultCard, json);
+
+    public Arena Talent(int id, string json) => Record("cardTalents", id, "{}", json);
+
+    /// <summary>A buff with one effect, or several in a list; without a deactivation it lasts.</summary>
+    public Arena Buff(int id, string effects, string deactivation = """{"choice": "never"}""", string conf = "{}")
+    {
+        var list = effects.TrimStart().StartsWith('[') ? effects : $"[{effects}]";
+        var record = Merge($$"""{"effects": {{list}}, "deactivation": {{deactivation}}}""", conf);
+        return Record("cardBuff", id, "{}", $$"""{"group": [{{id}}], "conf": {{record.ToJsonString()}} }""")
+            .Record("buffGroup", id, "{}", "{}");
+    }
+
+    public Arena Bullet(int id, string json) => Record("cardBullets", id, "{}", json);
+
+    public Arena Record(string template, int id, string defaults, string json)
+    {
+        var record = Merge(defaults, json);
+        record["id"] = id;
+        record["title"] ??= $"{template} {id}";
+        _templates[template][id.ToString()] = record;
+        return this;
+    }
+
+    /// <summary>Cells are those of the unit's own side: row 3 stands at the middle line.</summary>
+    public Arena Blue(int card, int row, int col, int level = 0) => Place(_blue, card, row, col, level);
+
+    /// <summary>For Red too the column counts from Blue's left, so that equal columns face each other.</summary>
+    public Arena Red(int card, int row, int col, int level = 0) => Place(_red, card, row, 4 - col, level);
+
+    public Arena Mob(int card, int row, int col)
+    {
+        Record("specialCells", card, "{}", $$"""{"conf": {"card": {{card}} } }""");
+        _mobs.Add(new(card, new Coords(row, col)));
+        return this;
+    }
+
+    /// <summary>Steps until the next frame is the given one.</summary>
+    public Arena RunTo(int frame)
+    {
+        while (Fight.Frame < frame && Fight.Step())
+        {
+        }
+
+        return this;
+    }
+
+    /// <summary>The unit placed as the n-th of all, counted from 1.</summary>
+    public BattleUnit Unit(int id) => Fight.Units.Single(unit => unit.UniqId == id && unit.Source == UnitSource.Squad);
+
+    void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info) => Hits.Add(info);
+
+    void IFightEvents.Log(FightLogLevel level, string line) => Log.Add(line);
+
+    private static JsonObject Merge(string defaults, string json)
+    {
+        var result = JsonNode.Parse(defaults)!.AsObject();
+        foreach (var (key, value) in JsonNode.Parse(json)!.AsObject())
+        {
+            result[key] = value?.DeepClone();
+        }
+
+        return result;
+    }
+
+    private Arena Place(List<PlacedUnit> squad, int card, int row, int col, int level)
+    {
+        squad.Add(new(_blue.Count + _red.Count + 1, card, new Coords(row, col)) { LevelIndex = level, OwnerId = 1000 });
+        return this;
+    }
+
+    private Storage ReadStorage()
+    {
+        var storage = new Storage();
+        foreach (var (name, template) in _templates)
+        {
+            storage.AddFileBinary(name, Data.Of(template.ToJsonString()));
+        }
+
+        return storage;
+    }
+}

@@ -1,0 +1,45 @@
+using Kesh.Content.Battle;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Tests;
+
+/// <summary>Walking, striking, dying, castles.</summary>
+public class FightTests
+{
+    [Fact]
+    public void A_unit_cries_stands_walks_and_moves_in_the_first_four_frames()
+    {
+        var arena = new Arena().Card(1).Blue(1, 0, 2);
+        var states = new List<BattleUnitStatesE>();
+        for (var frame = 0; frame < 4; frame++)
+        {
+            arena.RunTo(frame + 1);
+            states.Add(arena.Unit(1).State);
+            Assert.Equal(frame == 3, arena.Unit(1).LogicPosition.Y > 0f);
+        }
+
+        Assert.Equal(
+            [BattleUnitStatesE.BattleCry, BattleUnitStatesE.Idle, BattleUnitStatesE.Movement, BattleUnitStatesE.Movement],
+            states);
+    }
+
+    [Fact]
+    public void Blows_come_in_the_rhythm_of_delay_and_cooldown_and_cross_in_the_last_frame()
+    {
+        var arena = new Arena().Card(1, """{"hp": 30}""").Blue(1, 3, 2).Red(1, 3, 2).RunTo(400);
+
+        // They start at frame 3, hit 29 frames later and again every 60; both die of the blows of one frame.
+        Assert.Equal([32, 32, 92, 92, 152, 152], arena.Hits.Select(hit => hit.Frame));
+        Assert.Empty(arena.Fight.Units);
+    }
+
+    [Fact]
+    public void A_castle_falls_and_no_further_frame_runs()
+    {
+        var arena = new Arena { Setup = input => input with { RedCastleHp = 25 } }.Card(1).Blue(1, 3, 0).RunTo(5000);
+
+        Assert.Equal([(25, 15), (15, 5), (5, 0)], arena.Hits.Select(hit => (hit.HpBefore, hit.HpAfter)));
+        Assert.Equal(arena.Hits[^1].Frame + 1, arena.Fight.Frame);
+        Assert.False(arena.Fight.Step());
+    }
+}
