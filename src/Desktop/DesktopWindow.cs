@@ -1,4 +1,6 @@
 using System.Diagnostics;
+using Kesh.Engine.Art;
+using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Microsoft.Xna.Framework;
@@ -12,6 +14,9 @@ namespace Kesh.Desktop;
 /// </summary>
 internal sealed class DesktopWindow : Game
 {
+    /// <summary>Pictures are made anew only when the player has let go of the window's edge.</summary>
+    private const double QuietAfterResize = 0.3;
+
     private readonly Options _options;
     private readonly FrameLoop _loop;
     private readonly Action<Stage> _start;
@@ -19,7 +24,9 @@ internal sealed class DesktopWindow : Game
     private readonly Stage _stage;
     private readonly WindowInput _input;
     private DrawListRenderer? _renderer;
+    private ArtLoader? _art;
     private double _lastTime;
+    private double _resizedAt;
 
     public DesktopWindow(Options options, FrameLoop loop, Action<Stage> start)
     {
@@ -42,16 +49,26 @@ internal sealed class DesktopWindow : Game
         Window.Title = "Kesh";
         Window.AllowUserResizing = true;
         _stage = new Stage(loop, options.Width, options.Height);
+        _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
         _input = new WindowInput(Window, _stage);
     }
 
     /// <summary>Whether everything asked for on the command line was done.</summary>
     public bool Succeeded { get; private set; } = true;
 
+    private static string DataFolder => Path.Combine(
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Kesh");
+
+    /// <summary>Pictures are drawn for the reference canvas, which always fits into the window.</summary>
+    private float ArtScale => Math.Min(_stage.Size.X / 750f, _stage.Size.Y / 1334f);
+
     protected override void LoadContent()
     {
         Startup.Mark("window");
         _renderer = new DrawListRenderer(GraphicsDevice);
+        _art = new ArtLoader(_stage.Art, _loop.Main, Path.Combine(DataFolder, "art"), ArtScale);
+        _art.Changed += _stage.MarkChanged;
+        _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
         _start(_stage);
         Startup.Mark("game");
         _clock.Start();
@@ -63,6 +80,11 @@ internal sealed class DesktopWindow : Game
         var now = _clock.Elapsed.TotalSeconds;
         var size = GraphicsDevice.PresentationParameters;
         _stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
+        if (now - _resizedAt > QuietAfterResize)
+        {
+            _art!.SetScale(ArtScale);
+        }
+
         _input.Read(IsActive);
         _loop.Step(now - _lastTime);
         _lastTime = now;
@@ -86,6 +108,7 @@ internal sealed class DesktopWindow : Game
         if (disposing)
         {
             _stage.Dispose();
+            _art?.Dispose();
             _renderer?.Dispose();
         }
 

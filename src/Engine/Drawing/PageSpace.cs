@@ -16,6 +16,15 @@ public sealed class PageSpace(int pageSize = PageSpace.LargestPage)
 
     public int PageCount => _pages.Count;
 
+    /// <summary>Gives the textures back, when nothing shows them any more.</summary>
+    public void Release()
+    {
+        foreach (var (page, _) in _pages)
+        {
+            page.Release();
+        }
+    }
+
     public PageBlock Take(int width, int height)
     {
         foreach (var (page, packer) in _pages)

@@ -28,9 +28,16 @@ public sealed class TexturePage
     public int Height { get; }
 
     /// <summary>The renderer's own texture.</summary>
-    public object? Device { get; set; }
+    public IDisposable? Device { get; set; }
 
     public bool HasUploads => _uploads.Count > 0;
+
+    public void Release()
+    {
+        Device?.Dispose();
+        Device = null;
+        _uploads.Clear();
+    }
 
     /// <summary>Changes a part of the page with the next drawn frame. The array belongs to the page from now on.</summary>
     public void Write(int x, int y, int width, int height, byte[] pixels)

@@ -1,3 +1,4 @@
+using Kesh.Engine.Art;
 using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Text;
@@ -22,9 +23,8 @@ public sealed class Typesetter
 
     public GlyphAtlas Glyphs { get; }
 
-    /// <summary>The packaged fonts and a page of its own, without pictures: for tests and tools.</summary>
-    public static Typesetter CreatePlain() =>
-        new(FontLibrary.Packaged, new GlyphAtlas(new PageSpace(1024).Take(1024 - TexturePage.Corner, 1024)), static _ => null);
+    /// <summary>Small pictures for texts are drawings of the art folder "icons".</summary>
+    public static Func<string, Sprite?> IconsOf(ArtLibrary art) => name => art.TryFind($"icons/{name}");
 
     internal Sprite? FindIcon(ReadOnlySpan<char> name)
     {

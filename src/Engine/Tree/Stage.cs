@@ -1,6 +1,8 @@
 using System.Numerics;
+using Kesh.Engine.Art;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
+using Kesh.Engine.Text;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Layout;
 using Kesh.Runtime;
@@ -47,6 +49,16 @@ public sealed class Stage : IDisposable
 
     /// <summary>Places what layout groups hold, before each drawing.</summary>
     public LayoutQueue Layout { get; } = new();
+
+    /// <summary>All pictures by name. Without a window they have sizes but no pixels.</summary>
+    public ArtLibrary Art { get; set; } = new(AssetFolder.Path("art"));
+
+    /// <summary>Fonts and letters for every text of the stage.</summary>
+    public Typesetter Typesetter
+    {
+        get => field ??= new Typesetter(FontLibrary.Packaged, GlyphAtlas.CreateAlone(), Typesetter.IconsOf(Art));
+        set;
+    }
 
     /// <summary>Of the window's inside, in pixels.</summary>
     public Vector2 Size

@@ -1,0 +1,114 @@
+using System.Numerics;
+using System.Security.Cryptography;
+using System.Text;
+using Kesh.Engine.Drawing;
+using Svg.Skia;
+
+namespace Kesh.Engine.Art;
+
+/// <summary>
+/// Sheets kept on disk, so that nothing is drawn twice. A file's name holds a key of everything that its pixels depend
+/// on: the drawings, the scale, and the library that draws them.
+/// </summary>
+internal sealed class ArtCache(string folder)
+{
+    /// <summary>Rises when we draw or store differently.</summary>
+    private const int Format = 1;
+
+    /// <summary>Sheets of other scales and older drawings that stay, a group.</summary>
+    private const int KeptFiles = 4;
+
+    public static string KeyOf(IEnumerable<string> drawings, float scale)
+    {
+        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
+        Add($"{Format} {scale:R} {typeof(SKSvg).Assembly.GetName().Version}");
+        foreach (var path in drawings)
+        {
+            Add($"{path} {File.Exists(Path.ChangeExtension(path, ".skel.json"))}");
+            hash.AppendData(File.ReadAllBytes(path));
+        }
+
+        return Convert.ToHexStringLower(hash.GetHashAndReset().AsSpan(0, 16));
+
+        void Add(string text) => hash.AppendData(Encoding.UTF8.GetBytes(text));
+    }
+
+    /// <summary>None when nothing is kept under the key, or the file is damaged.</summary>
+    public List<ArtSheet>? Read(string group, string key)
+    {
+        try
+        {
+            using var file = new FileStream(FileOf(group, key), FileMode.Open, FileAccess.Read, FileShare.Read, 1 << 16);
+            using var reader = new BinaryReader(file);
+            var sheets = new List<ArtSheet>();
+            for (var left = Bounded(reader.ReadInt32(), 64); left > 0; left--)
+            {
+                var (width, height) = (Bounded(reader.ReadInt32(), PageSpace.LargestPage), Bounded(reader.ReadInt32(), PageSpace.LargestPage));
+                var entries = new ArtEntry[Bounded(reader.ReadInt32(), 1 << 20)];
+                for (var i = 0; i < entries.Length; i++)
+                {
+                    entries[i] = new ArtEntry(
+                        reader.ReadString(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(),
+                        new Vector2(reader.ReadSingle(), reader.ReadSingle()), new Vector2(reader.ReadSingle(), reader.ReadSingle()));
+                }
+
+                var pixels = GC.AllocateUninitializedArray<byte>(width * height * 4);
+                file.ReadExactly(pixels);
+                sheets.Add(new ArtSheet(width, height, pixels, entries));
+            }
+
+            return file.Position == file.Length ? sheets : null;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
+        {
+            return null;
+        }
+    }
+
+    /// <exception cref="IOException">The disk is full, or the folder can't be written.</exception>
+    public void Write(string group, string key, List<ArtSheet> sheets)
+    {
+        Directory.CreateDirectory(folder);
+        var path = FileOf(group, key);
+        var unfinished = $"{path}.{Environment.ProcessId}";
+        using (var file = new FileStream(unfinished, FileMode.Create, FileAccess.Write, FileShare.None, 1 << 16))
+        using (var writer = new BinaryWriter(file))
+        {
+            writer.Write(sheets.Count);
+            foreach (var sheet in sheets)
+            {
+                writer.Write(sheet.Width);
+                writer.Write(sheet.Height);
+                writer.Write(sheet.Entries.Length);
+                foreach (var entry in sheet.Entries)
+                {
+                    writer.Write(entry.Name);
+                    writer.Write(entry.X);
+                    writer.Write(entry.Y);
+                    writer.Write(entry.Width);
+                    writer.Write(entry.Height);
+                    writer.Write(entry.PieceMin.X);
+                    writer.Write(entry.PieceMin.Y);
+                    writer.Write(entry.PieceMax.X);
+                    writer.Write(entry.PieceMax.Y);
+                }
+
+                writer.Write(sheet.Pixels);
+            }
+        }
+
+        File.Move(unfinished, path, overwrite: true);
+        foreach (var old in new DirectoryInfo(folder).GetFiles($"{NameOf(group)}.*")
+                     .OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles))
+        {
+            old.Delete();
+        }
+    }
+
+    private static int Bounded(int number, int most) =>
+        number >= 0 && number <= most ? number : throw new InvalidDataException();
+
+    private static string NameOf(string group) => group.Length > 0 ? group : "pictures";
+
+    private string FileOf(string group, string key) => Path.Combine(folder, $"{NameOf(group)}.{key}.art");
+}

@@ -1,0 +1,117 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Art;
+
+/// <summary>
+/// Every picture by its name: "folder/name" for a drawing, "folder/name#part" for one of its top-level groups. Sizes,
+/// pivots and borders are known at once, so that layouts work without a window; an <see cref="ArtLoader"/> brings the
+/// pixels when there is one.
+/// </summary>
+public sealed class ArtLibrary(string folder)
+{
+    private readonly Dictionary<string, Sprite?> _sprites = [];
+    private readonly Dictionary<string, ArtPlace> _places = [];
+    private readonly HashSet<string> _wanted = [];
+    private readonly HashSet<string> _finished = [];
+
+    /// <summary>Raised once for a group of pictures, when the first of them is asked for.</summary>
+    internal event Action<string>? GroupWanted;
+
+    public string Folder { get; } = Path.GetFullPath(folder);
+
+    internal IReadOnlyCollection<string> WantedGroups => _wanted;
+
+    /// <summary>The picture; for a missing one a stand-in, and one line in the log.</summary>
+    public Sprite Find(string name)
+    {
+        if (TryFind(name) is { } sprite)
+        {
+            return sprite;
+        }
+
+        Log.Error($"#art# There is no picture {Path.Combine(Folder, name)}.svg");
+        return _sprites[name] = StandIn.Create(name);
+    }
+
+    /// <summary>The picture, or none if there is no such drawing.</summary>
+    public Sprite? TryFind(string name)
+    {
+        if (!_sprites.TryGetValue(name, out var sprite))
+        {
+            _sprites[name] = sprite = Open(name);
+        }
+
+        return sprite;
+    }
+
+    /// <summary>The first folder of a name: pictures that are made and loaded together.</summary>
+    internal static string GroupOf(string name) => name.IndexOf('/') is > 0 and var end ? name[..end] : "";
+
+    /// <summary>Asks for the pixels of a group before its first picture is needed.</summary>
+    internal void Want(string group)
+    {
+        if (_wanted.Add(group))
+        {
+            GroupWanted?.Invoke(group);
+        }
+    }
+
+    internal void Place(string name, in ArtPlace place) => _places[name] = place;
+
+    /// <summary>All pictures of the group that could be made are placed: the others get a stand-in.</summary>
+    internal void Finish(string group)
+    {
+        _finished.Add(group);
+        foreach (var (name, sprite) in _sprites)
+        {
+            if (sprite != null && GroupOf(name) == group)
+            {
+                GivePlace(sprite, group);
+            }
+        }
+    }
+
+    private void GivePlace(Sprite sprite, string group)
+    {
+        if (_places.TryGetValue(sprite.Name, out var place))
+        {
+            place.Give(sprite);
+        }
+        else if (_finished.Contains(group))
+        {
+            // What couldn't be drawn at all was logged by whoever tried.
+            if (sprite.Name.IndexOf('#') is >= 0 and var at && _places.ContainsKey(sprite.Name[..at]))
+            {
+                Log.Error($"#art# {Path.Combine(Folder, sprite.Name[..at])}.svg has no part \"{sprite.Name[(at + 1)..]}\"");
+            }
+
+            StandIn.PlaceFor(sprite.Size).Give(sprite);
+        }
+    }
+
+    private Sprite? Open(string name)
+    {
+        var drawing = name.IndexOf('#') is >= 0 and var part ? name[..part] : name;
+        var path = Path.GetFullPath(Path.Combine(Folder, drawing + ".svg"));
+        if (!path.StartsWith(Folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) || !File.Exists(path))
+        {
+            return null;
+        }
+
+        try
+        {
+            var header = ArtHeader.Read(path);
+            var sprite = new Sprite { Name = name, Size = header.Size, Pivot = header.Pivot, Border = header.Border };
+            GivePlace(sprite, GroupOf(name));
+            Want(GroupOf(name));
+            return sprite;
+        }
+        catch (Exception error) when (error is FormatException or IOException)
+        {
+            Log.Error($"#art# {path} {error.Message}");
+            return StandIn.Create(name);
+        }
+    }
+}

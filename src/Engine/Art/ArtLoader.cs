@@ -1,0 +1,151 @@
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Text;
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Art;
+
+/// <summary>
+/// Brings the library's pictures onto texture pages at the window's scale, on workers, group by group as they are asked
+/// for. Letters share the first page. Belongs to the main thread.
+/// </summary>
+public sealed class ArtLoader : IDisposable
+{
+    /// <summary>Room for about 1,500 letters, outlines counted.</summary>
+    private const int LettersWidth = 2040;
+
+    private const int LettersHeight = 1024;
+
+    /// <summary>Pictures are made for steps of the scale, so that a few pixels more don't make all anew.</summary>
+    private const float Step = 0.25f;
+
+    private const float LargestScale = 3f;
+
+    private readonly ArtLibrary _library;
+    private readonly MainThread _main;
+    private readonly ArtWorkshop _workshop;
+    private readonly Dictionary<string, TaskCompletionSource> _groups = [];
+    private PageSpace _pages = new();
+    private PageSpace? _oldPages;
+    private float _scale;
+    private int _loading;
+    private bool _isDisposed;
+
+    /// <param name="cacheFolder">Where finished pages are kept.</param>
+    /// <param name="scale">Window pixels in one drawing unit.</param>
+    public ArtLoader(ArtLibrary library, MainThread main, string cacheFolder, float scale)
+    {
+        _library = library;
+        _main = main;
+        _workshop = new ArtWorkshop(library.Folder, new ArtCache(cacheFolder));
+        _scale = Stepped(scale);
+        Letters = new GlyphAtlas(_pages.Take(LettersWidth, LettersHeight));
+        library.GroupWanted += Start;
+        foreach (var group in library.WantedGroups)
+        {
+            Start(group);
+        }
+    }
+
+    /// <summary>Raised when pictures arrived: what shows them has to be drawn again.</summary>
+    public event Action? Changed;
+
+    public GlyphAtlas Letters { get; }
+
+    public bool IsLoading => _loading > 0;
+
+    /// <summary>Ends when the pictures of a folder below the library's are on their page.</summary>
+    public Task Load(string group)
+    {
+        _library.Want(group);
+        return _groups[group].Task;
+    }
+
+    /// <summary>Makes all anew when the window's scale differs enough. Until then the old pictures are stretched.</summary>
+    public void SetScale(float scale)
+    {
+        // One change after the other: the old pages go when the last group of the new ones is there.
+        if (Stepped(scale) == _scale || IsLoading)
+        {
+            return;
+        }
+
+        _scale = Stepped(scale);
+        (_oldPages, _pages) = (_pages, new PageSpace());
+        Letters.MoveTo(_pages.Take(LettersWidth, LettersHeight));
+        Changed?.Invoke();
+        foreach (var group in _library.WantedGroups)
+        {
+            Start(group);
+        }
+
+        ReleaseOldPages();
+    }
+
+    public void Dispose()
+    {
+        _isDisposed = true;
+        _library.GroupWanted -= Start;
+    }
+
+    private static float Stepped(float scale) =>
+        Math.Clamp(MathF.Ceiling((scale / Step) - 0.1f) * Step, Step, LargestScale);
+
+    private void Start(string group)
+    {
+        _loading++;
+        _groups.TryAdd(group, new TaskCompletionSource());
+        var scale = _scale;
+        Task.Run(() =>
+        {
+            List<ArtSheet> sheets = [];
+            try
+            {
+                sheets = _workshop.Make(group, scale);
+            }
+            catch (Exception error)
+            {
+                Log.Error($"#art# The pictures of {group} can't be loaded", error);
+            }
+
+            _main.Post(() => Finish(group, sheets));
+        });
+    }
+
+    private void Finish(string group, List<ArtSheet> sheets)
+    {
+        _loading--;
+        if (_isDisposed)
+        {
+            return;
+        }
+
+        foreach (var sheet in sheets)
+        {
+            var block = _pages.Take(sheet.Width, sheet.Height);
+            block.Page.Write(block.X, block.Y, sheet.Width, sheet.Height, sheet.Pixels);
+            foreach (var entry in sheet.Entries)
+            {
+                _library.Place(entry.Name, new ArtPlace(
+                    block.Page,
+                    block.Uv(entry.X, entry.Y + entry.Height),
+                    block.Uv(entry.X + entry.Width, entry.Y),
+                    entry.PieceMin,
+                    entry.PieceMax));
+            }
+        }
+
+        _library.Finish(group);
+        ReleaseOldPages();
+        Changed?.Invoke();
+        _groups[group].TrySetResult();
+    }
+
+    private void ReleaseOldPages()
+    {
+        if (_loading == 0 && _oldPages != null)
+        {
+            _oldPages.Release();
+            _oldPages = null;
+        }
+    }
+}

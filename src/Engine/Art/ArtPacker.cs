@@ -1,0 +1,62 @@
+using Kesh.Engine.Drawing;
+
+namespace Kesh.Engine.Art;
+
+/// <summary>Lays pictures side by side on as few sheets as they need.</summary>
+internal static class ArtPacker
+{
+    /// <summary>Around each picture its edge is repeated, so that nothing bleeds in when it is stretched.</summary>
+    private const int Rim = 1;
+
+    /// <summary>A quarter, a half or a whole page: narrow sheets leave room for others beside them.</summary>
+    private static readonly int[] Widths = [1020, 2040, PageSpace.LargestPage];
+
+    public static List<ArtSheet> Pack(IEnumerable<ArtPicture> pictures)
+    {
+        // A fixed order: the same pictures always make the same sheets.
+        var left = pictures.OrderByDescending(static p => p.Height).ThenBy(static p => p.Name, StringComparer.Ordinal).ToList();
+        var widest = left.Select(static p => p.Width).DefaultIfEmpty(0).Max() + (2 * Rim);
+        var width = Widths.First(w => w >= widest);
+        var sheets = new List<ArtSheet>();
+        while (left.Count > 0)
+        {
+            var packer = new RectanglePacker(width, PageSpace.LargestPage - TexturePage.Corner);
+            var placed = new List<(ArtPicture Picture, int X, int Y)>();
+            left.RemoveAll(picture =>
+            {
+                var fits = packer.TryPlace(picture.Width + (2 * Rim), picture.Height + (2 * Rim), out var x, out var y);
+                if (fits)
+                {
+                    placed.Add((picture, x + Rim, y + Rim));
+                }
+
+                return fits;
+            });
+            sheets.Add(Draw(placed, width, packer.UsedHeight));
+        }
+
+        return sheets;
+    }
+
+    private static ArtSheet Draw(List<(ArtPicture Picture, int X, int Y)> placed, int width, int height)
+    {
+        var pixels = new byte[width * height * 4];
+        var entries = new ArtEntry[placed.Count];
+        for (var i = 0; i < placed.Count; i++)
+        {
+            var (picture, x, y) = placed[i];
+            for (var row = -Rim; row < picture.Height + Rim; row++)
+            {
+                var from = picture.Pixels.AsSpan(Math.Clamp(row, 0, picture.Height - 1) * picture.Width * 4, picture.Width * 4);
+                var to = pixels.AsSpan((((y + row) * width) + x - Rim) * 4);
+                from[..4].CopyTo(to);
+                from.CopyTo(to[4..]);
+                from[^4..].CopyTo(to[(from.Length + 4)..]);
+            }
+
+            entries[i] = new ArtEntry(picture.Name, x, y, picture.Width, picture.Height, picture.PieceMin, picture.PieceMax);
+        }
+
+        return new ArtSheet(width, height, pixels, entries);
+    }
+}

@@ -1,0 +1,89 @@
+using System.Collections.Concurrent;
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Art;
+
+/// <summary>Makes the sheets of a group, or takes those kept on disk. Runs on workers.</summary>
+internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
+{
+    /// <summary>A drawing that can't be drawn is logged with its path and left out.</summary>
+    public List<ArtSheet> Make(string group, float scale)
+    {
+        var paths = DrawingsOf(group);
+        var key = ArtCache.KeyOf(paths, scale);
+        if (cache.Read(group, key) is { } kept)
+        {
+            return kept;
+        }
+
+        var pictures = new ConcurrentBag<ArtPicture>();
+        var isWhole = true;
+
+        // One core stays free for the frames that are shown meanwhile.
+        var workers = new ParallelOptions { MaxDegreeOfParallelism = Math.Max(1, Environment.ProcessorCount - 1) };
+        Parallel.ForEach(paths, workers, path =>
+        {
+            var name = Path.ChangeExtension(Path.GetRelativePath(artFolder, path), null).Replace('\\', '/');
+            ArtHeader header;
+            try
+            {
+                header = ArtHeader.Read(path);
+            }
+            catch (FormatException)
+            {
+                // The library says so to whoever asks for the picture.
+                isWhole = false;
+                return;
+            }
+
+            try
+            {
+                foreach (var picture in ArtPainter.Paint(path, name, header, scale))
+                {
+                    pictures.Add(picture);
+                }
+            }
+            catch (Exception error)
+            {
+                // Whatever the drawing library stumbles over, only this picture is lost.
+                Log.Error($"#art# {path} {(error is FormatException ? error.Message : $"can't be drawn: {error.Message}")}");
+                isWhole = false;
+            }
+        });
+
+        var sheets = ArtPacker.Pack(pictures);
+        // A group with a broken drawing is made again next time, and complains again.
+        if (isWhole)
+        {
+            Keep(group, key, sheets);
+        }
+
+        return sheets;
+    }
+
+    private void Keep(string group, string key, List<ArtSheet> sheets)
+    {
+        try
+        {
+            cache.Write(group, key, sheets);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"#art# The pictures of {group} can't be kept on disk: {error.Message}");
+        }
+    }
+
+    private string[] DrawingsOf(string group)
+    {
+        var folder = Path.Combine(artFolder, group);
+        if (!Directory.Exists(folder))
+        {
+            return [];
+        }
+
+        var depth = group.Length > 0 ? SearchOption.AllDirectories : SearchOption.TopDirectoryOnly;
+        var paths = Directory.GetFiles(folder, "*.svg", depth);
+        Array.Sort(paths, StringComparer.Ordinal);
+        return paths;
+    }
+}

@@ -1,0 +1,24 @@
+namespace Kesh.Runtime;
+
+/// <summary>Where the authored files lie: beside the program, or in the source tree that it was built from.</summary>
+public static class AssetFolder
+{
+    public static string Root { get; } = Find();
+
+    /// <summary>The full path of a file or folder below the root.</summary>
+    public static string Path(params ReadOnlySpan<string> parts) => System.IO.Path.Combine([Root, .. parts]);
+
+    private static string Find()
+    {
+        for (var folder = new DirectoryInfo(AppContext.BaseDirectory); folder != null; folder = folder.Parent)
+        {
+            var assets = System.IO.Path.Combine(folder.FullName, "assets");
+            if (Directory.Exists(assets))
+            {
+                return assets;
+            }
+        }
+
+        return System.IO.Path.Combine(AppContext.BaseDirectory, "assets");
+    }
+}

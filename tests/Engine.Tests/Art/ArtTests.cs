@@ -1,0 +1,198 @@
+using System.Numerics;
+using Kesh.Engine.Art;
+using Kesh.Engine.Drawing;
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Tests.Art;
+
+public sealed class ArtTests : IDisposable
+{
+    private const string Red = """
+        <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 20" data-border="4 5 6 7" data-pivot="0.5 0">
+          <g id="left"><rect width="10" height="20" fill="#f00"/></g>
+          <g id="right"><rect x="30" y="10" width="10" height="10" fill="#00f"/></g>
+        </svg>
+        """;
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh-art").FullName;
+    private readonly FrameLoop _loop = new();
+    private readonly List<string> _errors = [];
+    private readonly IDisposable _log;
+
+    public ArtTests()
+    {
+        _log = Log.AddSink((level, line) =>
+        {
+            lock (_errors)
+            {
+                if (level == LogLevel.Error && line.Contains(_folder))
+                {
+                    _errors.Add(line);
+                }
+            }
+        });
+        Save("a/red.svg", Red);
+        Save("a/red.skel.json", "{}");
+    }
+
+    public void Dispose()
+    {
+        _log.Dispose();
+        _loop.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Fact]
+    public void Size_pivot_and_border_are_known_without_pixels()
+    {
+        var sprite = new ArtLibrary(_folder).Find("a/red");
+        Assert.Equal(new Vector2(40, 20), sprite.Size);
+        Assert.Equal(new Vector2(0.5f, 0f), sprite.Pivot);
+        Assert.Equal(new Vector4(4, 5, 6, 7), sprite.Border);
+        Assert.Same(TexturePage.Empty, sprite.Page);
+    }
+
+    [Fact]
+    public void Drawings_and_their_parts_arrive_on_one_page()
+    {
+        var library = new ArtLibrary(_folder);
+        var (whole, part) = (library.Find("a/red"), library.Find("a/red#right"));
+        var pixels = Load(library);
+        Assert.Equal(0xFF0000FF, pixels.At(whole, 0.1f, 0.5f));
+        Assert.Equal(0u, pixels.At(whole, 0.5f, 0.5f));
+        Assert.Equal(0xFFFF0000, pixels.At(whole, 0.9f, 0.1f));
+        Assert.Equal(0xFFFF0000, pixels.At(part, 0.5f, 0.5f));
+        Assert.Same(whole.Page, part.Page);
+        Assert.Equal(whole.Size, part.Size);
+        Assert.InRange(part.PieceMin.X, 28f, 30f);
+        Assert.InRange(part.PieceMax.Y, 10f, 12f);
+
+        // From the disk everything comes the same.
+        var again = new ArtLibrary(_folder);
+        part = again.Find("a/red#right");
+        Assert.Equal(0xFFFF0000, Load(again).At(part, 0.5f, 0.5f));
+        Assert.Empty(_errors);
+    }
+
+    [Theory]
+    [InlineData("", "can't be read")]
+    [InlineData("<svg", "can't be read")]
+    [InlineData("<html/>", "is no SVG")]
+    [InlineData("<svg xmlns='http://www.w3.org/2000/svg'/>", "no usable size")]
+    [InlineData("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 9 9' data-border='x'/>", "data-border")]
+    [InlineData("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 9 9'><g></svg>", "can't be drawn")]
+    [InlineData(null, "There is no picture")]
+    public void A_missing_or_broken_drawing_shows_a_stand_in_and_is_logged_with_its_path(string? content, string why)
+    {
+        if (content != null)
+        {
+            Save("a/bad.svg", content);
+        }
+
+        var library = new ArtLibrary(_folder);
+        var (good, bad) = (library.Find("a/red"), library.Find("a/bad"));
+        Assert.Same(bad, library.Find("a/bad"));
+        var pixels = Load(library);
+        Assert.Equal(0xFF0000FF, pixels.At(good, 0.1f, 0.5f));
+        Assert.NotSame(TexturePage.Empty, bad.Page);
+        var line = Assert.Single(_errors);
+        Assert.Contains(Path.Combine("a", "bad.svg"), line);
+        Assert.Contains(why, line);
+    }
+
+    [Fact]
+    public void No_name_leads_out_of_the_folder()
+    {
+        var library = new ArtLibrary(Path.Combine(_folder, "a"));
+        Save("out.svg", Red);
+        Assert.Null(library.TryFind("../out"));
+        Assert.Null(library.TryFind(Path.Combine(_folder, "out")));
+    }
+
+    [Fact]
+    public void Another_scale_brings_other_pages()
+    {
+        var library = new ArtLibrary(_folder);
+        var sprite = library.Find("a/red");
+        using var loader = Loader(library);
+        Wait(loader);
+        var small = sprite.Page;
+        loader.SetScale(1.02f);
+        Assert.False(loader.IsLoading);
+        loader.SetScale(2f);
+        Wait(loader);
+        Assert.NotSame(small, sprite.Page);
+        Assert.Equal(80f, (sprite.UvMax.X - sprite.UvMin.X) * sprite.Page.Width, 0.01f);
+    }
+
+    [Fact]
+    public void Packed_rectangles_never_overlap()
+    {
+        var random = new Random(5);
+        var packer = new RectanglePacker(300, 300);
+        var taken = new bool[300, 300];
+        for (var i = 0; i < 500; i++)
+        {
+            var (w, h) = (random.Next(1, 40), random.Next(1, 40));
+            if (packer.TryPlace(w, h, out var x, out var y))
+            {
+                for (var cell = 0; cell < w * h; cell++)
+                {
+                    ref var used = ref taken[x + (cell % w), y + (cell / w)];
+                    Assert.False(used);
+                    used = true;
+                }
+            }
+        }
+
+        Assert.True(taken.Cast<bool>().Count(static t => t) > 300 * 300 * 0.75);
+    }
+
+    private void Save(string name, string text)
+    {
+        var path = Path.Combine(_folder, name);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllText(path, text);
+    }
+
+    private ArtLoader Loader(ArtLibrary library) => new(library, _loop.Main, Path.Combine(_folder, "kept"), 1f);
+
+    private PagePixels Load(ArtLibrary library)
+    {
+        using var loader = Loader(library);
+        Wait(loader);
+        return new PagePixels();
+    }
+
+    private void Wait(ArtLoader loader) =>
+        Assert.True(SpinWait.SpinUntil(
+            () =>
+            {
+                _loop.Step(0.01);
+                return !loader.IsLoading;
+            },
+            TimeSpan.FromSeconds(30)));
+
+    /// <summary>Reads pages as the renderer would.</summary>
+    private sealed class PagePixels
+    {
+        private readonly Dictionary<TexturePage, List<PageUpload>> _pages = [];
+
+        public uint At(Sprite sprite, float x, float y)
+        {
+            if (!_pages.TryGetValue(sprite.Page, out var uploads))
+            {
+                _pages[sprite.Page] = uploads = [];
+                while (sprite.Page.TryTakeUpload(out var upload))
+                {
+                    uploads.Add(upload);
+                }
+            }
+
+            var uv = new Vector2(float.Lerp(sprite.UvMin.X, sprite.UvMax.X, x), float.Lerp(sprite.UvMin.Y, sprite.UvMax.Y, y));
+            var (px, py) = ((int)(uv.X * sprite.Page.Width), (int)(uv.Y * sprite.Page.Height));
+            var part = uploads.Last(u => px >= u.X && px < u.X + u.Width && py >= u.Y && py < u.Y + u.Height);
+            return BitConverter.ToUInt32(part.Pixels, (((py - part.Y) * part.Width) + px - part.X) * 4);
+        }
+    }
+}
