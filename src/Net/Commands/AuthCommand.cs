@@ -1,0 +1,29 @@
+using Kesh.Core.Amf3;
+using Kesh.Net.Login;
+
+namespace Kesh.Net.Commands;
+
+/// <summary>The login at the game server. It never waits in the queue, so its number is always 0.</summary>
+public sealed class AuthCommand(Session session, ClientIdentity identity, bool disableLoginFines) : CommandBase("auth")
+{
+    /// <summary>Set when a connection is made anew; the server then keeps what it knows of this run of the game.</summary>
+    public string? ReconnectUniqId { get; init; }
+
+    public bool IsReconnect => ReconnectUniqId != null;
+
+    protected override void AddFields(Amf body)
+    {
+        body["eid"] = (int)(session.Esrv?.Eid ?? 0);
+        body["cid"] = session.Uid.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        body["key"] = Amf.Parse(session.Esrv?.Key);
+        body["v"] = Amf.Parse(session.Esrv?.Tag);
+        body["country"] = identity.Country;
+        body["lang"] = Amf.Parse(session.Lang);
+        body["deviceId"] = identity.DeviceId;
+        body["version"] = identity.Build;
+        body["platform"] = identity.Platform;
+        body["http"] = Amf.Parse(false);
+        body["reconnectUniqid"] = Amf.Parse(ReconnectUniqId);
+        body["disableLoginFines"] = Amf.Parse(disableLoginFines);
+    }
+}

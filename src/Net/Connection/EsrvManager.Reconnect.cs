@@ -1,0 +1,129 @@
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Net.Commands;
+using Kesh.Net.Login;
+using Kesh.Runtime;
+
+namespace Kesh.Net.Connection;
+
+/// <summary>
+/// A lost connection is made anew after a pause, as often as the server allows. When that is over, the player is asked.
+/// </summary>
+public sealed partial class EsrvManager
+{
+    private CancellationTokenSource _cooldown = new();
+    private int _reconnectAttempts;
+
+    /// <summary>After the player asked for it, with the answer to a new login.</summary>
+    public void Reconnect(Session session)
+    {
+        _session = session;
+        StartReconnect();
+    }
+
+    private void Open(Action onCreated, Action<Exception> onCreateError, Action<string> onTransportError)
+    {
+        _isConnected = false;
+        _cooldown.Cancel();
+        _cooldown = new CancellationTokenSource();
+        _connection?.Close();
+        _connection = _connectionFactory();
+        _connection.Init(new EsrvConnectionConfig
+        {
+            Session = _session,
+            OnConnectionCreated = onCreated,
+            OnCreateConnectionError = onCreateError,
+            OnTransportError = onTransportError,
+        });
+    }
+
+    private void OnTransportError(string error)
+    {
+        Log.Error($"#esrv# OnTransportError {error}, _reconnectAttempts: {_reconnectAttempts}");
+        if (_waitingResponseCommand is AuthCommand { IsReconnect: false } login)
+        {
+            // Whoever starts the game waits for this login and would wait for ever.
+            _waitingResponseCommand = null;
+            Disconnect();
+            login.OnTransportError(error);
+            return;
+        }
+
+        TryReconnect();
+    }
+
+    private void OnReconnectTransportError(string error)
+    {
+        Log.Error($"#esrv# OnReconnectTransportError {error}, _reconnectAttempts: {_reconnectAttempts}");
+        TryReconnect();
+    }
+
+    private void TryReconnect()
+    {
+        Disconnect();
+        _reconnectAttempts++;
+        _cooldown = new CancellationTokenSource();
+        ReconnectAfterCooldown(_cooldown.Token).Forget("#esrv# Reconnecting");
+    }
+
+    private async Task ReconnectAfterCooldown(CancellationToken stop)
+    {
+        await _loop.Waits.Seconds((float)Limits.ReconnectCooldown, stop);
+        if (_reconnectAttempts > Limits.ReconnectAttempts)
+        {
+            GiveUp();
+        }
+        else
+        {
+            StartReconnect();
+        }
+    }
+
+    private void StartReconnect()
+    {
+        Log.Info("#esrv# StartReconnect");
+        _waitingScreen.Open();
+        Requeue();
+        Open(OnReconnectSuccess, OnReconnectError, OnReconnectTransportError);
+    }
+
+    private void OnReconnectSuccess()
+    {
+        Log.Info("#esrv# OnReconnectSuccess");
+        var lastHeard = _serverTime.LastServerTimestamp.GetUnixTimeStampUtc();
+        SendCommand(new AuthCommand(_session, _identity, _commandsToSend.Exists(c => c.IsFightResult))
+        {
+            ReconnectUniqId = $"{lastHeard};{_uniqid++}",
+            OnSuccess = _ => OnReconnectAuthSuccess(),
+            OnError = OnReconnectAuthError,
+            OnTransportError = OnReconnectTransportError,
+        });
+    }
+
+    private void OnReconnectAuthSuccess()
+    {
+        Log.Info("#esrv# OnReconnectAuthSuccess");
+        _reconnectAttempts = 0;
+        _connection!.Conf.OnTransportError = OnTransportError;
+        _waitingScreen.Close();
+    }
+
+    private void OnReconnectAuthError(string error)
+    {
+        Log.Error("#esrv# OnReconnectAuthError " + error);
+        GiveUp();
+    }
+
+    private void OnReconnectError(Exception exception)
+    {
+        Log.Error($"#esrv# OnReconnectError {exception}");
+        GiveUp();
+    }
+
+    private void GiveUp()
+    {
+        Log.Info("#esrv# OnReconnectNotPossible");
+        Disconnect();
+        Streams.Raise(UiEvent.NetworkError);
+    }
+}

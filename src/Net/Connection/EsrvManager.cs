@@ -1,0 +1,225 @@
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Net.Commands;
+using Kesh.Net.Login;
+using Kesh.Runtime;
+
+namespace Kesh.Net.Connection;
+
+/// <summary>
+/// The player's connection to the game server, for the whole life of the process. One command at a time is under way;
+/// the others wait in a queue, which outlives every reconnect and reload. Main thread only.
+/// </summary>
+public sealed partial class EsrvManager
+{
+    private readonly Func<EsrvConnection> _connectionFactory;
+    private readonly CommandsCache _commandsCache;
+    private readonly IWaitingScreen _waitingScreen;
+    private readonly ClientIdentity _identity;
+    private readonly ServerTime _serverTime;
+    private readonly FrameLoop _loop;
+    private readonly List<CommandBase> _commandsToSend = [];
+
+    private long _uniqid = 1;
+    private Session _session = new();
+    private EsrvConnection? _connection;
+    private CommandBase? _waitingResponseCommand;
+
+    /// <summary>True only between an accepted login and the next failure: nothing of the queue is sent otherwise.</summary>
+    private bool _isConnected;
+
+    public EsrvManager(
+        Func<EsrvConnection> connectionFactory,
+        CommandsCache commandsCache,
+        IWaitingScreen waitingScreen,
+        ClientIdentity identity,
+        ServerTime serverTime,
+        FrameLoop loop)
+    {
+        _connectionFactory = connectionFactory;
+        _commandsCache = commandsCache;
+        _waitingScreen = waitingScreen;
+        _identity = identity;
+        _serverTime = serverTime;
+        _loop = loop;
+        commandsCache.BeforeResend = kept => _commandsToSend.RemoveAll(kept.Contains);
+    }
+
+    private ConnectionSettings Limits => _session.Esrv!.ConnectionSettings;
+
+    /// <summary>Starts the first connection after a login. The caller sends the login command once it stands.</summary>
+    public void Connect(Session session, Action onConnectionSuccess, Action<Exception> onConnectionError)
+    {
+        _session = session;
+        _reconnectAttempts = 0;
+        Open(onConnectionSuccess, onConnectionError, OnTransportError);
+    }
+
+    public void Disconnect()
+    {
+        _isConnected = false;
+        _cooldown.Cancel();
+        _connection?.Close();
+    }
+
+    /// <summary>Sends at once, past the queue: for login commands.</summary>
+    public void SendCommand(CommandBase command)
+    {
+        _waitingResponseCommand = command;
+        command.StartSendingTime = (float)_loop.Clock.RealTime;
+        _connection?.SendCommand(command);
+    }
+
+    public void SendWithoutCacheEsrvCommand(CommandBase command)
+    {
+        command.UniqId = _uniqid++;
+        _commandsToSend.Add(command);
+        if (command.ShowsWaitingScreen)
+        {
+            // After the caller's own handlers; a time-out leaves the screen open, since the command is sent again.
+            _waitingScreen.Open();
+            command.OnSuccess += _ => _waitingScreen.Close();
+            command.OnError += _ => _waitingScreen.Close();
+        }
+    }
+
+    public void SendEsrvCommand(CommandBase command)
+    {
+        SendWithoutCacheEsrvCommand(command);
+        if (command.NeedCaching)
+        {
+            _commandsCache.Add(command);
+        }
+    }
+
+    /// <summary>Once a frame: sends the next command, or looks whether the one under way takes too long.</summary>
+    public void Tick()
+    {
+        if (!_isConnected)
+        {
+            return;
+        }
+
+        if (_waitingResponseCommand == null)
+        {
+            if (_commandsToSend.Count == 0)
+            {
+                return;
+            }
+
+            var next = _commandsToSend[0];
+            _commandsToSend.RemoveAt(0);
+            SendCommand(next);
+        }
+
+        if (_waitingResponseCommand is { StartSendingTime: > 0 } waiting && Limits.RequestTimeout > 0
+            && Math.Abs((float)_loop.Clock.RealTime - waiting.StartSendingTime) > Limits.RequestTimeout)
+        {
+            OnRequestTimeout(waiting);
+        }
+    }
+
+    /// <summary>Takes one message of the server: its clock, what it pushes, then the reply to the command under way.</summary>
+    public void ProcessDataFromAmf(Amf? reply)
+    {
+        if (reply == null || reply.IsUndef())
+        {
+            return;
+        }
+
+        var error = reply.GetString("err");
+        var text = reply.Dump();
+        if (error.Length > 0 || reply.GetAmfType() != AmfType.Null)
+        {
+            Log.Info($"#esrv# amf = {text}");
+        }
+
+        if (error.Length > 0)
+        {
+            Log.Info("#esrv# amf error = " + error);
+            if (TakeAnswered(reply) is { } refused)
+            {
+                Log.Info($"#esrv# command error {refused.Sq}, error {error}");
+                refused.OnError(error);
+            }
+        }
+
+        if (reply.ContainsKey("tms"))
+        {
+            _serverTime.SetServerTimestamp(DateTimeUtils.CreateFromUnixTime(reply.GetDouble("tms")));
+        }
+
+        RaisePushedEvents(reply, text);
+        if (error.Length == 0 && TakeAnswered(reply) is { } answered)
+        {
+            Complete(answered, reply);
+        }
+    }
+
+    private static void RaisePushedEvents(Amf reply, string text)
+    {
+        if (!reply.ContainsKey("ev"))
+        {
+            return;
+        }
+
+        foreach (var pushed in reply["ev"].ToList())
+        {
+            if (pushed.TryGetString("ec", out var name))
+            {
+                Log.Info($"#esrv# ec {name}, amf = {text}");
+                PushedEvents.RouteEsrvCommand(name, pushed.ContainsKey("data") ? pushed["data"] : null);
+            }
+        }
+    }
+
+    /// <summary>The command under way, if this is its reply; it is under way no longer.</summary>
+    private CommandBase? TakeAnswered(Amf reply)
+    {
+        var command = _waitingResponseCommand;
+        if (command == null || command.Sq != reply.GetString("sq"))
+        {
+            return null;
+        }
+
+        _waitingResponseCommand = null;
+        _commandsCache.Remove(command);
+        return command;
+    }
+
+    private void Complete(CommandBase command, Amf reply)
+    {
+        var isLogin = command is AuthCommand;
+        if (isLogin && !reply.GetBool("rs"))
+        {
+            command.OnError("response: false");
+            return;
+        }
+
+        command.OnSuccess?.Invoke(reply);
+        _isConnected |= isLogin;
+    }
+
+    private void OnRequestTimeout(CommandBase command)
+    {
+        var error = "Esrv request timeout error! command: " + command.CommandEvent;
+        command.OnTransportError(error);
+        if (_connection is { Transport: Transport.HttpAmf })
+        {
+            _connection.Conf.OnTransportError(error);
+        }
+
+        Requeue();
+    }
+
+    /// <summary>The command under way goes first again. A login never does: each connection makes its own.</summary>
+    private void Requeue()
+    {
+        if (_waitingResponseCommand is { } command and not AuthCommand)
+        {
+            _commandsToSend.Insert(0, command);
+            _waitingResponseCommand = null;
+        }
+    }
+}

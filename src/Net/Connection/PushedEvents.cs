@@ -1,0 +1,37 @@
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+
+namespace Kesh.Net.Connection;
+
+/// <summary>What the server tells on its own account, and the event of the bus that each of it becomes.</summary>
+public static class PushedEvents
+{
+    private static readonly Dictionary<string, SyncEvent> Events = new()
+    {
+        ["userInfo"] = SyncEvent.UpdateUserInfo,
+        ["mailUpdate"] = SyncEvent.UpdateUserInfo,
+        ["matchingSuccess"] = SyncEvent.MatchingDuelSuccess,
+        ["fightResult"] = SyncEvent.FightResult,
+        ["reset"] = SyncEvent.AppReset,
+        ["matchingCoopSuccess"] = SyncEvent.MatchingCoopSuccess,
+        ["arbitraryRequest"] = SyncEvent.ArbitraryRequest,
+        ["matchingCoopError"] = SyncEvent.MatchingCoopError,
+        ["purchaseBankItem"] = SyncEvent.EsrvPaymentResult,
+        ["purchaseOffer"] = SyncEvent.EsrvPaymentResult,
+        ["bankPayment"] = SyncEvent.EsrvPaymentResult,
+        ["offerPayment"] = SyncEvent.EsrvPaymentResult,
+        ["questIsUpdated"] = SyncEvent.QuestIsUpdated,
+        ["seasonEnd"] = SyncEvent.SeasonEnd,
+        ["matchingError"] = SyncEvent.MatchingDuelError,
+        ["newLogin"] = SyncEvent.ParallelSessionDetected,
+    };
+
+    /// <summary>Unknown names are ignored.</summary>
+    public static void RouteEsrvCommand(string name, Amf? data)
+    {
+        if (Events.TryGetValue(name, out var e))
+        {
+            Streams.Raise(e, data!);
+        }
+    }
+}

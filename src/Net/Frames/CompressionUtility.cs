@@ -1,0 +1,45 @@
+using System.IO.Compression;
+
+namespace Kesh.Net.Frames;
+
+public static class CompressionUtility
+{
+    /// <summary>No message comes near this; a longer one is an attack on our memory.</summary>
+    public const int LongestMessage = 16 * 1024 * 1024;
+
+    /// <summary>
+    /// Exactly that many bytes of what the zlib stream holds. A shorter stream leaves the rest zero; what follows it
+    /// is ignored.
+    /// </summary>
+    public static byte[] DecompressDeflate(ReadOnlyMemory<byte> bytes, int uncompressedLength)
+    {
+        if (uncompressedLength is < 0 or > LongestMessage)
+        {
+            throw new InvalidDataException($"A message can't hold {uncompressedLength} bytes.");
+        }
+
+        // The memory is taken as the data turn up: a few bytes may claim any length.
+        using var input = new MemoryStream(bytes.ToArray(), writable: false);
+        using var zlib = new ZLibStream(input, CompressionMode.Decompress);
+        var result = new byte[Math.Min(uncompressedLength, Math.Max(4096, bytes.Length * 8))];
+        var length = 0;
+        while (length < uncompressedLength)
+        {
+            if (length == result.Length)
+            {
+                Array.Resize(ref result, (int)Math.Min(uncompressedLength, result.Length * 2L));
+            }
+
+            var read = zlib.Read(result, length, result.Length - length);
+            if (read == 0)
+            {
+                break;
+            }
+
+            length += read;
+        }
+
+        Array.Resize(ref result, uncompressedLength);
+        return result;
+    }
+}

@@ -1,0 +1,18 @@
+using System.Buffers.Binary;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Net.Frames;
+
+/// <summary>Builds frames as they travel over TCP: a length of four bytes, most significant first, and the body.</summary>
+public static class Frame
+{
+    public static byte[] Build(Amf body)
+    {
+        var strap = new Amf.Strap();
+        strap.Append([0, 0, 0, 0]);
+        var length = body.Encode(strap);
+        var frame = strap.ToArray();
+        BinaryPrimitives.WriteInt32BigEndian(frame, length);
+        return frame;
+    }
+}

@@ -1,0 +1,87 @@
+using System.Buffers.Binary;
+
+namespace Kesh.Net.Frames;
+
+/// <summary>
+/// Cuts the received stream into message bodies. A frame is a length and its body, or "pack", two lengths and the
+/// zlib stream of the body. Throws <see cref="InvalidDataException"/> on what can't be a frame; the stream is
+/// useless from there on.
+/// </summary>
+public sealed class MessageReader(Action<byte[], int> onMessageRead)
+{
+    public const int MIN_HEADER_SIZE = 4;
+    public const int ZIPPED_HEADER_SIZE = 12;
+
+    private readonly CircularBuffer _circularBuffer = new();
+    private bool _wasHeaderRead;
+    private bool _isPacked;
+    private int _totalMessageLength;
+    private int _unpackedMessageLength;
+
+    public static bool IsPacked(ReadOnlySpan<byte> frame) => frame.StartsWith("pack"u8);
+
+    /// <summary>
+    /// Hands over every body that is now complete, in order. A plain body stands in a buffer that is used again
+    /// after the call.
+    /// </summary>
+    public void ContinueRead(ReadOnlySpan<byte> received)
+    {
+        // Only what fits at a time, so that a long frame never meets a full ring.
+        while (received.Length > 0)
+        {
+            var part = Math.Min(received.Length, CircularBuffer.Capacity - _circularBuffer.Size);
+            _circularBuffer.AddRange(received[..part]);
+            received = received[part..];
+            ReadMessages();
+        }
+    }
+
+    private void ReadMessages()
+    {
+        while ((_wasHeaderRead || TryReadHeader()) && _circularBuffer.Size >= _totalMessageLength)
+        {
+            _wasHeaderRead = false;
+            var body = _circularBuffer.Read(_totalMessageLength);
+            if (_isPacked)
+            {
+                body = CompressionUtility.DecompressDeflate(body.AsMemory(0, _totalMessageLength), _unpackedMessageLength);
+            }
+
+            onMessageRead(body, _unpackedMessageLength);
+        }
+    }
+
+    private bool TryReadHeader()
+    {
+        if (_circularBuffer.Size < MIN_HEADER_SIZE)
+        {
+            return false;
+        }
+
+        _isPacked = IsPacked(_circularBuffer.PreviewRead(MIN_HEADER_SIZE));
+        if (_isPacked && _circularBuffer.Size < ZIPPED_HEADER_SIZE)
+        {
+            return false;
+        }
+
+        var header = _circularBuffer.Read(_isPacked ? ZIPPED_HEADER_SIZE : MIN_HEADER_SIZE);
+        if (_isPacked)
+        {
+            _totalMessageLength = BinaryPrimitives.ReadInt32BigEndian(header.AsSpan(4)) - 4;
+            _unpackedMessageLength = BinaryPrimitives.ReadInt32LittleEndian(header.AsSpan(8));
+        }
+        else
+        {
+            _totalMessageLength = BinaryPrimitives.ReadInt32BigEndian(header);
+            _unpackedMessageLength = _totalMessageLength;
+        }
+
+        if (_totalMessageLength is < 0 or > CircularBuffer.Capacity)
+        {
+            throw new InvalidDataException($"A message can't hold {_totalMessageLength} bytes.");
+        }
+
+        _wasHeaderRead = true;
+        return true;
+    }
+}

@@ -1,0 +1,93 @@
+using System.Globalization;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Kesh.Runtime;
+
+namespace Kesh.Net.Http;
+
+/// <summary>Writes requests and answers to the log. Members named "auth" or "key" never get there.</summary>
+public static class Logger
+{
+    private static readonly JsonSerializerOptions Indented = new()
+    {
+        WriteIndented = true,
+        Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+    };
+
+    public static void LogHttpRequestData(string body, string? info) => LogRequest("http", body, info);
+
+    public static void LogEsrvRequestData(string body, string? info) => LogRequest("esrv", body, info);
+
+    public static void LogHttpResponseData(string text, string? info)
+    {
+        if (info == null)
+        {
+            return;
+        }
+
+        var json = WithoutSecrets(text);
+        var line = $"#http# [{TimeOfDay}] Response {info}: {json?.ToJsonString(Indented) ?? text}";
+        if (json is JsonObject answer && answer["err"] is JsonValue error && error.ToString().Length > 0)
+        {
+            Log.Error(line);
+        }
+        else
+        {
+            Log.Info(line);
+        }
+    }
+
+    private static string TimeOfDay =>
+        DateTimeOffset.UtcNow.ToLocalTime().ToString("HH:mm:ss", CultureInfo.InvariantCulture);
+
+    private static void LogRequest(string tag, string body, string? info)
+    {
+        if (info != null)
+        {
+            Log.Info($"#{tag}# [{TimeOfDay}] request {info}: {WithoutSecrets(body)?.ToJsonString(Indented) ?? body}");
+        }
+    }
+
+    /// <summary>Null when the text isn't JSON.</summary>
+    private static JsonNode? WithoutSecrets(string text)
+    {
+        try
+        {
+            var json = JsonNode.Parse(text);
+            RemoveSecrets(json);
+            return json;
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+        catch (ArgumentException)
+        {
+            // An object that names a key twice: what it hides can't be told.
+            return new JsonObject();
+        }
+    }
+
+    private static void RemoveSecrets(JsonNode? node)
+    {
+        switch (node)
+        {
+            case JsonObject map:
+                map.Remove("auth");
+                map.Remove("key");
+                foreach (var (_, child) in map)
+                {
+                    RemoveSecrets(child);
+                }
+
+                break;
+            case JsonArray list:
+                foreach (var child in list)
+                {
+                    RemoveSecrets(child);
+                }
+
+                break;
+        }
+    }
+}

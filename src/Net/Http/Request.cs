@@ -1,0 +1,94 @@
+using System.Globalization;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace Kesh.Net.Http;
+
+/// <summary>
+/// Requests to the JSON interface and downloads of files. Awaited on the main thread, they go on there. Failures are
+/// <see cref="HttpRequestFailed"/>.
+/// </summary>
+public sealed class Request(HttpClient client)
+{
+    public static readonly TimeSpan CustomRequestTimeout = TimeSpan.FromSeconds(10);
+    public static readonly TimeSpan DownloadTimeout = TimeSpan.FromSeconds(5);
+
+    public static HttpClient CreateClient() => new(new SocketsHttpHandler { AllowAutoRedirect = true })
+    {
+        Timeout = Timeout.InfiniteTimeSpan,
+    };
+
+    /// <summary>
+    /// Calls an action of the interface. The data go into the body as JSON with <paramref name="post"/>, else into the
+    /// address, each text between double quotes.
+    /// </summary>
+    public Task<string> MakeCustomRequest(string action, string serverUrl, JsonObject? data, bool json, bool post)
+    {
+        var format = json ? "format=json&" : "";
+        var address = new StringBuilder($"{serverUrl}/api/client.php?{format}action={action}");
+        if (data != null && !post)
+        {
+            foreach (var (name, value) in data)
+            {
+                address.Append($"&data[{Uri.EscapeDataString(name)}]={Uri.EscapeDataString(TextOf(value))}");
+            }
+        }
+
+        var body = data != null && post ? data.ToJsonString() : "";
+        return SendRequest(address.ToString(), body, CustomRequestTimeout);
+    }
+
+    /// <summary>One POST. The answer's text if the status is 200.</summary>
+    public async Task<string> SendRequest(string url, string body, TimeSpan timeout, CancellationToken stop = default)
+    {
+        if (!Uri.TryCreate(url, UriKind.Absolute, out var address))
+        {
+            throw new HttpRequestFailed($"Invalid address: {url}");
+        }
+
+        var answer = await Transfer.Post(client, address, Encoding.UTF8.GetBytes(body), timeout, stop);
+        return answer.IsOk
+            ? Encoding.UTF8.GetString(answer.Body)
+            : throw new HttpRequestFailed(
+                $"[curl easy] error code: {answer.Result} status: {answer.Status} message: {answer.Message} url: {url}");
+    }
+
+    public async Task<byte[]> DownloadFile(string url, CancellationToken stop = default)
+    {
+        var answer = await Transfer.Get(client, new Uri(url), DownloadTimeout, stop);
+        return answer.IsOk
+            ? answer.Body
+            : throw new HttpRequestFailed($"Download file {url} error reason: {answer.Result} status: {answer.Status}");
+    }
+
+    /// <summary>Downloads into a file, telling the number of bytes received so far.</summary>
+    public async Task DownloadFile(string url, string path, IProgress<long>? progress, CancellationToken stop = default)
+    {
+        try
+        {
+            using var answer = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, stop);
+            answer.EnsureSuccessStatusCode();
+            await using var from = await answer.Content.ReadAsStreamAsync(stop);
+            await using var to = File.Create(path);
+            var buffer = new byte[81920];
+            for (int read; (read = await from.ReadAsync(buffer, stop)) > 0;)
+            {
+                await to.WriteAsync(buffer.AsMemory(0, read), stop);
+                progress?.Report(to.Length);
+            }
+        }
+        catch (Exception error) when (error is HttpRequestException or IOException)
+        {
+            var line = $"Can't load file : {url} error : {error.Message}";
+            Runtime.Log.Error(line);
+            throw new HttpRequestFailed(line);
+        }
+    }
+
+    private static string TextOf(JsonNode? value) => value switch
+    {
+        null => "",
+        JsonValue text when text.TryGetValue<string>(out var plain) => $"\"{plain}\"",
+        _ => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "",
+    };
+}

@@ -1,0 +1,23 @@
+using System.Text.Json.Serialization;
+
+namespace Kesh.Net.Login;
+
+/// <summary>Where the content files and the JSON interface are.</summary>
+public sealed class Content
+{
+    [JsonPropertyName("build_ts"), JsonConverter(typeof(ParseStringConverter))]
+    public long BuildTs { get; set; }
+
+    [JsonPropertyName("server_url")]
+    public Uri? ServerUrl { get; set; }
+
+    [JsonPropertyName("content_url")]
+    public Uri? ContentUrl { get; set; }
+
+    /// <summary>Path of the manifest: its address is the text of <see cref="ContentUrl"/> followed directly by this.</summary>
+    [JsonPropertyName("config_url")]
+    public string? ConfigUrl { get; set; }
+
+    [JsonPropertyName("downloadRestrictions")]
+    public List<object>? DownloadRestrictions { get; set; }
+}

@@ -1,0 +1,25 @@
+using System.Text.Json.Serialization;
+
+namespace Kesh.Net.Login;
+
+/// <summary>Store and version data of the running platform.</summary>
+public sealed class Platform
+{
+    [JsonPropertyName("appStoreURL")]
+    public Uri? AppStoreUrl { get; set; }
+
+    [JsonPropertyName("minClientVersion"), JsonConverter(typeof(ParseStringConverter))]
+    public long MinClientVersion { get; set; }
+
+    [JsonPropertyName("lastClientVersion"), JsonConverter(typeof(ParseStringConverter))]
+    public long LastClientVersion { get; set; }
+
+    [JsonPropertyName("socIcon")]
+    public string? SocIcon { get; set; }
+
+    [JsonPropertyName("socURL")]
+    public string? SocUrl { get; set; }
+
+    [JsonPropertyName("bnPaymentsEnable")]
+    public bool IsBnPaymentsEnable { get; set; }
+}

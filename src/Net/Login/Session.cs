@@ -1,0 +1,69 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace Kesh.Net.Login;
+
+/// <summary>The answer to a login: everything that the game needs before it can reach the game server.</summary>
+public sealed class Session
+{
+    [JsonPropertyName("error")]
+    public string? Error { get; set; }
+
+    [JsonPropertyName("lang")]
+    public string? Lang { get; set; }
+
+    [JsonPropertyName("content")]
+    public Content? Content { get; set; }
+
+    [JsonPropertyName("platform")]
+    public Platform? Platform { get; set; }
+
+    [JsonPropertyName("uid"), JsonConverter(typeof(ParseStringConverter))]
+    public long Uid { get; set; }
+
+    [JsonPropertyName("version"), JsonConverter(typeof(ParseStringConverter))]
+    public long Version { get; set; }
+
+    [JsonPropertyName("flags"), JsonConverter(typeof(ParseStringConverter))]
+    public long Flags { get; set; }
+
+    [JsonPropertyName("action")]
+    public string? Action { get; set; }
+
+    [JsonPropertyName("esrv")]
+    public Esrv? Esrv { get; set; }
+
+    [JsonPropertyName("stime_offset")]
+    public long StimeOffset { get; set; }
+
+    [JsonPropertyName("settings")]
+    public Settings? Settings { get; set; }
+
+    [JsonPropertyName("socialLinks")]
+    public SocialLinks? SocialLinks { get; set; }
+
+    [JsonPropertyName("isMaintenance")]
+    public bool IsMaintenance { get; set; }
+
+    /// <summary>Unix seconds, as the other times here.</summary>
+    [JsonPropertyName("maintenanceStartTime")]
+    public long TechWorksStartTimestamp { get; set; }
+
+    [JsonPropertyName("maintenanceEndTime")]
+    public long TechWorksEndTimestamp { get; set; }
+
+    [JsonPropertyName("currentTime")]
+    public long CurrentTime { get; set; }
+
+    /// <summary>Throws <see cref="JsonException"/> on damaged text and on values of a wrong kind.</summary>
+    public static Session FromJson(string text) =>
+        JsonSerializer.Deserialize(text, LoginJson.Default.Session) ?? throw new JsonException("The login answer is null");
+
+    public string ToJson() => JsonSerializer.Serialize(this, LoginJson.Default.Session);
+
+    public bool TechWorksStarted(DateTime serverTime) => TechWorksStartTimestamp < UnixSeconds(serverTime);
+
+    public bool TechWorksFinished(DateTime serverTime) => TechWorksEndTimestamp < UnixSeconds(serverTime);
+
+    private static long UnixSeconds(DateTime time) => new DateTimeOffset(time, TimeSpan.Zero).ToUnixTimeSeconds();
+}

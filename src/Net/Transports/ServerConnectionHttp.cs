@@ -1,0 +1,102 @@
+using Kesh.Net.Frames;
+using Kesh.Net.Http;
+using Kesh.Runtime;
+
+namespace Kesh.Net.Transports;
+
+/// <summary>
+/// The road for networks that let no other traffic through: one request always waits at the server for what it has to
+/// say; each command is a request of its own, whose reply comes through the waiting one.
+/// </summary>
+public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
+{
+    private static readonly TimeSpan PauseBetweenPolls = TimeSpan.FromMilliseconds(100);
+
+    private readonly HttpClient _client;
+    private readonly Uri _url;
+    private readonly TimeSpan _listenTimeout;
+    private readonly TimeSpan _sendTimeout;
+
+    /// <summary>No exchange takes place before success is reported.</summary>
+    public ServerConnectionHttp(
+        MainThread main, Uri url, TimeSpan connectionTimeout, TimeSpan listenTimeout, TimeSpan sendTimeout, Action onSuccess)
+        : base(main)
+    {
+        _url = url;
+        _listenTimeout = listenTimeout;
+        _sendTimeout = sendTimeout;
+        _client = new HttpClient(new SocketsHttpHandler { ConnectTimeout = connectionTimeout })
+        {
+            Timeout = Timeout.InfiniteTimeSpan,
+            MaxResponseContentBufferSize = CompressionUtility.LongestMessage,
+        };
+        Log.Info("[http] create new connection");
+        OnMainThread(() =>
+        {
+            Start(Poll);
+            onSuccess();
+        });
+    }
+
+    public override Task WhenConnected => Task.CompletedTask;
+
+    public override void Send(byte[] bytes) => Start(async () =>
+    {
+        var reply = await Transfer.Post(_client, _url, bytes, _sendTimeout, Closing);
+        if (reply.IsOk)
+        {
+            OnMainThread(() => OnSendSuccess?.Invoke());
+        }
+        else
+        {
+            ReportError($"can't send request: {reply.Result}");
+        }
+    });
+
+    public override void Close()
+    {
+        Log.Info("[http] close connection");
+        base.Close();
+        _client.Dispose();
+    }
+
+    private async Task Poll()
+    {
+        while (true)
+        {
+            var reply = await Transfer.Post(_client, _url, [], _listenTimeout, Closing);
+            Log.Info($"[http] polling {reply.Result} {reply.Message} {reply.Status}");
+            if (reply.IsOk)
+            {
+                Handle(reply.Body);
+            }
+            else if (reply.Result != TransferResult.OperationTimedOut)
+            {
+                ReportError($"can't send request: {reply.Result} status: {reply.Status}");
+            }
+
+            await Task.Delay(PauseBetweenPolls, Closing);
+        }
+    }
+
+    /// <summary>A reply is one frame with its header; the reply's own size tells where it ends.</summary>
+    private void Handle(byte[] frame)
+    {
+        if (frame.Length < MessageReader.MIN_HEADER_SIZE)
+        {
+            return;
+        }
+
+        var isPacked = MessageReader.IsPacked(frame);
+        if (isPacked && frame.Length < MessageReader.ZIPPED_HEADER_SIZE)
+        {
+            throw new InvalidDataException("A packed message without its lengths");
+        }
+
+        var body = isPacked
+            ? CompressionUtility.DecompressDeflate(
+                frame.AsMemory(MessageReader.ZIPPED_HEADER_SIZE), BitConverter.ToInt32(frame, 8))
+            : frame[MessageReader.MIN_HEADER_SIZE..];
+        OnDataReceived?.Invoke(body, body.Length);
+    }
+}
