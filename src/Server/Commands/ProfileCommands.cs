@@ -1,0 +1,48 @@
+using Kesh.Core.Amf3;
+using Kesh.Server.Game;
+
+namespace Kesh.Server.Commands;
+
+/// <summary>The player's name, settings, tutorial and notes that the game keeps for itself.</summary>
+internal static class ProfileCommands
+{
+    private const int LongestName = 24;
+    private const int LongestValue = 10_000;
+    private const int MostValues = 1000;
+
+    public static void Register(CommandTable table)
+    {
+        table.Add("setUserSettings", SetUserSettings);
+        table.Add("setTutorialPhase", SetTutorialPhase);
+        table.Add("setValue", SetValue);
+    }
+
+    private static void SetUserSettings(Call call)
+    {
+        call.State["isMusicOn"] = call.Request.GetInt("isMusicOn");
+        call.State["isSoundOn"] = call.Request.GetInt("isSoundOn");
+
+        // Other players see the name: it must not bring markup to their screens.
+        var name = new string([.. call.Request.GetString("name").Where(c => !char.IsControl(c) && c is not ('<' or '>'))]);
+        if (name.Length <= LongestName && name.Any(char.IsLetterOrDigit))
+        {
+            call.State["name"] = name;
+        }
+    }
+
+    private static void SetTutorialPhase(Call call) =>
+        call.State["tutorialPhaseIndex"] = Math.Max(0, call.Request.GetInt("tutorialPhaseIndex"));
+
+    private static void SetValue(Call call)
+    {
+        var (key, value) = (call.Request.GetString("key"), call.Request.GetString("value"));
+        var values = call.State["values"];
+        if (key.Length == 0 || key.Length + value.Length > LongestValue
+            || (values.AssocSize() >= MostValues && !values.ContainsKey(key)))
+        {
+            throw new Refusal("WRONG_VALUE");
+        }
+
+        values[key] = value;
+    }
+}

@@ -1,0 +1,70 @@
+using System.Net;
+using Kesh.Runtime;
+using Kesh.Server.Accounts;
+using Kesh.Server.Commands;
+using Kesh.Server.Game;
+using Kesh.Server.Web;
+
+namespace Kesh.Server;
+
+/// <summary>
+/// The whole server as one part of the game's process. Three doors: the JSON interface and the content files over HTTP,
+/// and the game server over TCP, with HTTP for those whom TCP doesn't reach.
+/// </summary>
+public sealed class EmbeddedServer : IDisposable
+{
+    private readonly ServerOptions _options;
+    private readonly AccountStore _accounts;
+    private readonly SocketDoor _socketDoor;
+    private readonly WebDoor _webDoor;
+    private readonly PollingDoor _pollingDoor;
+    private readonly ContentFiles _content;
+    private readonly JsonApi _api;
+
+    public EmbeddedServer(ServerOptions options)
+    {
+        _options = options;
+        _accounts = new AccountStore(options.DataFile);
+        var game = new GameServer(_accounts, AllCommands.Create(), NewPlayer.Create, options.Clock);
+        _content = new ContentFiles(options.ContentFolder);
+        _api = new JsonApi(game, _content, options.Clock, () => new ServerAddress($"{options.Address}", WebPort, SocketPort));
+        _pollingDoor = new PollingDoor(game);
+        _socketDoor = new SocketDoor(game, options.Address);
+        _webDoor = new WebDoor(options.Address, Answer);
+        Log.Info($"#server# Ready at {AuthUrl}");
+    }
+
+    public int WebPort => _webDoor.Port;
+
+    public int SocketPort => _socketDoor.Port;
+
+    /// <summary>Where games log in.</summary>
+    public string AuthUrl => $"http://{_options.Address}:{WebPort}/api/client.php";
+
+    public void Dispose()
+    {
+        _webDoor.Dispose();
+        _socketDoor.Dispose();
+        _accounts.Dispose();
+    }
+
+    private async Task<WebAnswer> Answer(HttpListenerRequest request, byte[] body)
+    {
+        // Games join addresses that may end with a slash.
+        var path = request.Url!.AbsolutePath.TrimStart('/');
+        var (first, rest) = path.IndexOf('/') is var slash and >= 0 ? (path[..slash], path[(slash + 1)..]) : (path, "");
+        switch (first)
+        {
+            case "api" when rest == "client.php":
+                return _api.Answer(request.QueryString["action"] ?? "", body);
+            case "c":
+                return await _content.Get(Uri.UnescapeDataString(rest));
+            case "logs" or "store":
+                return WebAnswer.Json("{}");
+            case "lp" or ['l', 'p', ':', ..]:
+                return await _pollingDoor.Answer(rest, body) is { } frame ? WebAnswer.Bytes(frame) : WebAnswer.Status403;
+            default:
+                return WebAnswer.Status404;
+        }
+    }
+}

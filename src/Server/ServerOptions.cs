@@ -1,0 +1,16 @@
+using System.Net;
+
+namespace Kesh.Server;
+
+public sealed record ServerOptions
+{
+    /// <summary>The players' data; without a file they live as long as the server.</summary>
+    public string? DataFile { get; init; }
+
+    /// <summary>Holds the manifests, such as config_en.amf, and the templates that they name.</summary>
+    public required string ContentFolder { get; init; }
+
+    public IPAddress Address { get; init; } = IPAddress.Loopback;
+
+    public TimeProvider Clock { get; init; } = TimeProvider.System;
+}

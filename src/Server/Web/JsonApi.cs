@@ -1,0 +1,80 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Kesh.Net.Login;
+using Kesh.Server.Game;
+
+namespace Kesh.Server.Web;
+
+/// <summary>The interface that answers in JSON: first of all the login.</summary>
+public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider clock, Func<ServerAddress> ports)
+{
+    private const int LongestDeviceId = 200;
+
+    public WebAnswer Answer(string action, byte[] body) => action switch
+    {
+        "Auth:auth" => Login(body),
+        _ => WebAnswer.Json("""{"error":"ERROR_UNKNOWN_ACTION"}"""),
+    };
+
+    private WebAnswer Login(byte[] body)
+    {
+        string? device, lang;
+        try
+        {
+            var request = JsonNode.Parse(body);
+            device = (string?)request?["auth"]?["mob"]?["device_id"];
+            lang = (string?)request?["lang"];
+        }
+        catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
+        {
+            return new WebAnswer(400, "text/plain", []);
+        }
+
+        if (string.IsNullOrEmpty(device) || device.Length > LongestDeviceId)
+        {
+            return WebAnswer.Json("""{"error":"ERROR_NO_DEVICE"}""");
+        }
+
+        lang = lang != null && content.HasLanguage(lang) ? lang : "en";
+        var (uid, key) = game.Login(device);
+        var (host, web, socket) = ports();
+        var here = $"http://{host}:{web}";
+        return WebAnswer.Json(new Session
+        {
+            Lang = lang,
+            Uid = uid,
+            CurrentTime = clock.GetUtcNow().ToUnixTimeSeconds(),
+            Content = new Net.Login.Content
+            {
+                BuildTs = content.BuildStamp,
+                ServerUrl = new Uri(here),
+                ContentUrl = new Uri($"{here}/c/"),
+                ConfigUrl = ContentFiles.ManifestOf(lang),
+            },
+            Platform = new Platform { AppStoreUrl = new Uri($"{here}/store") },
+            Settings = new Settings { SendLogsUrl = new Uri($"{here}/logs") },
+            SocialLinks = new SocialLinks(),
+            Esrv = new Esrv
+            {
+                Host = host,
+                Port = socket,
+                Http = new Uri($"{here}/lp"),
+                Key = key,
+                Eid = 1,
+                Tag = "1",
+                ConnectionSettings = Limits,
+            },
+        }.ToJson());
+    }
+
+    private static ConnectionSettings Limits => new()
+    {
+        SocketTimeout = 10000,
+        TransportConnectionsLimit = 2,
+        HttpConnectionTimeout = 5000,
+        HttpListenTimeout = 30000,
+        HttpSendTimeout = 10000,
+        ReconnectAttempts = 3,
+        ReconnectCooldown = 1,
+        RequestTimeout = 15,
+    };}

@@ -1,0 +1,134 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using Kesh.Runtime;
+
+namespace Kesh.Server.Web;
+
+/// <summary>An answer to a web request.</summary>
+public readonly record struct WebAnswer(int Status, string ContentType, byte[] Body)
+{
+    public static WebAnswer Json(string text) => new(200, "application/json", Encoding.UTF8.GetBytes(text));
+
+    public static WebAnswer Bytes(byte[] body) => new(200, "application/octet-stream", body);
+
+    public static WebAnswer Status404 => new(404, "text/plain", []);
+
+    public static WebAnswer Status403 => new(403, "text/plain", []);
+}
+
+/// <summary>Takes web requests on a port of its own choosing and hands each to whoever answers its path.</summary>
+public sealed class WebDoor : IDisposable
+{
+    private const int LongestBody = 1024 * 1024;
+
+    private readonly HttpListener _listener;
+    private readonly Func<HttpListenerRequest, byte[], Task<WebAnswer>> _answer;
+
+    public WebDoor(IPAddress address, Func<HttpListenerRequest, byte[], Task<WebAnswer>> answer)
+    {
+        _answer = answer;
+        (_listener, Port) = Listen(address);
+        Accept().Forget("#server# Accepting web requests");
+    }
+
+    public int Port { get; }
+
+    public void Dispose() => _listener.Close();
+
+    /// <summary>The listener can't choose a port itself, so one that is free now is tried until it still is.</summary>
+    private static (HttpListener Listener, int Port) Listen(IPAddress address)
+    {
+        for (var attempt = 0; ; attempt++)
+        {
+            int port;
+            using (var probe = new TcpListener(address, 0))
+            {
+                probe.Start();
+                port = ((IPEndPoint)probe.LocalEndpoint).Port;
+            }
+
+            var listener = new HttpListener();
+            listener.Prefixes.Add($"http://{address}:{port}/");
+            try
+            {
+                listener.Start();
+                return (listener, port);
+            }
+            catch (HttpListenerException) when (attempt < 10)
+            {
+                listener.Close();
+            }
+        }
+    }
+
+    private static async Task<byte[]?> ReadBody(HttpListenerRequest request)
+    {
+        var body = new MemoryStream();
+        var buffer = new byte[16 * 1024];
+        for (int read; (read = await request.InputStream.ReadAsync(buffer)) > 0;)
+        {
+            body.Write(buffer, 0, read);
+            if (body.Length > LongestBody)
+            {
+                return null;
+            }
+        }
+
+        return body.ToArray();
+    }
+
+    private async Task Accept()
+    {
+        while (_listener.IsListening)
+        {
+            HttpListenerContext context;
+            try
+            {
+                context = await _listener.GetContextAsync().ConfigureAwait(false);
+            }
+            catch (Exception error) when (error is HttpListenerException or ObjectDisposedException)
+            {
+                // Closed, or a request that went away while it came.
+                continue;
+            }
+
+            Task.Run(() => Serve(context)).Forget("#server# A web request");
+        }
+    }
+
+    private async Task Serve(HttpListenerContext context)
+    {
+        try
+        {
+            var answer = new WebAnswer(413, "text/plain", []);
+            if (await ReadBody(context.Request) is { } body)
+            {
+                answer = await Ask(context.Request, body);
+            }
+
+            using var response = context.Response;
+            response.StatusCode = answer.Status;
+            response.ContentType = answer.ContentType;
+            response.ContentLength64 = answer.Body.Length;
+            await response.OutputStream.WriteAsync(answer.Body);
+        }
+        catch (Exception error) when (error is HttpListenerException or ObjectDisposedException or IOException)
+        {
+            // Whoever asked has gone.
+        }
+    }
+
+    private async Task<WebAnswer> Ask(HttpListenerRequest request, byte[] body)
+    {
+        try
+        {
+            return await _answer(request, body);
+        }
+        catch (Exception error)
+        {
+            Log.Error("#server# A web request failed", error);
+            return new WebAnswer(500, "text/plain", []);
+        }
+    }
+}

@@ -1,0 +1,231 @@
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Net.Connection;
+using Kesh.Runtime;
+
+namespace Kesh.Net;
+
+public sealed class EsrvManagerTests : IDisposable
+{
+    private readonly List<string> _log = [];
+    private readonly IDisposable _sink;
+    private readonly GameClient _client = new();
+    private ScriptedServer _server = new(ScriptedServer.Reply);
+
+    public EsrvManagerTests() => _sink = Log.AddSink((_, line) =>
+    {
+        lock (_log)
+        {
+            _log.Add(line);
+        }
+    });
+
+    public void Dispose()
+    {
+        _client.Dispose();
+        _server.Dispose();
+        _sink.Dispose();
+    }
+
+    [Fact]
+    public void Commands_wait_for_the_login_and_go_in_order()
+    {
+        new TestCommand("a").Send();
+        new TestCommand("b").Send();
+        Assert.NotNull(_client.Connect(_server.Session).Reply);
+        _client.Until(() => _server.Names().Length == 3);
+        Assert.Equal(["auth;0", "a;1", "b;2"], _server.Names("sq"));
+    }
+
+    [Fact]
+    public void A_login_without_consent_leaves_the_queue_closed()
+    {
+        _server.Script = request => new Amf { ["sq"] = request.GetString("sq") };
+        Assert.Equal("response: false", _client.Connect(_server.Session).Error);
+        new TestCommand("a").Send();
+        Step(5);
+        Assert.Equal(["auth"], _server.Names());
+    }
+
+    [Fact]
+    public void Pushed_events_come_before_the_reply()
+    {
+        var order = new List<string>();
+        using var subscription = Streams.Subscribe<Amf>(SyncEvent.UpdateUserInfo, data => order.Add(data["x"]));
+        _server.Script = request =>
+        {
+            var reply = ScriptedServer.Reply(request);
+            reply["ev"] = Amf.Parse(new[]
+            {
+                new Amf { ["ec"] = "userInfo", ["data"] = new Amf { ["x"] = "1" } },
+                new Amf { ["ec"] = "unknown" },
+                new Amf { ["ec"] = "mailUpdate", ["data"] = new Amf { ["x"] = "2" } },
+            });
+            return reply;
+        };
+        _client.Connect(_server.Session);
+        order.Clear();
+        var command = new TestCommand("a") { OnSuccess = _ => order.Add("reply") };
+        command.Send();
+        _client.Until(() => order.Count == 3);
+        Assert.Equal(["1", "2", "reply"], order);
+    }
+
+    [Fact]
+    public void A_refused_command_gets_the_error_and_closes_the_waiting_screen()
+    {
+        _client.Connect(_server.Session);
+        _server.Script = request => new Amf { ["sq"] = request.GetString("sq"), ["err"] = "NO" };
+        string? error = null;
+        new TestCommand("slow") { OnError = e => error = e }.Send();
+        Assert.True(_client.IsWaitingScreenOpen);
+        _client.Until(() => error != null);
+        Assert.Equal("NO", error);
+        Assert.False(_client.IsWaitingScreenOpen);
+    }
+
+    [Fact]
+    public void A_command_out_of_time_is_sent_again_as_it_was()
+    {
+        var session = _server.Session;
+        session.Esrv!.ConnectionSettings.RequestTimeout = 0.3;
+        _client.Connect(session);
+        _server.Script = request => _server.Names().Length > 2 ? ScriptedServer.Reply(request) : new Amf();
+        var timeouts = 0;
+        Amf? reply = null;
+        new TestCommand("a") { OnTransportError = _ => timeouts++, OnSuccess = r => reply = r }.Send();
+        _client.Until(() => reply != null);
+        Assert.Equal(1, timeouts);
+        Assert.Equal(["auth;0", "a;1", "a;1"], _server.Names("sq"));
+    }
+
+    [Fact]
+    public void A_lost_connection_is_made_anew_and_the_command_comes_again()
+    {
+        _client.Connect(_server.Session);
+        var login = 0;
+        _server.Script = request =>
+        {
+            if (request.GetString("rc") == "fightFinish" && login == 0)
+            {
+                _server.Drop();
+                return null;
+            }
+
+            login++;
+            return ScriptedServer.Reply(request);
+        };
+        Assert.NotNull(_client.Ask(new CachedTestCommand("x")));
+        Assert.Equal(["auth;0", "fightFinish;1", "auth;0", "fightFinish;1"], _server.Names("sq"));
+        Assert.False(_server.Messages[0].ContainsKey("reconnectUniqid") && _server.Messages[0].GetString("reconnectUniqid") != "");
+        Assert.EndsWith(";2", _server.Messages[2].GetString("reconnectUniqid"));
+        Assert.True(_server.Messages[2].GetBool("disableLoginFines"));
+        Assert.False(_client.IsWaitingScreenOpen);
+        Assert.False(_client.Cache.HasCachedCommand());
+    }
+
+    [Fact]
+    public void The_player_is_asked_when_no_reconnect_helps_and_may_go_on_later()
+    {
+        _client.Connect(_server.Session);
+        _server.Script = _ =>
+        {
+            _server.Drop();
+            return null;
+        };
+        Amf? reply = null;
+        new TestCommand("a") { OnSuccess = r => reply = r }.Send();
+        _client.Until(() => _client.NetworkErrors == 1);
+        Assert.Equal(["auth", "a", "auth", "auth"], _server.Names());
+
+        _server.Script = ScriptedServer.Reply;
+        _client.Manager.Reconnect(_server.Session);
+        _client.Until(() => reply != null);
+        Assert.Equal("a;1", _server.Names("sq")[^1]);
+    }
+
+    [Fact]
+    public void Whoever_starts_the_game_hears_of_a_lost_login()
+    {
+        _server.Script = _ =>
+        {
+            _server.Drop();
+            return null;
+        };
+        Assert.NotNull(_client.Connect(_server.Session).Error);
+        Step(20);
+        Assert.Equal(["auth"], _server.Names());
+    }
+
+    [Fact]
+    public void Nothing_of_a_closed_connection_arrives()
+    {
+        _client.Connect(_server.Session);
+        _server.Script = request =>
+        {
+            Thread.Sleep(50);
+            return ScriptedServer.Reply(request);
+        };
+        var replies = 0;
+        new TestCommand("a") { OnSuccess = _ => replies++ }.Send();
+        _client.Until(() => _server.Names().Length == 2);
+        _client.Manager.Disconnect();
+        Thread.Sleep(100);
+        Step(5);
+        Assert.Equal(0, replies);
+        Assert.Equal(0, _client.NetworkErrors);
+    }
+
+    [Fact]
+    public void Kept_commands_outlive_the_game_and_are_sent_once()
+    {
+        new CachedTestCommand("one").Send();
+        new CachedTestCommand("two").Send();
+        Assert.Equal(2, _client.Settings.GetString("EsrvManager.CachedCommand").Split('|').Length);
+
+        // The same run of the game: the commands still wait in the queue too.
+        Task? sending = null;
+        _client.Connect(_server.Session, onLogin: () => sending = _client.Cache.SendCommands());
+        Assert.True(_server.Messages[0].GetBool("disableLoginFines"));
+        _client.Until(() => sending!.IsCompleted);
+        _client.Cache.Clear();
+        Step(5);
+        Assert.Equal(["", "one", "two"], _server.Names("text"));
+        Assert.False(_client.Settings.HasKey("EsrvManager.CachedCommand"));
+
+        new CachedTestCommand("three").Send();
+        _client.Settings.SetString("EsrvManager.CachedCommand", "damaged|Other;e30=|" + _client.Settings.GetString("EsrvManager.CachedCommand"));
+        using var next = new GameClient(_client.Settings);
+        Assert.Single(next.Cache.LoadCommands());
+    }
+
+    [Fact]
+    public void After_tcp_the_game_tries_polling()
+    {
+        var session = _server.Session;
+        _server.Dispose();
+        session.Esrv!.ConnectionSettings.TransportConnectionsLimit = 2;
+        _client.Connect(session);
+        Assert.Equal(
+            ["SocketAmf. Attempts used: 0", "SocketAmf. Attempts used: 1", "HttpAmf. Attempts used: 0"],
+            _log.Where(l => l.Contains("Creating a new")).Select(l => l[(l.IndexOf("with ") + 5)..]));
+    }
+
+    [Fact]
+    public void A_developers_port_replaces_the_servers()
+    {
+        var session = _server.Session;
+        _client.Settings.SetInt(EsrvConnection.FakeSocketPortPref, (int)session.Esrv!.Port);
+        session.Esrv.Port = 1;
+        Assert.NotNull(_client.Connect(session).Reply);
+    }
+
+    private void Step(int frames)
+    {
+        for (var i = 0; i < frames; i++)
+        {
+            Thread.Sleep(5);
+            _client.Loop.Step(0.02);
+        }
+    }
+}

@@ -1,0 +1,40 @@
+using System.Text.Json;
+using Kesh.Net.Login;
+
+namespace Kesh.Net;
+
+public class SessionTests
+{
+    [Fact]
+    public void Numbers_may_come_as_texts()
+    {
+        var session = Session.FromJson("""
+            {"uid": "1234567890123", "version": 7, "flags": null, "unknown": {}, "socialLinks": {"mob": ["5", 7]},
+             "esrv": {"port": 70, "connectionSettings": {"httpConnectionTimeout": 1, "httpListenTimeout": 2}}}
+            """);
+        Assert.Equal(1234567890123, session.Uid);
+        Assert.Equal(7, session.Version);
+        Assert.Equal([5L, 7L], session.SocialLinks!.Mob!);
+        Assert.Equal(0, session.Esrv!.ConnectionSettings.HttpConnectionTimeout);
+        Assert.Equal(2, session.Esrv.ConnectionSettings.HttpListenTimeout);
+        Assert.Null(session.Settings);
+        Assert.Contains("\"uid\":\"1234567890123\"", session.ToJson());
+    }
+
+    [Theory]
+    [InlineData("""{"uid": "12a"}""")]
+    [InlineData("""{"uid": 1.5}""")]
+    [InlineData("""{"socialLinks": {"mob": 5}}""")]
+    [InlineData("""{"esrv": []}""")]
+    [InlineData("null")]
+    [InlineData("<html>")]
+    public void Damaged_answers_fail(string text) => Assert.Throws<JsonException>(() => Session.FromJson(text));
+
+    [Fact]
+    public void Maintenance_is_over_a_second_after_its_end()
+    {
+        var now = DateTime.UnixEpoch.AddSeconds(1000);
+        Assert.True(new Session { TechWorksEndTimestamp = 999 }.TechWorksFinished(now));
+        Assert.False(new Session { TechWorksEndTimestamp = 1000 }.TechWorksFinished(now));
+    }
+}

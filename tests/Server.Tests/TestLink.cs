@@ -1,0 +1,48 @@
+using Kesh.Core.Amf3;
+using Kesh.Net.Frames;
+using Kesh.Server.Game;
+
+namespace Kesh.Server;
+
+/// <summary>A game that is connected by function calls.</summary>
+internal sealed class TestLink : ClientLink
+{
+    private readonly GameServer _server;
+    private readonly MessageReader _reader;
+
+    public TestLink(GameServer server)
+    {
+        _server = server;
+        _reader = new MessageReader((bytes, length) =>
+        {
+            var message = new Amf();
+            Assert.Equal(length, message.Decode(bytes, length));
+            Messages.Add(message);
+        });
+    }
+
+    public List<Amf> Messages { get; } = [];
+
+    public bool IsClosed { get; private set; }
+
+    public override void SendFrame(byte[] frame) => _reader.ContinueRead(frame);
+
+    public override void Close() => IsClosed = true;
+
+    /// <summary>What the server thinks of the message: false closes the link.</summary>
+    public new bool Send(Amf message) => _server.Receive(this, Amf.Decode(message.Encode()));
+
+    public bool Send(string name, int number) => Send(new Amf { ["sq"] = $"{name};{number}", ["rc"] = name });
+
+    /// <summary>The reply to a command; what follows it is in <see cref="Messages"/> too.</summary>
+    public Amf Ask(string name, int number, Action<Amf>? fill = null)
+    {
+        var message = Amf.NewArray();
+        fill?.Invoke(message);
+        message["sq"] = $"{name};{number}";
+        message["rc"] = name;
+        var before = Messages.Count;
+        Assert.True(Send(message));
+        return Messages[before];
+    }
+}
