@@ -83,7 +83,7 @@ public sealed class SkeletonTests : IDisposable
         skeleton.Node.LocalPosition = new Vector2(500, 300);
         _loop.Step(0);
 
-        Assert.Contains("imp.svg#armL", names);
+        Assert.Contains("imp#armL", names);
         Assert.Equal(5, _stage.DrawList.QuadCount);
         Assert.Equal(1, _stage.DrawList.Items.Length);
         // The drawing is 200 wide and high, and its origin 100,190 stands on the node.

@@ -1,0 +1,146 @@
+using System.Numerics;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Drawing;
+
+namespace Kesh.Engine.Particles;
+
+/// <summary>How many particles there are, how they begin, fly and fade. Lengths are drawing units, angles degrees
+/// counter-clockwise from the right, and wherever a number is a span one is drawn by lot for each particle.</summary>
+/// <example>
+/// <code>
+/// { "picture": "effects/spark", "length": 0.6, "loop": false, "burst": 12, "rate": 0, "life": [0.3, 0.5],
+///   "area": [20, 0], "angle": [45, 135], "speed": [100, 200], "gravity": [0, -400], "drag": 1,
+///   "size": [10, 20], "turn": [0, 360], "spin": [-90, 90], "colors": ["#ffcc00", "#ff6600"],
+///   "grow": "0:1~linear 1:0", "alpha": "0:1 0.7:1 1:0" }
+/// </code>
+/// "grow" and "alpha" run over a particle's life from 0 to 1.
+/// </example>
+public sealed class ParticleRecipe
+{
+    private const int MostParticles = 2000;
+
+    private static readonly HashSet<string> Names =
+    [
+        "picture", "length", "loop", "burst", "rate", "life", "area", "angle", "speed", "gravity", "drag", "size", "turn",
+        "spin", "colors", "grow", "alpha", "follow",
+    ];
+
+    /// <summary>Name of the picture; empty for plain squares.</summary>
+    public string Picture { get; private init; } = "";
+
+    /// <summary>Seconds in which particles come, once or in each round.</summary>
+    public float Length { get; private init; } = 1f;
+
+    public bool IsLoop { get; private init; }
+
+    /// <summary>Particles at the start of each round.</summary>
+    public int Burst { get; private init; }
+
+    /// <summary>Particles a second.</summary>
+    public float Rate { get; private init; }
+
+    public Span Life { get; private init; }
+
+    /// <summary>Width and height of where they begin, around the node.</summary>
+    public Vector2 Area { get; private init; }
+
+    public Span Angle { get; private init; }
+
+    public Span Speed { get; private init; }
+
+    public Vector2 Gravity { get; private init; }
+
+    /// <summary>Share of its speed that a particle loses in a second, roughly.</summary>
+    public float Drag { get; private init; }
+
+    public Span Size { get; private init; }
+
+    public Span Turn { get; private init; }
+
+    public Span Spin { get; private init; }
+
+    public Rgba[] Colors { get; private init; } = [Rgba.White];
+
+    public Curve Grow { get; private init; } = Curve.Parse("0:1");
+
+    public Curve Alpha { get; private init; } = Curve.Parse("0:1");
+
+    /// <summary>Particles move with the node instead of staying where they came out.</summary>
+    public bool IsFollowing { get; private init; }
+
+    /// <summary>As many as can be alive together.</summary>
+    internal int Capacity { get; private init; }
+
+    /// <exception cref="FormatException">Says what is wrong.</exception>
+    public static ParticleRecipe Parse(string text)
+    {
+        try
+        {
+            return Read(AuthoredJson.Parse(text));
+        }
+        catch (Exception error) when (error is JsonException or InvalidOperationException)
+        {
+            throw new FormatException(error.Message, error);
+        }
+    }
+
+    private static ParticleRecipe Read(JsonObject json)
+    {
+        if (json.FirstOrDefault(p => !Names.Contains(p.Key)).Key is { } unknown)
+        {
+            throw new FormatException($"\"{unknown}\" means nothing here; there are {string.Join(", ", Names)}");
+        }
+
+        var length = Math.Max(Number(json["length"], 1f), 0.01f);
+        var life = ReadSpan(json["life"], 1f);
+        var (burst, rate) = ((int)Number(json["burst"], 0f), Number(json["rate"], 0f));
+        var rounds = MathF.Ceiling(life.To / length) + 1f;
+        var most = (burst * rounds) + (rate * life.To) + 1f;
+        return new ParticleRecipe
+        {
+            Picture = json["picture"]?.GetValue<string>() ?? "",
+            Length = length,
+            IsLoop = json["loop"]?.GetValue<bool>() ?? false,
+            Burst = burst,
+            Rate = rate,
+            Life = life,
+            Area = ReadPair(json["area"]),
+            Angle = ReadSpan(json["angle"], 90f),
+            Speed = ReadSpan(json["speed"], 0f),
+            Gravity = ReadPair(json["gravity"]),
+            Drag = Number(json["drag"], 0f),
+            Size = ReadSpan(json["size"], 10f),
+            Turn = ReadSpan(json["turn"], 0f),
+            Spin = ReadSpan(json["spin"], 0f),
+            Colors = json["colors"] is JsonArray { Count: > 0 } colors ? [.. colors.Select(ReadColor)] : [Rgba.White],
+            Grow = Curve.Parse(json["grow"]?.GetValue<string>() ?? "0:1"),
+            Alpha = Curve.Parse(json["alpha"]?.GetValue<string>() ?? "0:1"),
+            IsFollowing = json["follow"]?.GetValue<bool>() ?? false,
+            Capacity = (int)Math.Clamp(most, 1f, MostParticles),
+        };
+    }
+
+    private static float Number(JsonNode? node, float otherwise) => node?.GetValue<float>() ?? otherwise;
+
+    private static Span ReadSpan(JsonNode? node, float otherwise) => node is JsonArray
+        ? ReadPair(node) is var pair ? new Span(pair.X, pair.Y) : default
+        : new Span(Number(node, otherwise), Number(node, otherwise));
+
+    private static Vector2 ReadPair(JsonNode? node) => node switch
+    {
+        null => Vector2.Zero,
+        JsonArray { Count: 2 } pair => new Vector2(Number(pair[0], 0f), Number(pair[1], 0f)),
+        _ => throw new FormatException($"{node.GetPath()} should be two numbers"),
+    };
+
+    private static Rgba ReadColor(JsonNode? node) => Rgba.TryParse(node?.GetValue<string>(), out var color)
+        ? color
+        : throw new FormatException($"\"{node}\" is no colour");
+
+    public readonly record struct Span(float From, float To)
+    {
+        public float Draw(Random random) => From == To ? From : From + ((To - From) * random.NextSingle());
+    }
+}

@@ -1,0 +1,237 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Particles;
+
+/// <summary>Lets particles fly from its node, in the world or on a canvas. Plays when it appears.</summary>
+public sealed class ParticleSystem : Component, IUpdated, IDrawn
+{
+    private const float Radians = MathF.PI / 180f;
+
+    private readonly Particle[] _particles;
+    private int _count;
+    private float _time;
+    private float _due;
+    private bool _isPlaying;
+    private SortingLayer? _layer;
+    private int _order;
+
+    public ParticleSystem(ParticleRecipe recipe, Sprite? sprite = null)
+    {
+        Recipe = recipe;
+        Sprite = sprite;
+        _particles = new Particle[recipe.Capacity];
+    }
+
+    public ParticleRecipe Recipe { get; }
+
+    /// <summary>None draws plain squares.</summary>
+    public Sprite? Sprite { get; }
+
+    /// <summary>Node units in one drawing unit: 1 on a canvas.</summary>
+    public float UnitSize { get; set; } = 0.01f;
+
+    /// <summary>Seconds in which particles come; they may live on after it.</summary>
+    public float Duration => Recipe.Length;
+
+    public bool IsLoop => Recipe.IsLoop;
+
+    /// <summary>Off lets no new particles out; those in the air fly on.</summary>
+    public bool IsEmitting { get; set; } = true;
+
+    public int Count => _count;
+
+    /// <summary>Something comes or flies.</summary>
+    public bool IsAlive => _isPlaying || _count > 0;
+
+    /// <summary>Tests hand in one that repeats.</summary>
+    public Random Random { get; set; } = Random.Shared;
+
+    /// <summary>None takes layer and order from above.</summary>
+    public SortingLayer? Layer
+    {
+        get => _layer;
+        set => SetShown(ref _layer, value);
+    }
+
+    public int Order
+    {
+        get => _order;
+        set => SetShown(ref _order, value);
+    }
+
+    /// <summary>From the start of the first round.</summary>
+    public void Play()
+    {
+        _isPlaying = true;
+        _time = 0f;
+        _due = 0f;
+        Emit(Recipe.Burst);
+    }
+
+    /// <summary>Lets no more out until the next <see cref="Play"/>.</summary>
+    public void Stop() => _isPlaying = false;
+
+    /// <summary>Takes away what flies.</summary>
+    public void Clear()
+    {
+        _count = 0;
+        MarkChanged();
+    }
+
+    public void Update()
+    {
+        if (!IsAlive)
+        {
+            return;
+        }
+
+        var seconds = Stage.Loop.Clock.Delta;
+        Move(seconds);
+        if (_isPlaying)
+        {
+            LetOut(seconds);
+        }
+
+        MarkChanged();
+    }
+
+    public void Draw(DrawList list, in DrawScope scope)
+    {
+        if (_count == 0)
+        {
+            return;
+        }
+
+        var own = scope;
+        if (_layer is { } layer)
+        {
+            own.SetOrder(layer, _order);
+        }
+
+        var place = Recipe.IsFollowing ? Matrix3x2.CreateScale(UnitSize) * Node.WorldMatrix : Matrix3x2.Identity;
+        var picture = Sprite == null ? 1f : Math.Max(Sprite.Size.X, Sprite.Size.Y);
+        for (var i = 0; i < _count; i++)
+        {
+            ref readonly var particle = ref _particles[i];
+            var age = particle.Age / particle.Life;
+            own.Alpha = scope.Alpha * Recipe.Alpha.At(age);
+            var size = particle.Size * Recipe.Grow.At(age) / picture;
+            var (sin, cos) = MathF.SinCos(particle.Turn * Radians);
+            var m = new Matrix3x2(
+                cos * size, sin * size, -sin * size, cos * size, particle.Position.X, particle.Position.Y) * place;
+            if (Sprite != null)
+            {
+                list.Add(Sprite, m, own, particle.Color);
+            }
+            else
+            {
+                list.Add(null, new Vector2(-0.5f), new Vector2(0.5f), default, default, m, own, particle.Color);
+            }
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        Clear();
+        Play();
+    }
+
+    private void Move(float seconds)
+    {
+        var scale = Recipe.IsFollowing ? 1f : WorldUnit;
+        var gravity = Recipe.Gravity * (scale * seconds);
+        var kept = MathF.Exp(-Recipe.Drag * seconds);
+        for (var i = 0; i < _count; i++)
+        {
+            ref var particle = ref _particles[i];
+            particle.Age += seconds;
+            if (particle.Age >= particle.Life)
+            {
+                // The last one takes its place: order among particles means nothing.
+                _particles[i--] = _particles[--_count];
+                continue;
+            }
+
+            particle.Velocity = (particle.Velocity + gravity) * kept;
+            particle.Position += particle.Velocity * seconds;
+            particle.Turn += particle.Spin * seconds;
+        }
+    }
+
+    private void LetOut(float seconds)
+    {
+        var left = Recipe.Length - _time;
+        _time += seconds;
+        _due += Recipe.Rate * (Recipe.IsLoop ? seconds : Math.Min(seconds, left));
+        Emit((int)_due);
+        _due -= (int)_due;
+        if (_time < Recipe.Length)
+        {
+            return;
+        }
+
+        if (Recipe.IsLoop)
+        {
+            _time %= Recipe.Length;
+            Emit(Recipe.Burst);
+        }
+        else
+        {
+            _isPlaying = false;
+        }
+    }
+
+    private void Emit(int count)
+    {
+        if (!IsEmitting)
+        {
+            return;
+        }
+
+        for (; count > 0 && _count < _particles.Length; count--)
+        {
+            _particles[_count++] = New();
+        }
+    }
+
+    private Particle New()
+    {
+        var (sin, cos) = MathF.SinCos(Recipe.Angle.Draw(Random) * Radians);
+        var particle = new Particle
+        {
+            Position = Recipe.Area * new Vector2(Random.NextSingle() - 0.5f, Random.NextSingle() - 0.5f),
+            Velocity = new Vector2(cos, sin) * Recipe.Speed.Draw(Random),
+            Life = Math.Max(Recipe.Life.Draw(Random), 1e-3f),
+            Size = Recipe.Size.Draw(Random),
+            Turn = Recipe.Turn.Draw(Random),
+            Spin = Recipe.Spin.Draw(Random),
+            Color = Recipe.Colors[Random.Next(Recipe.Colors.Length)],
+        };
+        if (!Recipe.IsFollowing)
+        {
+            // From here on it belongs to the world, wherever the node goes.
+            var world = Matrix3x2.CreateScale(UnitSize) * Node.WorldMatrix;
+            particle.Position = Vector2.Transform(particle.Position, world);
+            particle.Velocity = Vector2.TransformNormal(particle.Velocity, world);
+            particle.Size *= WorldUnit;
+        }
+
+        return particle;
+    }
+
+    private float WorldUnit => UnitSize * MathF.Abs(Node.WorldScale.Y);
+
+    private struct Particle
+    {
+        public Vector2 Position;
+        public Vector2 Velocity;
+        public float Age;
+        public float Life;
+        public float Size;
+        public float Turn;
+        public float Spin;
+        public Rgba Color;
+    }
+}
