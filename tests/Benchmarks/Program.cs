@@ -1,1 +1,24 @@
-namespace Kesh.Benchmarks; internal static class Program { private static int Main() => 0; }
+using Kesh.Benchmarks.Engine;
+
+namespace Kesh.Benchmarks;
+
+internal static class Program
+{
+    // dotnet run -c Release --project tests/Benchmarks -- NAME
+    private static readonly Dictionary<string, Action> Measures = new()
+    {
+        ["sprites"] = SpriteMeasures.Run,
+    };
+
+    private static int Main(string[] args)
+    {
+        if (args.Length != 1 || !Measures.TryGetValue(args[0], out var run))
+        {
+            Console.Error.WriteLine($"Name one of: {string.Join(", ", Measures.Keys)}");
+            return 2;
+        }
+
+        run();
+        return 0;
+    }
+}

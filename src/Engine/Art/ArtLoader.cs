@@ -39,6 +39,7 @@ public sealed class ArtLoader : IDisposable
         _workshop = new ArtWorkshop(library.Folder, new ArtCache(cacheFolder));
         _scale = Stepped(scale);
         Letters = new GlyphAtlas(_pages.Take(LettersWidth, LettersHeight));
+        Letters.Cleared += () => Changed?.Invoke();
         library.GroupWanted += Start;
         foreach (var group in library.WantedGroups)
         {
@@ -72,7 +73,6 @@ public sealed class ArtLoader : IDisposable
         _scale = Stepped(scale);
         (_oldPages, _pages) = (_pages, new PageSpace());
         Letters.MoveTo(_pages.Take(LettersWidth, LettersHeight));
-        Changed?.Invoke();
         foreach (var group in _library.WantedGroups)
         {
             Start(group);

@@ -17,6 +17,9 @@ public sealed class GlyphAtlas
 
     public GlyphAtlas(PageBlock block) => MoveTo(block);
 
+    /// <summary>Raised when all letters begin anew: texts drawn before show the wrong ones until they are drawn again.</summary>
+    public event Action? Cleared;
+
     public TexturePage Page => _block.Page;
 
     /// <summary>With a small page of its own: for tests and tools.</summary>
@@ -50,6 +53,7 @@ public sealed class GlyphAtlas
         _glyphs.Clear();
         _packer = new RectanglePacker(_block.Width, _block.Height);
         Generation++;
+        Cleared?.Invoke();
     }
 
     private Glyph Make(in Key key)
