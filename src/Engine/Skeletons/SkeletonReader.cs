@@ -7,7 +7,8 @@ namespace Kesh.Engine.Skeletons;
 
 /// <summary>
 /// Reads <c>NAME.skel.json</c>. A file is a figure with bones, parts and animations, a figure "like" another with some
-/// things replaced, or a group of other files' figures.
+/// things replaced, or a group of other files' figures. An animation may be "like" another one too, inherited or further
+/// up; those whose names start with an underscore are only there to be inherited.
 /// </summary>
 /// <param name="readText">Gives a file's text by its path.</param>
 public sealed class SkeletonReader(Func<string, string> readText)
@@ -70,13 +71,18 @@ public sealed class SkeletonReader(Func<string, string> readText)
         }
 
         var json = AuthoredJson.Parse(readText(path));
-        var own = (json["animations"] as JsonObject)?.Select(p => p.Key).ToHashSet() ?? [];
+        var own = (json["animations"] as JsonObject)?.Where(p => p.Value?["like"] == null).Select(p => p.Key).ToHashSet() ?? [];
         if (json["like"] is not { } like)
         {
             // Art stands relative to the file that names it, also when another folder's file inherits it.
             if (json["art"] is { } art)
             {
                 json["art"] = Beside(path, Text(art, "art"));
+            }
+
+            if (json["animations"] is { } animations)
+            {
+                json["animations"] = MergeAnimations([], animations);
             }
 
             return (json, own);
@@ -96,7 +102,7 @@ public sealed class SkeletonReader(Func<string, string> readText)
                     Merge(Child(result, name), value, (old, change) => Merge(old, change, null));
                     break;
                 case "animations":
-                    Merge(Child(result, name), value, null);
+                    MergeAnimations(Child(result, name), value);
                     break;
                 default:
                     result[name] = value?.DeepClone();
@@ -115,6 +121,27 @@ public sealed class SkeletonReader(Func<string, string> readText)
         }
 
         return child;
+    }
+
+    private static JsonObject MergeAnimations(JsonObject target, JsonNode? changes)
+    {
+        foreach (var (name, value) in changes as JsonObject ?? throw new FormatException("expected { name: … }"))
+        {
+            var animation = value?.DeepClone();
+            if (animation?["like"] is { } like)
+            {
+                var model = target[Text(like, "like")]
+                    ?? throw new FormatException($"animation \"{name}\" is like \"{like}\", which isn't known there");
+                animation.AsObject().Remove("like");
+                var result = model.DeepClone().AsObject();
+                Merge(result, animation, (old, change) => Merge(old, change, null));
+                animation = result;
+            }
+
+            target[name] = animation;
+        }
+
+        return target;
     }
 
     private static void Merge(JsonObject target, JsonNode? changes, Action<JsonObject, JsonNode>? within)
@@ -155,6 +182,11 @@ public sealed class SkeletonReader(Func<string, string> readText)
         var animations = new Dictionary<string, RigAnimation>();
         foreach (var (name, value) in json["animations"] as JsonObject ?? [])
         {
+            if (name.StartsWith('_'))
+            {
+                continue;
+            }
+
             var text = value as JsonObject ?? throw new FormatException($"animation \"{name}\" should be {{ … }}");
             try
             {

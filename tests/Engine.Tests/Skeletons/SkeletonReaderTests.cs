@@ -41,6 +41,22 @@ public class SkeletonReaderTests
         Assert.Empty(rig.Animations["idle"].Shows);
     }
 
+    [Fact]
+    public void AnAnimationLikeAnotherReplacesOnlyItsTracks()
+    {
+        var data = SkeletonFiles.Read(
+            "back.json",
+            ("front.json", Front.Replace("\"die\": {", "\"_hop\": { \"length\": 4, \"head\": { \"turn\": \"0:9\", \"alpha\": \"0:0.5\" } }, \"die\": {")),
+            ("back.json", """
+                { "like": "front.json", "animations": { "win": { "like": "_hop", "head": { "turn": "0:7" } } } }
+                """));
+        var win = data.Figures[0].Rig.Animations["win"];
+
+        Assert.False(data.HasAnimation("_hop"));
+        Assert.Equal(4f, win.Length);
+        Assert.Equal((7f, 0.5f), (win.Bones[0].Turn!.At(0), win.Bones[0].Alpha!.At(0)));
+    }
+
     [Theory]
     [InlineData("\"length\": 1", "\"lenght\": 1", "no bone is called \"lenght\"")]
     [InlineData("0:5", "0:5~bouncy", "animation \"idle\": head.turn: no ease is called \"bouncy\"")]
