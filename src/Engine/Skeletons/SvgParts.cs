@@ -45,6 +45,8 @@ public static class SvgParts
                 throw new FormatException($"<{element.Name.LocalName}> stands outside of every <g id=\"part\">");
             }
 
+            // What rests hidden, such as closed eyes, is hidden in the drawing too; when it is shown is up to the skeleton.
+            element.SetAttributeValue("visibility", null);
             var picture = Draw(root, element, big);
             parts.Add(new SvgPart(name, picture, Covered(picture, big)));
         }
