@@ -1,0 +1,50 @@
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Audio;
+
+/// <summary>The two groups that every sound belongs to, with their volumes in decibels.</summary>
+public sealed class AudioMixer
+{
+    public MixerGroup Music { get; } = new("MusicVolume");
+
+    public MixerGroup Effects { get; } = new("SfxVolume");
+
+    /// <summary>Sets a group's volume by the name of its parameter: 0 leaves sounds as they are, -80 silences them.</summary>
+    public void SetFloat(string parameter, float decibels)
+    {
+        if (Find(parameter) is { } group)
+        {
+            group.Decibels = decibels;
+        }
+        else
+        {
+            Log.Warning($"#sound# The mixer has no parameter \"{parameter}\"");
+        }
+    }
+
+    public float GetFloat(string parameter) => Find(parameter)?.Decibels ?? 0f;
+
+    private MixerGroup? Find(string parameter) =>
+        parameter == Music.Parameter ? Music : parameter == Effects.Parameter ? Effects : null;
+}
+
+public sealed class MixerGroup(string parameter)
+{
+    private const float Silent = -80f;
+
+    private float _decibels;
+
+    public string Parameter => parameter;
+
+    public float Decibels
+    {
+        get => _decibels;
+        set
+        {
+            _decibels = value;
+            Gain = value <= Silent ? 0f : MathF.Pow(10f, value / 20f);
+        }
+    }
+
+    internal float Gain { get; private set; } = 1f;
+}

@@ -1,0 +1,24 @@
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Audio;
+
+/// <summary>Without a sound device: nobody hears anything, but sounds still take their time.</summary>
+public sealed class SilentOutput(FrameClock clock) : IAudioOutput
+{
+    private double _played = clock.RealTime;
+
+    public int SampleRate => 44100;
+
+    public int GetWantedFrames()
+    {
+        // After a long stop the missed time is gone, as it would be with a device.
+        _played = Math.Max(_played, clock.RealTime - 1.0);
+        return (int)((clock.RealTime - _played) * SampleRate);
+    }
+
+    public void Write(ReadOnlySpan<float> samples) => _played += samples.Length / 2.0 / SampleRate;
+
+    public void Dispose()
+    {
+    }
+}

@@ -1,0 +1,163 @@
+using System.Numerics;
+
+namespace Kesh.Engine.Audio;
+
+/// <summary>Plays one clip at a time. Made by <see cref="AudioEngine.CreateVoice"/> and used again and again.</summary>
+public sealed class Voice : IDisposable
+{
+    private readonly AudioEngine _engine;
+    private AudioClip? _clip;
+    private Playback _playback;
+    private long _delay;
+    private bool _isPaused;
+    private bool _isFresh;
+
+    internal Voice(AudioEngine engine) => _engine = engine;
+
+    /// <summary>A new one stops what plays.</summary>
+    public AudioClip? Clip
+    {
+        get => _clip;
+        set
+        {
+            if (_clip != value)
+            {
+                Stop();
+                _clip = value;
+            }
+        }
+    }
+
+    public float Volume { get; set; } = 1f;
+
+    /// <summary>2 is twice as fast and an octave higher.</summary>
+    public float Pitch { get; set; } = 1f;
+
+    public bool IsLooping { get; set; }
+
+    public bool IsMuted { get; set; }
+
+    /// <summary>From 0, the most important, to 256: who is heard when too many play.</summary>
+    public int Priority { get; set; } = 128;
+
+    /// <summary>None plays at full volume.</summary>
+    public MixerGroup? Group { get; set; }
+
+    /// <summary>Where it sounds, in world units; matters only with a <see cref="Space"/>.</summary>
+    public Vector2 Place { get; set; }
+
+    /// <summary>None sounds the same everywhere.</summary>
+    public SoundSpace? Space { get; set; }
+
+    /// <summary>Started, or waiting to after a delay, and neither ended nor stopped. Also true while paused.</summary>
+    public bool IsPlaying { get; private set; }
+
+    /// <summary>Seconds into the clip.</summary>
+    public float Position
+    {
+        get => _clip == null ? 0f : (float)(_playback.Cursor / _clip.SampleRate);
+        set => _playback.Cursor = _clip == null ? 0 : Math.Clamp(value * (double)_clip.SampleRate, 0, _clip.FrameCount);
+    }
+
+    public bool IsPaused
+    {
+        get => _isPaused;
+        set
+        {
+            if (_isPaused != value)
+            {
+                _isPaused = value;
+                if (value)
+                {
+                    FadeAway();
+                }
+                else
+                {
+                    _playback.Gain = Vector2.Zero;
+                }
+            }
+        }
+    }
+
+    /// <summary>From the start of the clip, after a delay that is exact to the sample.</summary>
+    public void Play(float delay = 0f)
+    {
+        Stop();
+        if (_clip == null)
+        {
+            return;
+        }
+
+        _delay = (long)Math.Round(Math.Max(delay, 0f) * (double)_engine.SampleRate);
+        _playback = default;
+        _isFresh = true;
+        IsPlaying = true;
+        _engine.Start(this);
+    }
+
+    public void Stop()
+    {
+        if (IsPlaying)
+        {
+            FadeAway();
+            End();
+        }
+    }
+
+    public void Dispose() => Stop();
+
+    /// <summary>Adds the next stretch to the output, or only lets it pass.</summary>
+    internal void Mix(Span<float> output, bool isAudible)
+    {
+        if (_isPaused || _clip == null)
+        {
+            return;
+        }
+
+        if (_delay > 0)
+        {
+            var waited = (int)Math.Min(_delay, output.Length / 2);
+            _delay -= waited;
+            output = output[(waited * 2)..];
+        }
+
+        if (output.IsEmpty)
+        {
+            return;
+        }
+
+        var gain = isAudible && !IsMuted ? Loudness() : Vector2.Zero;
+        if (_isFresh)
+        {
+            // The attack of a sound is part of it; only later changes are smoothed.
+            _isFresh = false;
+            _playback.Gain = gain;
+        }
+
+        _playback.Step = Math.Clamp(Pitch, 0f, 8f) * (double)_clip.SampleRate / _engine.SampleRate;
+        if (!_playback.Mix(_clip, output, gain, IsLooping))
+        {
+            End();
+        }
+    }
+
+    private Vector2 Loudness() =>
+        (Space?.Hear(Place - _engine.ListenerPlace) ?? Vector2.One) * (Math.Max(Volume, 0f) * (Group?.Gain ?? 1f));
+
+    /// <summary>A wave cut off in the middle would click.</summary>
+    private void FadeAway()
+    {
+        if (_clip != null && _delay == 0 && IsPlaying && !_isFresh)
+        {
+            _engine.FadeAway(_clip, _playback);
+        }
+    }
+
+    private void End()
+    {
+        IsPlaying = false;
+        _playback = default;
+        _delay = 0;
+        _engine.Leave(this);
+    }
+}

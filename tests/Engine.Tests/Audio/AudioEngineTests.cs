@@ -1,0 +1,209 @@
+using System.Numerics;
+using Kesh.Engine.Audio;
+using Kesh.Engine.Clips;
+using Kesh.Runtime;
+using Kesh.Testing;
+
+namespace Kesh.Engine.Tests.Audio;
+
+public sealed class AudioEngineTests : IDisposable
+{
+    private const int Rate = 1000;
+
+    private readonly FrameLoop _loop = new();
+    private readonly Recorder _output = new();
+    private readonly AudioEngine _engine;
+
+    public AudioEngineTests() => _engine = new AudioEngine(_loop, _output);
+
+    public void Dispose()
+    {
+        _engine.Dispose();
+        _loop.Dispose();
+    }
+
+    [Fact]
+    public void A_delayed_sound_begins_exactly_on_its_sample_and_ends_by_itself()
+    {
+        var voice = Voice(Constant(0.5f, 0.1f));
+        voice.Play(delay: 0.037f);
+        Record(0.2);
+
+        Assert.Equal(37, _output.Left.FindIndex(s => s != 0));
+        Assert.Equal(137, _output.Left.FindLastIndex(s => s != 0) + 1);
+        Assert.All(_output.Left[37..137], s => Assert.Equal(0.5f, s, 4));
+        Assert.False(voice.IsPlaying);
+    }
+
+    [Fact]
+    public void Pitch_loops_pause_and_position_follow_the_clip()
+    {
+        var voice = Voice(Constant(0.5f, 0.1f));
+        voice.Pitch = 2f;
+        voice.IsLooping = true;
+        voice.Play();
+        Record(0.12);
+        Assert.Equal(0.04f, voice.Position, 3);
+
+        voice.IsPaused = true;
+        Record(0.5);
+        Assert.Equal((0.04f, true), (MathF.Round(voice.Position, 3), voice.IsPlaying));
+        voice.IsPaused = false;
+        voice.IsLooping = false;
+        voice.Position = 0.09f;
+        Record(0.004);
+        Assert.True(voice.IsPlaying);
+        Record(0.002);
+        Assert.False(voice.IsPlaying);
+    }
+
+    [Fact]
+    public void Groups_mute_and_distance_change_the_loudness()
+    {
+        var voice = Voice(Constant(0.5f, 100f));
+        voice.Group = _engine.Mixer.Effects;
+        voice.Play();
+        Assert.Equal((0.5f, 0.5f), Loudness());
+        _engine.Mixer.SetFloat("SfxVolume", -20f);
+        Assert.Equal((0.05f, 0.05f), Loudness());
+        _engine.Mixer.SetFloat("SfxVolume", -80f);
+        Assert.Equal((0f, 0f), Loudness());
+        _engine.Mixer.SetFloat("SfxVolume", 0f);
+        _engine.Mixer.SetFloat("MusicVolume", -80f);
+
+        voice.Space = new SoundSpace { RollOff = RollOff.Linear, MinDistance = 1, MaxDistance = 11, Blend = Curve.Parse("0:1") };
+        _engine.ListenerPlace = new Vector2(5, 5);
+        voice.Place = new Vector2(5, 11);
+        Assert.Equal((0.25f, 0.25f), Loudness());
+        voice.Place = new Vector2(11, 5);
+        Assert.Equal((0f, 0.25f), Loudness());
+        voice.IsMuted = true;
+        Assert.Equal((0f, 0f), Loudness());
+    }
+
+    [Fact]
+    public void Stopping_fades_in_a_moment_instead_of_clicking()
+    {
+        var voice = Voice(Constant(0.5f, 100f));
+        voice.Play();
+        Record(0.1);
+        voice.Stop();
+        Record(1);
+
+        var steps = _output.Left.Skip(1).Zip(_output.Left, (a, b) => MathF.Abs(a - b));
+        Assert.True(steps.Max() < 0.01f);
+        Assert.Equal(0f, _output.Left[^1]);
+    }
+
+    [Fact]
+    public void Many_loud_sounds_stay_within_bounds_and_the_important_ones_are_heard()
+    {
+        var important = Voice(Constant(-0.9f, 100f));
+        important.Priority = 0;
+        important.Play();
+        var crowd = Enumerable.Range(0, 60).Select(_ => Voice(Constant(0f, 0.5f))).ToList();
+        crowd.ForEach(v => v.Play());
+        Assert.Equal(-0.9f, Loudness().Left, 1);
+        Record(0.6);
+        Assert.All(crowd, v => Assert.False(v.IsPlaying));
+
+        Enumerable.Range(0, 20).Select(_ => Voice(Constant(0.9f, 100f))).ToList().ForEach(v => v.Play());
+        Assert.InRange(Loudness().Left, 0.9f, 1f);
+    }
+
+    [Fact]
+    public void Without_a_device_nothing_is_heard_but_time_passes()
+    {
+        using var log = new CapturedLog();
+        var changes = 0;
+        _engine.OutputChanged += () => changes++;
+        var voice = Voice(new AudioClip("second", new float[44100], 1, 44100));
+        voice.Play();
+        _output.IsBroken = true;
+        _loop.Step(0.1);
+        Assert.Single(log.Lines);
+        Assert.Equal(1, changes);
+
+        for (var i = 0; i < 30; i++)
+        {
+            _loop.Step(1.0 / 60);
+        }
+
+        Assert.Equal(0.5f, voice.Position, 1);
+        for (var i = 0; i < 40; i++)
+        {
+            _loop.Step(1.0 / 60);
+        }
+
+        Assert.False(voice.IsPlaying);
+    }
+
+    [Fact]
+    public void Mixing_allocates_nothing()
+    {
+        foreach (var _ in Enumerable.Range(0, 40))
+        {
+            var voice = Voice(Constant(0.1f, 0.3f));
+            voice.IsLooping = true;
+            voice.Play();
+        }
+
+        var buffer = new float[2000];
+        _engine.Mix(buffer);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        _engine.Mix(buffer);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+    }
+
+    private static AudioClip Constant(float value, float seconds) =>
+        new("constant", [.. Enumerable.Repeat(value, (int)(seconds * Rate))], 1, Rate);
+
+    private Voice Voice(AudioClip clip)
+    {
+        var voice = _engine.CreateVoice();
+        voice.Clip = clip;
+        return voice;
+    }
+
+    private void Record(double seconds)
+    {
+        _output.Wanted = (int)Math.Round(seconds * Rate);
+        _loop.Step(seconds);
+    }
+
+    /// <summary>After changes had time to settle.</summary>
+    private (float Left, float Right) Loudness()
+    {
+        Record(0.1);
+        Record(0.1);
+        return (MathF.Round(_output.Left[^1], 4), MathF.Round(_output.Right[^1], 4));
+    }
+
+    private sealed class Recorder : IAudioOutput
+    {
+        public List<float> Left { get; } = [];
+
+        public List<float> Right { get; } = [];
+
+        public int Wanted { get; set; }
+
+        public bool IsBroken { get; set; }
+
+        public int SampleRate => Rate;
+
+        public int GetWantedFrames() => IsBroken ? throw new InvalidOperationException("unplugged") : Wanted;
+
+        public void Write(ReadOnlySpan<float> samples)
+        {
+            for (var i = 0; i < samples.Length; i += 2)
+            {
+                Left.Add(samples[i]);
+                Right.Add(samples[i + 1]);
+            }
+        }
+
+        public void Dispose()
+        {
+        }
+    }
+}
