@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Kesh.Desktop.Audio;
 using Kesh.Engine.Art;
 using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
@@ -27,6 +28,7 @@ internal sealed class DesktopWindow : Game
     private ArtLoader? _art;
     private double _lastTime;
     private double _resizedAt;
+    private bool _hasLookedForSound;
 
     public DesktopWindow(Options options, FrameLoop loop, Action<Stage> start)
     {
@@ -101,6 +103,12 @@ internal sealed class DesktopWindow : Game
     {
         base.EndDraw();
         Startup.FirstFrameShown();
+        if (!_hasLookedForSound)
+        {
+            // Opening the device takes a while: the first picture shouldn't wait for it.
+            _hasLookedForSound = true;
+            _stage.Audio.Output = DeviceOutput.TryOpen();
+        }
     }
 
     protected override void Dispose(bool disposing)

@@ -112,6 +112,11 @@ public sealed class AudioEngine : IDisposable
 
     private void MixBlock(Span<float> block)
     {
+        if (_playing.Count == 0 && _fadingCount == 0)
+        {
+            return;
+        }
+
         // Backwards, since a voice that ends leaves the list.
         for (var i = _playing.Count - 1; i >= 0; i--)
         {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Skeletons;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Clips;
 
@@ -24,6 +25,8 @@ internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
         ["alpha"] = new(1, BindAlpha),
         ["color"] = new(4, BindColor),
         ["fill"] = new(1, BindFill),
+        ["anchored"] = new(2, node => node.Rect is { } rect ? v => rect.AnchoredPosition = new Vector2(v[0], v[1]) : null),
+        ["size"] = new(2, node => node.Rect is { } rect ? v => rect.Size = new Vector2(v[0], v[1]) : null),
     };
 
     /// <exception cref="FormatException">Lists those that there are.</exception>
@@ -33,6 +36,11 @@ internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
 
     private static ClipSetter? BindAlpha(Node node)
     {
+        if (node.Get<AlphaGroup>() is { } group)
+        {
+            return v => group.Alpha = v[0];
+        }
+
         if (node.Get<SpriteRenderer>() is { } sprite)
         {
             return v => sprite.Color = sprite.Color.WithAlpha(v[0]);

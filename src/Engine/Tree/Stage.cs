@@ -1,7 +1,9 @@
 using System.Numerics;
 using Kesh.Engine.Art;
+using Kesh.Engine.Audio;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
+using Kesh.Engine.Skeletons;
 using Kesh.Engine.Text;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Layout;
@@ -29,6 +31,7 @@ public sealed class Stage : IDisposable
         Loop = loop;
         _size = new Vector2(width, height);
         Root = new Node(this, "");
+        Audio = new AudioEngine(loop);
         loop.Every(FramePhase.Update, Update);
         loop.Every(FramePhase.LateUpdate, () => _lateUpdated.Run(static component => component.LateUpdate()));
         loop.Every(FramePhase.Draw, Draw);
@@ -52,6 +55,13 @@ public sealed class Stage : IDisposable
 
     /// <summary>All pictures by name. Without a window they have sizes but no pixels.</summary>
     public ArtLibrary Art { get; set; } = new(AssetFolder.Path("art"));
+
+    /// <summary>All figures by the path of their file below the art's folder.</summary>
+    public SkeletonLibrary Skeletons => field ??= new SkeletonLibrary(
+        path => File.ReadAllText(Path.Combine(Art.Folder, path)), Art.Find);
+
+    /// <summary>Every sound of the stage. Silent until the window gives it a device.</summary>
+    public AudioEngine Audio { get; }
 
     /// <summary>Fonts and letters for every text of the stage.</summary>
     public Typesetter Typesetter
@@ -114,7 +124,11 @@ public sealed class Stage : IDisposable
 
     public void MarkChanged() => _changed = true;
 
-    public void Dispose() => Root.DestroyNow();
+    public void Dispose()
+    {
+        Root.DestroyNow();
+        Audio.Dispose();
+    }
 
     internal void Register(Component component)
     {
