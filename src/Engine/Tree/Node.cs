@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Tree;
@@ -193,12 +194,9 @@ public sealed class Node
             throw new InvalidOperationException($"{this} can't move under {parent}: one of them is destroyed.");
         }
 
-        for (var above = parent; above != null; above = above.Parent)
+        if (parent?.IsUnder(this) == true)
         {
-            if (above == this)
-            {
-                throw new InvalidOperationException($"{this} can't move under itself.");
-            }
+            throw new InvalidOperationException($"{this} can't move under itself.");
         }
 
         var (position, rotation, scale) = (WorldPosition, WorldRotation, WorldScale);
@@ -331,6 +329,36 @@ public sealed class Node
         }
     }
 
+    /// <summary>The nearest node, from this one up, with a running component of the type.</summary>
+    public Node? FindUpwards<T>()
+        where T : class
+    {
+        for (var node = this; node != null; node = node.Parent)
+        {
+            foreach (var component in node._components)
+            {
+                if (component is T && component.IsRunning)
+                {
+                    return node;
+                }
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>Whether this is the other node or stands anywhere below it.</summary>
+    public bool IsUnder(Node other)
+    {
+        var node = this;
+        while (node != null && node != other)
+        {
+            node = node.Parent;
+        }
+
+        return node != null;
+    }
+
     /// <summary>Follows names separated by "/" from this node down.</summary>
     public Node? Find(string path)
     {
@@ -414,6 +442,18 @@ public sealed class Node
     public void MarkChanged() => Stage?.MarkChanged();
 
     public override string ToString() => Parent == null ? Name : $"{Parent}/{Name}";
+
+    /// <summary>What this node changes about how it and everything below is drawn.</summary>
+    internal void ChangeScope(ref DrawScope scope)
+    {
+        foreach (var component in _components)
+        {
+            if (component is IDrawScope changes && component.IsRunning)
+            {
+                changes.Apply(ref scope);
+            }
+        }
+    }
 
     internal void SetLocalPosition(Vector2 value)
     {

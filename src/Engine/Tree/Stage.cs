@@ -24,6 +24,7 @@ public sealed class Stage : IDisposable
     private readonly List<InputEvent> _nextInput = [];
     private Vector2 _size;
     private Vector4 _safeInsets;
+    private Typesetter? _typesetter;
     private bool _changed = true;
 
     public Stage(FrameLoop loop, float width, float height)
@@ -32,6 +33,7 @@ public sealed class Stage : IDisposable
         _size = new Vector2(width, height);
         Root = new Node(this, "");
         Audio = new AudioEngine(loop);
+        Pointers = new PointerInput(this);
         loop.Every(FramePhase.Update, Update);
         loop.Every(FramePhase.LateUpdate, () => _lateUpdated.Run(static component => component.LateUpdate()));
         loop.Every(FramePhase.Draw, Draw);
@@ -113,6 +115,19 @@ public sealed class Stage : IDisposable
     /// <summary>Above 1 on dense screens.</summary>
     public float PixelsPerPoint { get; set; } = 1f;
 
+    /// <summary>Fonts and characters of all texts on this stage.</summary>
+    public Typesetter Typesetter
+    {
+        get => _typesetter ??= Typesetter.CreatePlain();
+        set => _typesetter = value;
+    }
+
+    public PointerInput Pointers { get; }
+
+    public KeyboardInput Keyboard { get; } = new();
+
+    public IClipboard Clipboard { get; set; } = new MemoryClipboard();
+
     /// <summary>What the player did since the last frame.</summary>
     public IReadOnlyList<InputEvent> Input => _input;
 
@@ -163,6 +178,14 @@ public sealed class Stage : IDisposable
         _input.Clear();
         _input.AddRange(_nextInput);
         _nextInput.Clear();
+        Keyboard.BeginFrame();
+        for (var i = 0; i < _input.Count; i++)
+        {
+            Pointers.Take(_input[i]);
+            Keyboard.Take(_input[i], Pointers.IsEnabled);
+        }
+
+        Pointers.Step();
         _updated.Run(static component => component.Update());
     }
 
@@ -188,21 +211,13 @@ public sealed class Stage : IDisposable
             return;
         }
 
-        var components = node.ComponentList;
-        foreach (var component in components)
-        {
-            if (component is IDrawScope changes && component.IsRunning)
-            {
-                changes.Apply(ref scope);
-            }
-        }
-
+        node.ChangeScope(ref scope);
         if (scope.Alpha <= 0f)
         {
             return;
         }
 
-        foreach (var component in components)
+        foreach (var component in node.ComponentList)
         {
             if (component is IDrawn drawn && component.IsRunning)
             {

@@ -1,0 +1,170 @@
+using System.Numerics;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Input;
+
+/// <summary>Turns what the fingers or the mouse do into presses, clicks and drags of the UI.</summary>
+public sealed class PointerInput
+{
+    public const double LongPressSeconds = 0.5;
+
+    /// <summary>How far a finger moves before it drags, in points.</summary>
+    private const float DragDistance = 10f;
+
+    private readonly Stage _stage;
+    private readonly HitTester _hits;
+    private readonly TouchTracker _touch = new();
+    private readonly List<Press> _presses = [];
+    private bool _isEnabled = true;
+
+    internal PointerInput(Stage stage)
+    {
+        _stage = stage;
+        _hits = new HitTester(stage);
+    }
+
+    /// <summary>Switches the whole UI off and on; the game's <see cref="Touch"/> goes on.</summary>
+    public bool IsEnabled
+    {
+        get => _isEnabled;
+        set
+        {
+            _isEnabled = value;
+            if (!value)
+            {
+                CancelAll();
+            }
+        }
+    }
+
+    /// <summary>The first touch of this frame, or none.</summary>
+    public Touch? Touch => _touch.Current;
+
+    /// <summary>Where the pointer was last seen.</summary>
+    public Vector2 Position { get; private set; }
+
+    /// <summary>Adds everything touchable under the point to the list, the topmost first.</summary>
+    public void HitTest(Vector2 point, List<Node> found) => _hits.All(point, found);
+
+    internal void Take(in InputEvent happened)
+    {
+        _touch.Take(happened);
+        if (happened.Kind <= InputKind.PointerCancel)
+        {
+            Position = happened.Position;
+        }
+
+        if (!_isEnabled)
+        {
+            return;
+        }
+
+        switch (happened.Kind)
+        {
+            case InputKind.PointerDown:
+                Down(happened);
+                break;
+            case InputKind.PointerMove:
+                Find(happened.Pointer)?.MoveTo(happened.Position);
+                break;
+            case InputKind.PointerUp:
+                Up(happened);
+                break;
+            case InputKind.PointerCancel:
+                Cancel(happened.Pointer);
+                break;
+            case InputKind.FocusLost:
+                CancelAll();
+                break;
+            case InputKind.Wheel:
+                Turn(happened.Position);
+                break;
+        }
+    }
+
+    internal void Step()
+    {
+        _touch.Step();
+        var now = _stage.Loop.Clock.RealTime;
+        for (var i = _presses.Count - 1; i >= 0 && i < _presses.Count; i--)
+        {
+            _presses[i].Step(now);
+        }
+    }
+
+    private void Down(in InputEvent happened)
+    {
+        // A second press of the same pointer without a release between them: the window missed one.
+        Cancel(happened.Pointer);
+        var hit = _hits.Top(happened.Position);
+        if (_stage.Keyboard.Focused is Component focused && (hit == null || !hit.IsUnder(focused.Node)))
+        {
+            _stage.Keyboard.Focused = null;
+        }
+
+        if (hit != null)
+        {
+            var press = new Press(happened.Pointer, happened.Position, hit, _stage.Loop.Clock.RealTime + LongPressSeconds)
+            {
+                DragDistance = DragDistance * _stage.PixelsPerPoint,
+            };
+            _presses.Add(press);
+            press.Begin();
+        }
+    }
+
+    private void Up(in InputEvent happened)
+    {
+        if (Find(happened.Pointer) is { } press)
+        {
+            press.MoveTo(happened.Position);
+            _presses.Remove(press);
+            press.End(press.CanClick ? _hits.Top(happened.Position) : null);
+        }
+    }
+
+    private void Cancel(int pointer)
+    {
+        if (Find(pointer) is { } press)
+        {
+            _presses.Remove(press);
+            press.End(null);
+        }
+    }
+
+    private void CancelAll()
+    {
+        while (_presses.Count > 0)
+        {
+            Cancel(_presses[^1].Pointer);
+        }
+    }
+
+    private void Turn(Vector2 steps)
+    {
+        for (var node = _hits.Top(Position); node != null; node = node.Parent)
+        {
+            foreach (var component in node.ComponentList)
+            {
+                if (component is IWheelTurned { } turned && component.IsRunning && turned.TurnWheel(steps))
+                {
+                    return;
+                }
+            }
+        }
+    }
+
+    private Press? Find(int pointer)
+    {
+        foreach (var press in _presses)
+        {
+            if (press.Pointer == pointer)
+            {
+                return press;
+            }
+        }
+
+        return null;
+    }
+}

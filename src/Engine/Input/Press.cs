@@ -1,0 +1,140 @@
+using System.Numerics;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Input;
+
+/// <summary>One pointer from going down to coming up, and who is told about it.</summary>
+internal sealed class Press
+{
+    private delegate void Call<in T>(T receiver, in PointerEvent happened);
+
+    private readonly Node _hit;
+    private readonly Node? _clicked;
+    private readonly Vector2 _start;
+    private Node? _pressed;
+    private Node? _dragged;
+    private Vector2 _position;
+    private double _longPressAt;
+
+    /// <param name="hit">The topmost picture under the pointer.</param>
+    public Press(int pointer, Vector2 start, Node hit, double longPressAt)
+    {
+        Pointer = pointer;
+        _start = _position = start;
+        _hit = hit;
+        _longPressAt = longPressAt;
+        _clicked = hit.FindUpwards<IClicked>();
+        _pressed = hit.FindUpwards<IPressed>();
+    }
+
+    public int Pointer { get; }
+
+    public required float DragDistance { get; init; }
+
+    /// <summary>A press that became a drag clicks nothing.</summary>
+    public bool CanClick => _clicked != null && _dragged == null;
+
+    public void Begin()
+    {
+        Tell<IDragged>(FindDragged(Vector2.Zero), default, static (IDragged r, in PointerEvent _) => r.Grab());
+        Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerDown(e));
+    }
+
+    public void MoveTo(Vector2 position)
+    {
+        var movement = position - _position;
+        _position = position;
+        if (_dragged == null && (position - _start).Length() >= DragDistance)
+        {
+            BeginDrag(position - _start);
+        }
+        else if (movement != Vector2.Zero)
+        {
+            Tell<IDragged>(_dragged, movement, static (IDragged r, in PointerEvent e) => r.Drag(e));
+        }
+    }
+
+    public void Step(double now)
+    {
+        if (now >= _longPressAt)
+        {
+            _longPressAt = double.PositiveInfinity;
+            Tell<ILongPressed>(_hit.FindUpwards<ILongPressed>(), default, static (ILongPressed r, in PointerEvent e) => r.LongPressed(e));
+        }
+    }
+
+    /// <param name="under">What lies under the pointer now; a click needs the same receiver as at the start.</param>
+    public void End(Node? under)
+    {
+        Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerUp(e));
+        if (under != null && under.FindUpwards<IClicked>() == _clicked)
+        {
+            Tell<IClicked>(_clicked, default, static (IClicked r, in PointerEvent e) => r.Clicked(e));
+        }
+
+        Tell<IDragged>(_dragged, default, static (IDragged r, in PointerEvent e) => r.EndDrag(e));
+    }
+
+    private void BeginDrag(Vector2 direction)
+    {
+        // Of several scroll areas the one that moves this way gets the drag; if none does, the nearest that moves at all.
+        _dragged = FindDragged(direction) ?? FindDragged(Vector2.Zero);
+        if (_dragged == null)
+        {
+            return;
+        }
+
+        _longPressAt = double.PositiveInfinity;
+        if (_dragged != _pressed)
+        {
+            Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerUp(e));
+            _pressed = null;
+        }
+
+        Tell<IDragged>(_dragged, default, static (IDragged r, in PointerEvent e) => r.BeginDrag(e));
+        Tell<IDragged>(_dragged, direction, static (IDragged r, in PointerEvent e) => r.Drag(e));
+    }
+
+    private Node? FindDragged(Vector2 direction)
+    {
+        for (var node = _hit; node != null; node = node.Parent)
+        {
+            foreach (var component in node.ComponentList)
+            {
+                if (component is IDragged dragged && component.IsRunning && dragged.AcceptsDrag(direction))
+                {
+                    return node;
+                }
+            }
+        }
+
+        return null;
+    }
+
+    private void Tell<T>(Node? receiver, Vector2 movement, Call<T> call)
+        where T : class
+    {
+        if (receiver is not { IsActive: true })
+        {
+            return;
+        }
+
+        var happened = new PointerEvent(Pointer, _position, _start, movement);
+        var components = receiver.ComponentList;
+        for (var i = 0; i < components.Count; i++)
+        {
+            if (components[i] is T told && components[i].IsRunning)
+            {
+                try
+                {
+                    call(told, happened);
+                }
+                catch (Exception error)
+                {
+                    Log.Error($"#app# {told.GetType().Name} on {receiver} failed on a touch", error);
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,63 @@
+using System.Numerics;
+
+namespace Kesh.Engine.Input;
+
+public enum TouchPhase : byte
+{
+    Began,
+    Moved,
+    Ended,
+}
+
+/// <summary>What the first finger, or the mouse's button, does in this frame.</summary>
+/// <param name="Position">Window pixels, y up.</param>
+public readonly record struct Touch(TouchPhase Phase, Vector2 Position);
+
+/// <summary>
+/// Follows the first finger for the game. Each frame tells one phase: a tap that begins and ends within one frame is
+/// seen as both, in two frames.
+/// </summary>
+internal sealed class TouchTracker
+{
+    private readonly Queue<Touch> _phases = new();
+    private int? _pointer;
+    private Vector2 _position;
+
+    public Touch? Current { get; private set; }
+
+    public void Take(in InputEvent happened)
+    {
+        if (happened.Kind == InputKind.PointerDown && _pointer == null)
+        {
+            _pointer = happened.Pointer;
+            _phases.Enqueue(new Touch(TouchPhase.Began, happened.Position));
+        }
+        else if (happened.Pointer != _pointer)
+        {
+            return;
+        }
+        else if (happened.Kind is InputKind.PointerUp or InputKind.PointerCancel)
+        {
+            _pointer = null;
+            _phases.Enqueue(new Touch(TouchPhase.Ended, happened.Position));
+        }
+
+        if (happened.Kind <= InputKind.PointerCancel)
+        {
+            _position = happened.Position;
+        }
+    }
+
+    /// <summary>Called after the frame's input was taken.</summary>
+    public void Step()
+    {
+        if (_phases.TryDequeue(out var next))
+        {
+            Current = next;
+        }
+        else
+        {
+            Current = _pointer == null ? null : new Touch(TouchPhase.Moved, _position);
+        }
+    }
+}

@@ -1,0 +1,76 @@
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Ui.Controls;
+
+/// <summary>Something that the player uses with a finger: it can be switched off, and its face answers the press.</summary>
+public abstract class Control : Component, IPressed
+{
+    private static readonly Rgba Pressed = new(200, 200, 200);
+    private static readonly Rgba Off = new(200, 200, 200, 128);
+
+    private bool _interactable = true;
+    private bool _isPressed;
+    private Graphic? _face;
+
+    /// <summary>Own switch; see <see cref="IsUsable"/> for whether the control answers.</summary>
+    public bool Interactable
+    {
+        get => _interactable;
+        set
+        {
+            if (_interactable != value)
+            {
+                _interactable = value;
+                ShowState();
+            }
+        }
+    }
+
+    /// <summary>Switched on, and so are all alpha groups around it.</summary>
+    public bool IsUsable => _interactable && IsRunning && AlphaGroup.AreInteractable(Node);
+
+    /// <summary>Is tinted with the control's state; the picture on the control's own node unless set.</summary>
+    public Graphic? Face
+    {
+        get => _face;
+        set
+        {
+            _face = value;
+            ShowState();
+        }
+    }
+
+    public virtual void PointerDown(in PointerEvent pointer)
+    {
+        _isPressed = IsUsable;
+        ShowState();
+    }
+
+    public virtual void PointerUp(in PointerEvent pointer)
+    {
+        _isPressed = false;
+        ShowState();
+    }
+
+    protected override void Awake()
+    {
+        _face ??= Node.Get<Graphic>();
+        ShowState();
+    }
+
+    protected override void OnDisable()
+    {
+        _isPressed = false;
+        ShowState();
+    }
+
+    private void ShowState()
+    {
+        if (_face != null)
+        {
+            _face.Tint = !_interactable ? Off : _isPressed ? Pressed : Rgba.White;
+        }
+    }
+}

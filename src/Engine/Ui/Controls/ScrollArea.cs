@@ -1,0 +1,276 @@
+using System.Numerics;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Ui.Controls;
+
+/// <summary>
+/// Shows a part of its content, which the player moves by dragging or with the wheel. Dragged too far the content
+/// gives way and comes back. A <see cref="RectMask"/> on the same node hides what lies outside.
+/// </summary>
+public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
+{
+    /// <summary>Share of the speed that is left after a second of rolling out.</summary>
+    private const float Roll = 0.135f;
+
+    private const float SlowestSpeed = 4f;
+
+    /// <summary>How fast content comes back from beyond its end, per second.</summary>
+    private const float Return = 14f;
+
+    private UiRect? _content;
+    private Vector2 _speed;
+    private Vector2 _contentStart;
+    private Vector2 _fingerStart;
+    private Vector2 _lastPlace;
+    private bool _isDragged;
+    private bool _isMoving;
+
+    /// <summary>Raised after the content moved inside the area.</summary>
+    public event Action? Scrolled;
+
+    public bool IsHorizontal { get; set; }
+
+    public bool IsVertical { get; set; } = true;
+
+    /// <summary>Canvas units for one step of the wheel.</summary>
+    public float Sensitivity { get; set; } = 80f;
+
+    /// <summary>Rolls on after the finger left.</summary>
+    public bool HasInertia { get; set; } = true;
+
+    /// <summary>Can be dragged a little beyond its ends.</summary>
+    public bool Bounces { get; set; } = true;
+
+    /// <summary>What moves: a child of this node.</summary>
+    public UiRect? Content
+    {
+        get => _content;
+        set
+        {
+            if (_content != null)
+            {
+                _content.SizeChanged -= StayInside;
+            }
+
+            _content = value;
+            if (value != null)
+            {
+                value.SizeChanged += StayInside;
+            }
+        }
+    }
+
+    /// <summary>Canvas units a second.</summary>
+    public Vector2 Speed
+    {
+        get => _speed;
+        set
+        {
+            _speed = value;
+            _isMoving |= value != Vector2.Zero;
+        }
+    }
+
+    /// <summary>What is shown, from 0,0 for the left bottom end of the content to 1,1 for the right top one.</summary>
+    public Vector2 Position
+    {
+        get => new(PositionOn(0), PositionOn(1));
+        set
+        {
+            var hidden = Hidden;
+            var wanted = View.Min - (Vector2.Max(hidden, Vector2.Zero) * value);
+            var move = wanted - ContentBox.Min;
+            Speed = Vector2.Zero;
+            Move(new Vector2(hidden.X > 0f ? move.X : 0f, hidden.Y > 0f ? move.Y : 0f));
+        }
+    }
+
+    /// <summary>How much larger the content is than the area.</summary>
+    private Vector2 Hidden => _content == null ? Vector2.Zero : ContentBox.Size - View.Size;
+
+    private Box View => Node.Rect!.LocalBox;
+
+    private Box ContentBox => _content!.LocalBox.Transform(_content.Node.LocalMatrix);
+
+    public bool AcceptsDrag(Vector2 movement)
+    {
+        if (_content == null || !AlphaGroup.AreInteractable(Node))
+        {
+            return false;
+        }
+
+        return movement == Vector2.Zero
+            ? IsHorizontal || IsVertical
+            : Math.Abs(movement.X) > Math.Abs(movement.Y) ? IsHorizontal : IsVertical;
+    }
+
+    /// <summary>A finger put on rolling content stops it.</summary>
+    public void Grab() => Speed = Vector2.Zero;
+
+    public void BeginDrag(in PointerEvent pointer)
+    {
+        _isDragged = true;
+        _isMoving = true;
+        _speed = Vector2.Zero;
+        _fingerStart = ToLocal(pointer.Start);
+        _contentStart = _lastPlace = _content!.Node.LocalPosition;
+    }
+
+    public void Drag(in PointerEvent pointer)
+    {
+        if (!_isDragged || _content == null)
+        {
+            return;
+        }
+
+        var moved = ToLocal(pointer.Position) - _fingerStart;
+        var wanted = _contentStart + new Vector2(IsHorizontal ? moved.X : 0f, IsVertical ? moved.Y : 0f);
+        var move = wanted - _content.Node.LocalPosition;
+        var beyond = Beyond(move);
+        if (Bounces)
+        {
+            // The further beyond the end, the less it gives way.
+            beyond -= new Vector2(Stretch(beyond.X, View.Size.X), Stretch(beyond.Y, View.Size.Y));
+        }
+
+        Move(move - beyond);
+    }
+
+    public void EndDrag(in PointerEvent pointer)
+    {
+        _isDragged = false;
+        if (!HasInertia)
+        {
+            _speed = Vector2.Zero;
+        }
+    }
+
+    public bool TurnWheel(Vector2 steps)
+    {
+        if (_content == null || !AlphaGroup.AreInteractable(Node))
+        {
+            return false;
+        }
+
+        // A wheel has one axis; an area that only goes sideways takes it for that one.
+        var move = new Vector2(
+            IsHorizontal ? -steps.X + (IsVertical ? 0f : steps.Y) : 0f, IsVertical ? -steps.Y : 0f) * Sensitivity;
+        move -= Beyond(move);
+        if (move.LengthSquared() < 1e-4f)
+        {
+            return false;
+        }
+
+        Speed = Vector2.Zero;
+        Move(move);
+        return true;
+    }
+
+    public void Update()
+    {
+        if (!_isMoving || _content == null)
+        {
+            return;
+        }
+
+        var seconds = Stage.Loop.Clock.RealDelta;
+        if (seconds <= 0f)
+        {
+            return;
+        }
+
+        if (_isDragged)
+        {
+            // Over a few frames, so that one still frame before the finger leaves doesn't end the roll.
+            var now = _content.Node.LocalPosition;
+            _speed = Vector2.Lerp(_speed, (now - _lastPlace) / seconds, Math.Min(1f, seconds * 10f));
+            _lastPlace = now;
+            return;
+        }
+
+        var beyond = Beyond(Vector2.Zero);
+        var back = -beyond * (1f - MathF.Exp(-seconds * Return));
+        _speed *= MathF.Pow(Roll, seconds);
+        _speed = new Vector2(Slow(_speed.X, beyond.X), Slow(_speed.Y, beyond.Y));
+        var move = (_speed * seconds) + back;
+        if (!Bounces)
+        {
+            move -= Beyond(move);
+        }
+
+        if (_speed == Vector2.Zero && beyond.Length() < 0.5f)
+        {
+            move = -beyond;
+            _isMoving = false;
+        }
+
+        Move(move);
+
+        float Slow(float speed, float over) =>
+            Math.Abs(speed) < SlowestSpeed ? 0f : over == 0f ? speed : speed * MathF.Exp(-seconds * Return);
+    }
+
+    protected override void Awake()
+    {
+        // Gaps between the rows can be dragged too.
+        if (Node.Get<Graphic>() == null)
+        {
+            Node.Add(new TouchArea());
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        _isDragged = false;
+        _speed = Vector2.Zero;
+        StayInside();
+    }
+
+    private static float Stretch(float beyond, float size) =>
+        Math.Sign(beyond) * (1f - (1f / ((Math.Abs(beyond) * 0.55f / Math.Max(size, 1f)) + 1f))) * size;
+
+    private float PositionOn(int axis)
+    {
+        var hidden = Hidden[axis];
+        return hidden <= 0f ? axis : (View.Min[axis] - ContentBox.Min[axis]) / hidden;
+    }
+
+    private Vector2 ToLocal(Vector2 screen) => Node.ToLocal(Canvas.Of(Node)?.ScreenToWorld(screen) ?? screen);
+
+    private void Move(Vector2 by)
+    {
+        if (by != Vector2.Zero && _content != null)
+        {
+            _content.Node.LocalPosition += by;
+            Scrolled?.Invoke();
+        }
+    }
+
+    /// <summary>How far the content, moved by this, would leave a gap at one of its ends; content that is too small stays at the left and the top.</summary>
+    private Vector2 Beyond(Vector2 move)
+    {
+        var (view, content) = (View, ContentBox);
+        return new Vector2(
+            IsHorizontal ? Gap(view.Min.X, view.Max.X, content.Min.X + move.X, content.Max.X + move.X, false) : 0f,
+            IsVertical ? Gap(view.Min.Y, view.Max.Y, content.Min.Y + move.Y, content.Max.Y + move.Y, true) : 0f);
+
+        static float Gap(float low, float high, float min, float max, bool keepsMax)
+        {
+            if (max - min <= high - low)
+            {
+                return keepsMax ? max - high : min - low;
+            }
+
+            return min > low ? min - low : Math.Min(max - high, 0f);
+        }
+    }
+
+    private void StayInside()
+    {
+        if (!_isDragged && _content is { Node.IsDestroyed: false } && Node.Rect != null)
+        {
+            Move(-Beyond(Vector2.Zero));
+        }
+    }
+}

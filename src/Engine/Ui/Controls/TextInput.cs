@@ -1,0 +1,319 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Ui.Controls;
+
+/// <summary>One line that the player types. Its text stands in a <see cref="Label"/> below this node.</summary>
+public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, IDrawn
+{
+    private const double BlinkSeconds = 0.5;
+    private const float CaretWidth = 3f;
+
+    private Label? _label;
+    private Node? _hint;
+    private int _caret;
+    private int _mark;
+    private double _blinkStart;
+    private bool _isCaretShown;
+
+    /// <summary>Raised with every change by the player.</summary>
+    public event Action<string>? Changed;
+
+    /// <summary>Raised by the Enter key, before <see cref="Ended"/>.</summary>
+    public event Action<string>? Submitted;
+
+    /// <summary>Raised when typing ends, for whatever reason.</summary>
+    public event Action<string>? Ended;
+
+    /// <summary>False shows the text but lets nobody type.</summary>
+    public bool IsEditable { get; set; } = true;
+
+    public int MaxLength { get; set; } = int.MaxValue;
+
+    public Rgba SelectionColor { get; set; } = new(90, 160, 255, 140);
+
+    public bool IsFocused => HasNode && Node.Stage?.Keyboard.Focused == this;
+
+    public Label? Label
+    {
+        get => _label;
+        set
+        {
+            _label = value;
+            if (value != null)
+            {
+                // What a player types is never read as tags.
+                value.Style = value.Style with { IsRich = false, Wraps = false };
+            }
+
+            ShowHint();
+        }
+    }
+
+    /// <summary>Is shown while the text is empty.</summary>
+    public Node? Hint
+    {
+        get => _hint;
+        set
+        {
+            _hint = value;
+            ShowHint();
+        }
+    }
+
+    public string Text
+    {
+        get => _label?.Text ?? "";
+        set
+        {
+            if (_label != null)
+            {
+                _label.Text = Fitting(value ?? "", MaxLength);
+                _caret = _mark = _label.Text.Length;
+                ShowHint();
+                MarkChanged();
+            }
+        }
+    }
+
+    /// <summary>Starts typing, at the end of the text.</summary>
+    public void Activate()
+    {
+        if (IsUsable && IsEditable && _label != null)
+        {
+            _caret = _mark = Text.Length;
+            Stage.Keyboard.Focused = this;
+            Blink();
+        }
+    }
+
+    public void Deactivate()
+    {
+        if (IsFocused)
+        {
+            Stage.Keyboard.Focused = null;
+        }
+    }
+
+    public override void PointerDown(in PointerEvent pointer)
+    {
+        base.PointerDown(pointer);
+        if (!IsFocused)
+        {
+            Activate();
+        }
+
+        if (IsFocused)
+        {
+            MoveCaret(IndexAt(pointer.Position), Stage.Keyboard.IsShiftHeld);
+        }
+    }
+
+    public bool AcceptsDrag(Vector2 movement) => IsFocused && Math.Abs(movement.X) >= Math.Abs(movement.Y);
+
+    public void BeginDrag(in PointerEvent pointer) => MoveCaret(IndexAt(pointer.Start), select: false);
+
+    public void Drag(in PointerEvent pointer) => MoveCaret(IndexAt(pointer.Position), select: true);
+
+    public void EndDrag(in PointerEvent pointer)
+    {
+    }
+
+    public void KeyPressed(Key key)
+    {
+        var keyboard = Stage.Keyboard;
+        var text = Text;
+        switch (key)
+        {
+            case Key.Enter:
+                Submitted?.Invoke(text);
+                Deactivate();
+                break;
+            case Key.Escape:
+                Deactivate();
+                break;
+            case Key.Backspace:
+                Replace("", _caret == _mark ? Before(text, _caret) : _mark);
+                break;
+            case Key.Delete:
+                Replace("", _caret == _mark ? After(text, _caret) : _mark);
+                break;
+            case Key.Left:
+                MoveCaret(Before(text, _caret), keyboard.IsShiftHeld);
+                break;
+            case Key.Right:
+                MoveCaret(After(text, _caret), keyboard.IsShiftHeld);
+                break;
+            case Key.Home:
+                MoveCaret(0, keyboard.IsShiftHeld);
+                break;
+            case Key.End:
+                MoveCaret(text.Length, keyboard.IsShiftHeld);
+                break;
+            case Key.A when keyboard.IsCommandHeld:
+                (_mark, _caret) = (0, text.Length);
+                Blink();
+                break;
+            case Key.C or Key.X when keyboard.IsCommandHeld && _caret != _mark:
+                Stage.Clipboard.Text = text[Math.Min(_caret, _mark)..Math.Max(_caret, _mark)];
+                if (key == Key.X)
+                {
+                    Replace("", _mark);
+                }
+
+                break;
+            case Key.V when keyboard.IsCommandHeld:
+                Replace(string.Concat(Stage.Clipboard.Text.Where(c => !char.IsControl(c))), _mark);
+                break;
+        }
+    }
+
+    public void Typed(char character)
+    {
+        if (!char.IsControl(character))
+        {
+            Replace(character.ToString(), _mark);
+        }
+    }
+
+    public void FocusLost()
+    {
+        _mark = _caret;
+        _isCaretShown = false;
+        MarkChanged();
+        Ended?.Invoke(Text);
+    }
+
+    public void Update()
+    {
+        var isShown = IsFocused && (Stage.Loop.Clock.RealTime - _blinkStart) % (BlinkSeconds * 2) < BlinkSeconds;
+        if (isShown != _isCaretShown)
+        {
+            _isCaretShown = isShown;
+            MarkChanged();
+        }
+    }
+
+    public void Draw(DrawList list, in DrawScope scope)
+    {
+        if (!IsFocused || _label?.Placed is not { } placed)
+        {
+            return;
+        }
+
+        if (_caret != _mark)
+        {
+            var from = placed.CaretAt(Math.Min(_caret, _mark));
+            Add(list, scope, from, placed.CaretAt(Math.Max(_caret, _mark)).X - from.X, placed.LineHeight, SelectionColor);
+        }
+
+        if (_isCaretShown)
+        {
+            Add(list, scope, placed.CaretAt(_caret), CaretWidth, placed.LineHeight, _label.Color);
+        }
+    }
+
+    protected override void Awake()
+    {
+        base.Awake();
+        Node.GetOrAdd<RectMask>();
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        if (Node.LastStage?.Keyboard is { } keyboard && keyboard.Focused == this)
+        {
+            keyboard.Focused = null;
+        }
+    }
+
+    private static int Before(string text, int index) =>
+        Math.Max(0, index - (index > 1 && char.IsSurrogatePair(text, index - 2) ? 2 : 1));
+
+    private static int After(string text, int index) =>
+        Math.Min(text.Length, index + (index + 1 < text.Length && char.IsSurrogatePair(text, index) ? 2 : 1));
+
+    /// <summary>As much of the text as there is room for, without half a character at the end.</summary>
+    private static string Fitting(string text, int room)
+    {
+        if (text.Length <= room)
+        {
+            return text;
+        }
+
+        return text[..(room > 0 && char.IsHighSurrogate(text[room - 1]) ? room - 1 : Math.Max(room, 0))];
+    }
+
+    private void Add(DrawList list, in DrawScope scope, Vector2 foot, float width, float height, Rgba color)
+    {
+        var min = _label!.Node.Rect!.LocalBox.Min + foot;
+        list.Add(
+            null, min, min + new Vector2(width, height), Vector2.Zero, Vector2.Zero, _label.Node.WorldMatrix, scope, color);
+    }
+
+    private int IndexAt(Vector2 screen)
+    {
+        if (_label?.Placed is not { } placed)
+        {
+            return 0;
+        }
+
+        var world = Canvas.Of(Node)?.ScreenToWorld(screen) ?? screen;
+        return placed.IndexAt(_label.Node.ToLocal(world) - _label.Node.Rect!.LocalBox.Min);
+    }
+
+    private void Replace(string typed, int mark)
+    {
+        var text = Text;
+        var (from, to) = (Math.Min(_caret, mark), Math.Max(_caret, mark));
+        typed = Fitting(typed, MaxLength - (text.Length - (to - from)));
+        if (!IsEditable || _label == null || (from == to && typed.Length == 0))
+        {
+            return;
+        }
+
+        _label.Text = string.Concat(text.AsSpan(0, from), typed, text.AsSpan(to));
+        _caret = _mark = from + typed.Length;
+        ShowHint();
+        Blink();
+        Changed?.Invoke(Text);
+    }
+
+    private void MoveCaret(int to, bool select)
+    {
+        _caret = to;
+        if (!select)
+        {
+            _mark = to;
+        }
+
+        Blink();
+    }
+
+    /// <summary>The caret is seen at once after each movement, and the text moves so that it is inside.</summary>
+    private void Blink()
+    {
+        _blinkStart = Stage.Loop.Clock.RealTime;
+        _isCaretShown = true;
+        MarkChanged();
+        if (_label?.Placed is { } placed && _label.Node.Rect is { } rect)
+        {
+            var caret = placed.CaretAt(_caret).X + rect.LocalBox.Min.X + rect.Node.LocalPosition.X;
+            var room = Node.Rect!.LocalBox;
+            var margin = CaretWidth * 2f;
+            var shift = Math.Max(room.Min.X + margin - caret, 0f) + Math.Min(room.Max.X - margin - caret, 0f);
+            rect.Node.LocalPosition += new Vector2(shift, 0f);
+        }
+    }
+
+    private void ShowHint()
+    {
+        if (_hint != null)
+        {
+            _hint.ActiveSelf = Text.Length == 0;
+        }
+    }
+}

@@ -1,0 +1,270 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Ui.Layout;
+
+namespace Kesh.Engine.Ui;
+
+public enum ImageMode : byte
+{
+    /// <summary>Stretched; a picture with borders keeps them.</summary>
+    Plain,
+
+    /// <summary>Repeated at its own size from the left bottom corner.</summary>
+    Tiled,
+
+    /// <summary>Like plain, but only as much of it as <see cref="Image.FillAmount"/> says.</summary>
+    Filled,
+}
+
+public enum FillShape : byte
+{
+    Horizontal,
+    Vertical,
+
+    /// <summary>Around the middle, clockwise from the top.</summary>
+    Radial,
+}
+
+/// <summary>A picture, or plain colour without one.</summary>
+public sealed class Image : Graphic, ILayoutSource
+{
+    /// <summary>A picture too small for its rectangle is stretched rather than repeated more often.</summary>
+    private const int MostTiles = 4096;
+
+    private Sprite? _sprite;
+    private ImageMode _mode;
+    private FillShape _fillShape;
+    private float _fillAmount = 1f;
+    private bool _fillsBackwards;
+    private bool _keepsAspect;
+
+    public Sprite? Sprite
+    {
+        get => _sprite;
+        set
+        {
+            if (SetShown(ref _sprite, value) && IsRunning)
+            {
+                Node.Rect?.MarkForLayout();
+            }
+        }
+    }
+
+    public ImageMode Mode
+    {
+        get => _mode;
+        set => SetShown(ref _mode, value);
+    }
+
+    public FillShape FillShape
+    {
+        get => _fillShape;
+        set => SetShown(ref _fillShape, value);
+    }
+
+    /// <summary>0 to 1.</summary>
+    public float FillAmount
+    {
+        get => _fillAmount;
+        set => SetShown(ref _fillAmount, float.IsNaN(value) ? 0f : Math.Clamp(value, 0f, 1f));
+    }
+
+    /// <summary>From the right, from the top or counter-clockwise.</summary>
+    public bool FillsBackwards
+    {
+        get => _fillsBackwards;
+        set => SetShown(ref _fillsBackwards, value);
+    }
+
+    /// <summary>Shows the picture undistorted, as large as the rectangle allows.</summary>
+    public bool KeepsAspect
+    {
+        get => _keepsAspect;
+        set => SetShown(ref _keepsAspect, value);
+    }
+
+    public LayoutWish Measure(int axis)
+    {
+        var length = _sprite switch
+        {
+            null => 0f,
+            { IsSliced: true } s => axis == 0 ? s.Border.X + s.Border.Z : s.Border.Y + s.Border.W,
+            _ => _sprite.Size[axis],
+        };
+        return new LayoutWish(0f, length);
+    }
+
+    protected override void Draw(DrawList list, in DrawScope scope, UiRect rect)
+    {
+        var box = rect.LocalBox;
+        if (box.Size.X <= 0f || box.Size.Y <= 0f)
+        {
+            return;
+        }
+
+        var shown = box;
+        if (_mode == ImageMode.Filled)
+        {
+            if (_fillAmount <= 0f)
+            {
+                return;
+            }
+
+            if (_fillShape == FillShape.Radial && _fillAmount < 1f)
+            {
+                DrawRadial(list, scope, box);
+                return;
+            }
+
+            shown = FilledPart(box);
+        }
+
+        if (_sprite == null)
+        {
+            Add(list, scope, null, shown, default);
+        }
+        else if (_mode == ImageMode.Tiled && Tiles(box) is <= MostTiles)
+        {
+            DrawTiles(list, scope, box);
+        }
+        else if (_sprite.IsSliced)
+        {
+            DrawSlices(list, scope, box, shown);
+        }
+        else
+        {
+            AddCut(list, scope, PieceIn(box), new Box(_sprite.UvMin, _sprite.UvMax), shown);
+        }
+    }
+
+    private Box FilledPart(in Box box)
+    {
+        var axis = _fillShape == FillShape.Horizontal ? 0 : 1;
+        var (min, max) = (box.Min, box.Max);
+        var length = box.Size[axis] * _fillAmount;
+        if (_fillsBackwards)
+        {
+            min[axis] = max[axis] - length;
+        }
+        else
+        {
+            max[axis] = min[axis] + length;
+        }
+
+        return _fillShape == FillShape.Radial ? box : new Box(min, max);
+    }
+
+    /// <summary>Where the part of the picture that is on its page lies in the rectangle.</summary>
+    private Box PieceIn(Box box)
+    {
+        var sprite = _sprite!;
+        var size = Vector2.Max(sprite.Size, new Vector2(1e-3f));
+        if (_keepsAspect)
+        {
+            var half = size * Math.Min(box.Size.X / size.X, box.Size.Y / size.Y) / 2f;
+            box = new Box(box.Center - half, box.Center + half);
+        }
+
+        var scale = box.Size / size;
+        return new Box(box.Min + (sprite.PieceMin * scale), box.Min + (sprite.PieceMax * scale));
+    }
+
+    private float Tiles(in Box box)
+    {
+        var times = box.Size / Vector2.Max(_sprite!.Size, new Vector2(1e-3f));
+        return MathF.Ceiling(times.X) * MathF.Ceiling(times.Y);
+    }
+
+    private void DrawTiles(DrawList list, in DrawScope scope, in Box box)
+    {
+        var size = _sprite!.Size;
+        var uv = new Box(_sprite.UvMin, _sprite.UvMax);
+        for (var y = box.Min.Y; y < box.Max.Y; y += size.Y)
+        {
+            for (var x = box.Min.X; x < box.Max.X; x += size.X)
+            {
+                var corner = new Vector2(x, y);
+                AddCut(list, scope, new Box(corner + _sprite.PieceMin, corner + _sprite.PieceMax), uv, box);
+            }
+        }
+    }
+
+    private void DrawSlices(DrawList list, in DrawScope scope, in Box box, in Box shown)
+    {
+        var (border, size) = (_sprite!.Border, _sprite.Size);
+
+        // Borders that don't fit are made smaller, both of an axis alike.
+        var shrinkX = Math.Min(1f, box.Size.X / Math.Max(border.X + border.Z, 1e-3f));
+        var shrinkY = Math.Min(1f, box.Size.Y / Math.Max(border.Y + border.W, 1e-3f));
+        Span<float> xs = [box.Min.X, box.Min.X + (border.X * shrinkX), box.Max.X - (border.Z * shrinkX), box.Max.X];
+        Span<float> ys = [box.Min.Y, box.Min.Y + (border.Y * shrinkY), box.Max.Y - (border.W * shrinkY), box.Max.Y];
+        Span<float> us = [0f, border.X / size.X, 1f - (border.Z / size.X), 1f];
+        Span<float> vs = [0f, border.Y / size.Y, 1f - (border.W / size.Y), 1f];
+        var (uv, uvSize) = (_sprite.UvMin, _sprite.UvMax - _sprite.UvMin);
+        for (var row = 0; row < 3; row++)
+        {
+            for (var column = 0; column < 3; column++)
+            {
+                AddCut(
+                    list,
+                    scope,
+                    new Box(new Vector2(xs[column], ys[row]), new Vector2(xs[column + 1], ys[row + 1])),
+                    new Box(uv + (uvSize * new Vector2(us[column], vs[row])), uv + (uvSize * new Vector2(us[column + 1], vs[row + 1]))),
+                    shown);
+            }
+        }
+    }
+
+    private void AddCut(DrawList list, in DrawScope scope, in Box place, in Box uv, in Box shown)
+    {
+        var cut = new Box(Vector2.Max(place.Min, shown.Min), Vector2.Min(place.Max, shown.Max));
+        if (cut.Size.X <= 0f || cut.Size.Y <= 0f)
+        {
+            return;
+        }
+
+        var perUnit = uv.Size / place.Size;
+        Add(
+            list, scope, _sprite!.Page, cut,
+            new Box(uv.Min + ((cut.Min - place.Min) * perUnit), uv.Max + ((cut.Max - place.Max) * perUnit)));
+    }
+
+    private void DrawRadial(DrawList list, in DrawScope scope, in Box box)
+    {
+        var place = _sprite == null ? box : PieceIn(box);
+        var matrix = Node.WorldMatrix * scope.View;
+        var color = ShownColor.Premultiply(scope.Alpha);
+        var half = place.Size / 2f;
+        var corner = MathF.Atan2(half.X, half.Y);
+        Span<float> stops = [corner, MathF.PI - corner, MathF.PI + corner, MathF.Tau - corner, MathF.Tau];
+        var end = _fillAmount * MathF.Tau;
+        var middle = VertexAt(place, Vector2.Zero, matrix, color);
+        var from = VertexAt(place, EdgeAt(0f, half), matrix, color);
+        foreach (var stop in stops)
+        {
+            var to = VertexAt(place, EdgeAt(Math.Min(stop, end), half), matrix, color);
+            list.AddQuad(_sprite?.Page, middle, from, to, to, scope, FillPhase > 0f ? FillColor : default);
+            if (stop >= end)
+            {
+                break;
+            }
+
+            from = to;
+        }
+    }
+
+    /// <summary>Where a ray from the middle leaves the rectangle; the angle counts from the top.</summary>
+    private Vector2 EdgeAt(float angle, Vector2 half)
+    {
+        var (x, y) = MathF.SinCos(angle);
+        var length = Math.Min(half.X / Math.Max(Math.Abs(x), 1e-6f), half.Y / Math.Max(Math.Abs(y), 1e-6f));
+        return new Vector2(_fillsBackwards ? -x : x, y) * length;
+    }
+
+    private Vertex VertexAt(in Box place, Vector2 fromMiddle, in Matrix3x2 matrix, uint color)
+    {
+        var share = (fromMiddle / place.Size) + new Vector2(0.5f);
+        var uv = _sprite == null ? Vector2.Zero : _sprite.UvMin + ((_sprite.UvMax - _sprite.UvMin) * share);
+        return new Vertex(Vector2.Transform(place.Center + fromMiddle, matrix), FillPhase, color, uv);
+    }
+}

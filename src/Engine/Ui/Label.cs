@@ -1,0 +1,124 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Text;
+using Kesh.Engine.Ui.Layout;
+
+namespace Kesh.Engine.Ui;
+
+/// <summary>A text in its rectangle.</summary>
+public sealed class Label : Graphic, ILayoutSource
+{
+    private TextLayout? _layout;
+    private TextStyle _style = new();
+    private string? _text = "";
+
+    public Label() => IsTouchable = false;
+
+    public string Text
+    {
+        get => _text ??= _layout!.Text.ToString();
+        set
+        {
+            value ??= "";
+            if (_text == value)
+            {
+                return;
+            }
+
+            _text = value;
+            if (_layout == null || _layout.SetText(value))
+            {
+                Changed();
+            }
+        }
+    }
+
+    /// <summary>Font, size, alignment and the like; change one of them with "with".</summary>
+    public TextStyle Style
+    {
+        get => _style;
+        set
+        {
+            if (_style != value)
+            {
+                _style = value;
+                if (_layout != null)
+                {
+                    _layout.Style = value;
+                }
+
+                Changed();
+            }
+        }
+    }
+
+    /// <summary>The text as it is placed now; none while the label isn't on a stage.</summary>
+    internal TextLayout? Placed
+    {
+        get
+        {
+            if (Find() is { } layout && Node.Rect is { } rect)
+            {
+                layout.Box = rect.Size;
+                return layout;
+            }
+
+            return null;
+        }
+    }
+
+    /// <summary>For texts that change every frame: allocates nothing.</summary>
+    public void SetText(ReadOnlySpan<char> text)
+    {
+        if (_layout == null)
+        {
+            Text = text.ToString();
+        }
+        else if (_layout.SetText(text))
+        {
+            _text = null;
+            Changed();
+        }
+    }
+
+    public LayoutWish Measure(int axis)
+    {
+        if (Find() is not { } layout)
+        {
+            return default;
+        }
+
+        // A little more than needed: a width that is rounded down would break the line.
+        return axis == 0
+            ? new LayoutWish(0f, MathF.Ceiling(layout.Measure().X))
+            : new LayoutWish(0f, layout.Measure(Node.Rect!.Size.X).Y);
+    }
+
+    protected override void Draw(DrawList list, in DrawScope scope, UiRect rect)
+    {
+        if (Placed is { } layout && layout.Text.Length > 0)
+        {
+            layout.Draw(list, Matrix3x2.CreateTranslation(rect.LocalBox.Min) * Node.WorldMatrix, scope, ShownColor);
+        }
+    }
+
+    private TextLayout? Find()
+    {
+        if (_layout == null && HasNode && Node.Stage is { } stage)
+        {
+            _layout = new TextLayout(stage.Typesetter) { Style = _style };
+            _layout.SetText(_text);
+        }
+
+        return _layout;
+    }
+
+    private void Changed()
+    {
+        MarkChanged();
+        if (IsRunning)
+        {
+            Node.Rect?.MarkForLayout();
+        }
+    }
+}

@@ -1,0 +1,40 @@
+using System.Numerics;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Engine.Ui;
+
+/// <summary>Offers what pointers do on its node as events. It takes drags only while somebody listens to them.</summary>
+public sealed class PointerEvents : Component, IPressed, IClicked, ILongPressed, IDragged
+{
+    public event Action<PointerEvent>? Down;
+
+    public event Action<PointerEvent>? Up;
+
+    public event Action<PointerEvent>? Click;
+
+    /// <summary>Raised once when a press was held for half a second.</summary>
+    public event Action<PointerEvent>? LongPress;
+
+    public event Action<PointerEvent>? DragBegun;
+
+    public event Action<PointerEvent>? Dragged;
+
+    public event Action<PointerEvent>? DragEnded;
+
+    public bool AcceptsDrag(Vector2 movement) => DragBegun != null || Dragged != null || DragEnded != null;
+
+    void IPressed.PointerDown(in PointerEvent pointer) => Down?.Invoke(pointer);
+
+    void IPressed.PointerUp(in PointerEvent pointer) => Up?.Invoke(pointer);
+
+    void IClicked.Clicked(in PointerEvent pointer) => Click?.Invoke(pointer);
+
+    void ILongPressed.LongPressed(in PointerEvent pointer) => LongPress?.Invoke(pointer);
+
+    void IDragged.BeginDrag(in PointerEvent pointer) => DragBegun?.Invoke(pointer);
+
+    void IDragged.Drag(in PointerEvent pointer) => Dragged?.Invoke(pointer);
+
+    void IDragged.EndDrag(in PointerEvent pointer) => DragEnded?.Invoke(pointer);
+}

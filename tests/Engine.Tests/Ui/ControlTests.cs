@@ -1,0 +1,178 @@
+using System.Numerics;
+using Kesh.Engine.Demos;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Engine.Text;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
+using Kesh.Engine.Ui.Layout;
+
+namespace Kesh.Engine.Tests.Ui;
+
+public class ControlTests : UiFixture
+{
+    public static TheoryData<string> Demos => [.. Demo.All.Select(d => d.Name)];
+
+    [Theory]
+    [MemberData(nameof(Demos))]
+    public void Scenes_play_without_a_window(string name) => Demo.Find(name)!.Run(Stage);
+
+    [Fact]
+    public void A_button_is_off_by_itself_or_by_any_group_around_it()
+    {
+        var group = Picture(Canvas, "group", 0, 0).Add(new AlphaGroup());
+        var button = Picture(group.Node, "button", 0, 0).Add(new Button());
+        var clicks = 0;
+        button.Clicked += () => clicks++;
+        Run(Hand.Click(button.Node));
+        group.Interactable = false;
+        Run(Hand.Click(button.Node));
+        group.Interactable = true;
+        button.Interactable = false;
+        Run(Hand.Click(button.Node));
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
+    public void A_slider_keeps_to_its_ends_and_to_whole_numbers()
+    {
+        var slider = Picture(Canvas, "slider", 0, 0, 400, 50).Add(new Slider { Min = 2, Max = 10, IsWhole = true });
+        slider.Fill = Picture(slider.Node, "fill", 0, 0).Rect!.Stretch();
+        var told = new List<float>();
+        slider.Changed += told.Add;
+        slider.Value = 4.4f;
+        slider.Value = 4;
+        slider.Value = 99;
+        slider.SetWithoutNotify(6);
+        Assert.Equal([4, 10], told);
+        Assert.Equal(200, slider.Fill.Size.X);
+        slider.Value = float.NaN;
+        Assert.Equal(2, slider.Value);
+        Run(Hand.Drag(new Vector2(10, 25), new Vector2(305, 25)));
+        Assert.Equal(8, slider.Value);
+        slider.Max = 5;
+        Assert.Equal(5, slider.Value);
+        (slider.Min, slider.Max) = (0, 0);
+        Assert.Equal(0, slider.Share);
+    }
+
+    [Fact]
+    public void Typing_selects_copies_and_pastes()
+    {
+        var input = Picture(Canvas, "input", 0, 0, 300, 60).Add(new TextInput { MaxLength = 8 });
+        input.Label = UiRect.Create("text", input.Node).Stretch().Node.Add(new Label { Style = new TextStyle { Align = TextAlign.Left } });
+        var (submitted, ended) = ("", 0);
+        input.Submitted += text => submitted = text;
+        input.Ended += _ => ended++;
+        Run(Hand.Type("lost"));
+        Run(Hand.Click(input.Node));
+        Run(Hand.Type("abc😀d"));
+        Run(Hand.Strike(Key.Left));
+        Run(Hand.Strike(Key.Backspace));
+        Assert.Equal("abcd", input.Text);
+        Run(Hand.Strike(Key.Home));
+        Run(Hand.Strike(Key.Right, Key.LeftShift));
+        Run(Hand.Strike(Key.Right, Key.LeftShift));
+        Run(Hand.Strike(Key.X, Key.LeftControl));
+        Assert.Equal(("cd", "ab"), (input.Text, Stage.Clipboard.Text));
+        Stage.Clipboard.Text = "12\n3456789";
+        Run(Hand.Strike(Key.End));
+        Run(Hand.Strike(Key.V, Key.LeftControl));
+        Assert.Equal("cd123456", input.Text);
+        Run(Hand.Strike(Key.Enter));
+        Assert.Equal(("cd123456", 1, false), (submitted, ended, input.IsFocused));
+        Run(Hand.Click(input.Node));
+        Run(Hand.Click(new Vector2(600, 600)));
+        Assert.Equal(2, ended);
+    }
+
+    [Fact]
+    public void Content_dragged_too_far_comes_back_and_thrown_content_rolls_on()
+    {
+        var area = Picture(Canvas, "area", 0, 0, 300, 300).Add(new ScrollArea());
+        area.Content = Picture(area.Node, "content", 0, 0, 300, 3000).Rect;
+        area.Position = Vector2.One;
+        Run(Hand.Press(new Vector2(100, 250)));
+        Run(Hand.MoveTo(new Vector2(100, 50)));
+        Assert.InRange(area.Position.Y, 1.01f, 1.06f);
+        Run(Hand.Release(new Vector2(100, 50)));
+        Run(Hand.Wait(2));
+        Assert.Equal(1f, area.Position.Y, 4);
+
+        Run(Hand.Drag(new Vector2(100, 50), new Vector2(100, 250), throws: true));
+        var thrown = area.Position.Y;
+        Run(Hand.Wait(4));
+        Assert.True(area.Position.Y < thrown - 0.02f);
+        var rest = area.Position.Y;
+        Run(Hand.TurnWheel(new Vector2(100, 100), 1));
+        Assert.Equal(rest + (area.Sensitivity / 2700f), area.Position.Y, 3);
+
+        area.Content!.Size = new Vector2(300, 200);
+        Assert.Equal(300, area.Content.WorldBox.Max.Y, 2);
+        var drawn = Stage.DrawnCount;
+        Run(Hand.Wait(1));
+        Assert.True(Stage.DrawnCount <= drawn + 1, "A resting area draws nothing new.");
+    }
+
+    [Theory]
+    [InlineData(ImageMode.Plain, 1f, 100 * 60)]
+    [InlineData(ImageMode.Tiled, 1f, 100 * 60)]
+    [InlineData(ImageMode.Filled, 0.25f, 25 * 60)]
+    public void Pictures_cover_their_rectangle(ImageMode mode, float amount, float area)
+    {
+        foreach (var border in (Vector4[])[Vector4.Zero, new Vector4(8, 8, 8, 8)])
+        {
+            var image = Picture(Canvas, "image", 0, 0, 100, 60).Get<Image>()!;
+            image.Sprite = new Sprite { Name = "s", Page = new TexturePage(8, 8), Size = new Vector2(32, 32), Border = border };
+            (image.Mode, image.FillAmount) = (mode, amount);
+            Loop.Step(0.1);
+            Assert.Equal(area, Area(), 1);
+            image.Node.DestroyNow();
+        }
+    }
+
+    [Theory]
+    [InlineData(0f, 0f)]
+    [InlineData(0.125f, 0.125f)]
+    [InlineData(0.5f, 0.5f)]
+    [InlineData(0.875f, 0.875f)]
+    [InlineData(1f, 1f)]
+    public void A_radial_fill_covers_its_share_of_a_square(float amount, float share)
+    {
+        var image = Picture(Canvas, "image", 0, 0).Get<Image>()!;
+        (image.Mode, image.FillShape, image.FillAmount) = (ImageMode.Filled, FillShape.Radial, amount);
+        Loop.Step(0.1);
+        Assert.Equal(share * 10_000, Area(), 0);
+    }
+
+    [Fact]
+    public void A_row_makes_room_for_its_texts()
+    {
+        var row = UiRect.Create("row", Canvas).Place(At.TopLeft, new Vector2(700, 50));
+        row.Node.Add(new RowLayout { ControlsWidth = true, ControlsHeight = true });
+        var (first, second) = (UiRect.Create("1", row.Node).Node.Add(new Label()), UiRect.Create("2", row.Node).Node.Add(new Label()));
+        (first.Text, second.Text) = ("5", "x");
+        Loop.Step(0.1);
+        var before = second.Node.Rect!.WorldBox.Min.X;
+        Assert.Equal(before, first.Node.Rect!.PreferredSize.X, 2);
+        first.SetText("500");
+        Loop.Step(0.1);
+        Assert.Equal("500", first.Text);
+        Assert.True(second.Node.Rect!.WorldBox.Min.X > before * 2f);
+    }
+
+    /// <summary>Of everything drawn, in pixels.</summary>
+    private float Area()
+    {
+        var sum = 0f;
+        var v = Stage.DrawList.Vertices;
+        for (var i = 0; i < v.Length; i += 4)
+        {
+            sum += Triangle(v[i].Position, v[i + 1].Position, v[i + 2].Position) + Triangle(v[i].Position, v[i + 2].Position, v[i + 3].Position);
+        }
+
+        return sum;
+
+        static float Triangle(Vector2 a, Vector2 b, Vector2 c) => Math.Abs(((b.X - a.X) * (c.Y - a.Y)) - ((c.X - a.X) * (b.Y - a.Y))) / 2f;
+    }
+}

@@ -1,0 +1,186 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
+
+namespace Kesh.Engine.Tests.Ui;
+
+public class PointerTests : UiFixture
+{
+    private readonly List<string> _calls = [];
+
+    [Fact]
+    public void The_topmost_picture_in_drawing_order_is_hit()
+    {
+        var back = Picture(Canvas, "back", 0, 0, 300, 300);
+        var front = Picture(Canvas, "front", 0, 0);
+        var masked = Picture(front, "masked", 50, 50);
+        AssertHits(75, 75, masked, front, back);
+
+        front.Add(new RectMask { Insets = new Vector4(0, 0, 40, 0) });
+        AssertHits(75, 75, back);
+        front.Remove(front.Get<RectMask>()!);
+
+        back.Add(new Canvas { Order = 1 });
+        AssertHits(75, 75, back, masked, front);
+        back.Add(new AlphaGroup { BlocksTouches = false });
+        AssertHits(75, 75, masked, front);
+
+        masked.LocalRotation = 45;
+        AssertHits(60, 52, front);
+        masked.ActiveSelf = false;
+        front.Get<Image>()!.IsTouchable = false;
+        AssertHits(75, 75);
+    }
+
+    [Fact]
+    public void A_canvas_in_the_world_lies_below_the_overlay_and_is_hit_through_its_camera()
+    {
+        var camera = new Node("camera", Stage.Root) { LocalPosition = new Vector2(3, 3) }.Add(new Camera { HalfHeight = 5 });
+        var world = UiRect.Create("world", Stage.Root).Node.Add(new Canvas { Camera = camera, Layer = SortingLayer.Units, Order = 5000 });
+        var unit = Picture(world.Node, "unit", 10, 10);
+        AssertHits(50, 50, unit);
+        var over = Picture(Canvas, "over", 0, 0, 60, 60);
+        AssertHits(50, 50, over, unit);
+        AssertHits(100, 100, unit);
+    }
+
+    [Fact]
+    public void A_click_needs_press_and_release_on_the_same_button()
+    {
+        var (a, b) = (Listen(Picture(Canvas, "a", 0, 0)), Listen(Picture(Canvas, "b", 200, 0)));
+        var icon = Picture(a, "icon", 10, 10, 20, 20);
+        Run(Hand.Click(icon));
+        Run(Hand.Press(new Vector2(50, 50)));
+        Run(Hand.Release(new Vector2(250, 50)));
+        Run(Hand.Click(b));
+        Assert.Equal(["a down", "a up", "a click", "a down", "a up", "b down", "b up", "b click"], _calls);
+    }
+
+    [Fact]
+    public void Each_finger_presses_for_itself_and_the_first_one_is_the_games_touch()
+    {
+        Listen(Picture(Canvas, "a", 0, 0));
+        Listen(Picture(Canvas, "b", 200, 0));
+        Run(Hand.Press(new Vector2(50, 50)));
+        Assert.Equal(new Touch(TouchPhase.Began, new Vector2(50, 50)), Stage.Pointers.Touch);
+        Run(Hand.Press(new Vector2(250, 50), pointer: 1));
+        Assert.Equal(new Touch(TouchPhase.Moved, new Vector2(50, 50)), Stage.Pointers.Touch);
+        Run(Hand.Release(new Vector2(250, 50), pointer: 1));
+        Run(Hand.Release(new Vector2(51, 50)));
+        Assert.Equal(new Touch(TouchPhase.Ended, new Vector2(51, 50)), Stage.Pointers.Touch);
+        Assert.Equal(["a down", "b down", "b up", "b click", "a up", "a click"], _calls);
+        Loop.Step(0.01);
+        Assert.Null(Stage.Pointers.Touch);
+
+        // A tap shorter than a frame.
+        Stage.Send(new InputEvent(InputKind.PointerDown, 0, Vector2.One));
+        Stage.Send(new InputEvent(InputKind.PointerUp, 0, Vector2.One));
+        Loop.Step(0.01);
+        Assert.Equal(TouchPhase.Began, Stage.Pointers.Touch?.Phase);
+        Loop.Step(0.01);
+        Assert.Equal(TouchPhase.Ended, Stage.Pointers.Touch?.Phase);
+    }
+
+    [Fact]
+    public void A_long_press_is_told_once_and_not_after_a_short_one()
+    {
+        var node = Listen(Picture(Canvas, "a", 0, 0));
+        node.Get<PointerEvents>()!.LongPress += _ => _calls.Add("long");
+        Run(Hand.Click(node));
+        Run(Hand.Wait(1));
+        Assert.DoesNotContain("long", _calls);
+        Run(Hand.Press(new Vector2(50, 50)));
+        Run(Hand.Wait(0.45));
+        Assert.DoesNotContain("long", _calls);
+        Run(Hand.Wait(3));
+        Assert.Single(_calls, "long");
+    }
+
+    [Fact]
+    public void A_drag_inside_a_scroll_area_moves_it_and_clicks_nothing()
+    {
+        var (area, button) = Scroll();
+        Run(Hand.Press(new Vector2(50, 250)));
+        Run(Hand.MoveTo(new Vector2(50, 255)));
+        Assert.Equal(1f, area.Position.Y);
+        Run(Hand.MoveTo(new Vector2(50, 350)));
+        Assert.Equal(["button down", "button up"], _calls);
+        Assert.Equal(100 / 700f, 1f - area.Position.Y, 3);
+        Run(Hand.Release(new Vector2(50, 250)));
+        Assert.Equal(["button down", "button up"], _calls);
+        Run(Hand.Click(button));
+        Assert.Equal("button click", _calls[^1]);
+    }
+
+    [Fact]
+    public void A_card_that_is_dragged_itself_hears_the_release_before_the_end_of_the_drag()
+    {
+        var card = Listen(Picture(Canvas, "card", 0, 0));
+        var events = card.Get<PointerEvents>()!;
+        events.DragBegun += _ => _calls.Add("begin");
+        events.Dragged += e => _calls.Add($"drag {e.Movement.X}");
+        events.DragEnded += _ => _calls.Add("end");
+        Run(Hand.Press(new Vector2(50, 50)));
+        Run(Hand.MoveTo(new Vector2(70, 50)));
+        Run(Hand.MoveTo(new Vector2(75, 50)));
+        Run(Hand.Release(new Vector2(75, 50)));
+        Assert.Equal(["card down", "begin", "drag 20", "drag 5", "card up", "end"], _calls);
+    }
+
+    [Fact]
+    public void Switched_off_the_ui_hears_nothing_but_the_game_still_has_its_touch()
+    {
+        var node = Listen(Picture(Canvas, "a", 0, 0));
+        Run(Hand.Press(new Vector2(50, 50)));
+        Stage.Pointers.IsEnabled = false;
+        Run(Hand.Release(new Vector2(50, 50)));
+        Run(Hand.Click(node));
+        Assert.Equal(TouchPhase.Ended, Stage.Pointers.Touch?.Phase);
+        Stage.Pointers.IsEnabled = true;
+        Run(Hand.Click(node));
+        Assert.Equal(["a down", "a up", "a down", "a up", "a click"], _calls);
+    }
+
+    [Fact]
+    public void A_drag_goes_to_the_scroll_area_that_moves_that_way()
+    {
+        var (outer, _) = Scroll();
+        var inner = Picture(outer.Content!.Node, "inner", 0, 0, 300, 1000).Add(new ScrollArea { IsHorizontal = true, IsVertical = false });
+        inner.Content = Picture(inner.Node, "wide", 0, 0, 900, 1000).Rect;
+        Run(Hand.Drag(new Vector2(200, 100), new Vector2(150, 105)));
+        Assert.Equal(1f, outer.Position.Y);
+        Assert.Equal(50 / 600f, inner.Position.X, 2);
+        Run(Hand.Drag(new Vector2(200, 100), new Vector2(205, 200)));
+        Assert.Equal(50 / 600f, inner.Position.X, 2);
+        Assert.Equal(100 / 700f, 1f - outer.Position.Y, 2);
+    }
+
+    private (ScrollArea Area, Node Button) Scroll()
+    {
+        var area = Picture(Canvas, "area", 0, 0, 300, 300).Add(new ScrollArea());
+        var content = Picture(area.Node, "content", 0, 0, 300, 1000);
+        area.Content = content.Rect;
+        area.Position = Vector2.One;
+        Assert.Equal(-700, content.LocalPosition.Y - area.Node.Rect!.LocalBox.Min.Y);
+        return (area, Listen(Picture(content, "button", 0, 900)));
+    }
+
+    private Node Listen(Node node)
+    {
+        var events = node.Add(new PointerEvents());
+        events.Down += _ => _calls.Add($"{node.Name} down");
+        events.Up += _ => _calls.Add($"{node.Name} up");
+        events.Click += _ => _calls.Add($"{node.Name} click");
+        return node;
+    }
+
+    private void AssertHits(float x, float y, params Node[] expected)
+    {
+        var found = new List<Node>();
+        Stage.Pointers.HitTest(new Vector2(x, y), found);
+        Assert.Equal(expected, found);
+    }
+}
