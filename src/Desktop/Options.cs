@@ -1,4 +1,5 @@
 using System.Globalization;
+using Kesh.Engine.Demos;
 
 namespace Kesh.Desktop;
 
@@ -6,11 +7,14 @@ namespace Kesh.Desktop;
 internal sealed record Options
 {
     public const string Usage = """
+        scene NAME          shows a scene that tests the engine, and uses it, instead of the game
         --screenshot FILE   saves what the window shows as a PNG and quits
         --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
         --size W×H          opens the window at another size, such as 1000x562
         --strict            ends with 1 if anything was logged as an error
         """;
+
+    public Demo? Scene { get; private init; }
 
     public string? Screenshot { get; private init; }
 
@@ -38,6 +42,12 @@ internal sealed record Options
             var (name, value) = (arguments[i], i + 1 < arguments.Length ? arguments[++i] : "");
             switch (name)
             {
+                case "scene" when Demo.Find(value) is { } scene:
+                    options = options with { Scene = scene };
+                    break;
+                case "scene":
+                    problem = $"There is no scene \"{value}\", only {string.Join(", ", Demo.All.Select(d => d.Name))}";
+                    return null;
                 case "--screenshot" when value.Length > 0:
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };
                     break;

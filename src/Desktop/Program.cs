@@ -1,3 +1,4 @@
+using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
 namespace Kesh.Desktop;
@@ -24,8 +25,20 @@ internal static class Program
             }
         });
         using var loop = new FrameLoop();
-        using var window = new DesktopWindow(options, loop, OpeningPicture.Show);
+        using var window = new DesktopWindow(options, loop, Start);
         window.Run();
         return window.Succeeded && (errors == 0 || !options.IsStrict) ? 0 : 1;
+
+        void Start(Stage stage)
+        {
+            if (options.Scene is { } scene)
+            {
+                scene.Show(stage).Forget($"#app# The scene \"{scene.Name}\"");
+            }
+            else
+            {
+                OpeningPicture.Show(stage);
+            }
+        }
     }
 }

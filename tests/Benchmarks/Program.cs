@@ -1,4 +1,5 @@
 using Kesh.Benchmarks.Engine;
+using Kesh.Benchmarks.Ui;
 
 namespace Kesh.Benchmarks;
 
@@ -8,6 +9,7 @@ internal static class Program
     private static readonly Dictionary<string, Action> Measures = new()
     {
         ["sprites"] = SpriteMeasures.Run,
+        ["ui"] = UiMeasures.Run,
     };
 
     private static int Main(string[] args)

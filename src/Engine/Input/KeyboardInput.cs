@@ -52,8 +52,12 @@ public sealed class KeyboardInput
         switch (happened.Kind)
         {
             case InputKind.KeyDown:
-                _held.Add(key);
-                _pressed.Add(key);
+                // A key that is held on repeats itself: for typing that counts, as a press it doesn't.
+                if (_held.Add(key))
+                {
+                    _pressed.Add(key);
+                }
+
                 break;
             case InputKind.KeyUp:
                 _held.Remove(key);

@@ -57,9 +57,9 @@ internal sealed class RunList<T>
     private void Compact()
     {
         var kept = 0;
-        foreach (var item in _items)
+        for (var i = 0; i < _items.Count; i++)
         {
-            if (item != null)
+            if (_items[i] is { } item)
             {
                 _places[item] = kept;
                 _items[kept++] = item;

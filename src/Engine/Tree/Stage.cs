@@ -24,7 +24,6 @@ public sealed class Stage : IDisposable
     private readonly List<InputEvent> _nextInput = [];
     private Vector2 _size;
     private Vector4 _safeInsets;
-    private Typesetter? _typesetter;
     private bool _changed = true;
 
     public Stage(FrameLoop loop, float width, float height)
@@ -114,13 +113,6 @@ public sealed class Stage : IDisposable
 
     /// <summary>Above 1 on dense screens.</summary>
     public float PixelsPerPoint { get; set; } = 1f;
-
-    /// <summary>Fonts and characters of all texts on this stage.</summary>
-    public Typesetter Typesetter
-    {
-        get => _typesetter ??= Typesetter.CreatePlain();
-        set => _typesetter = value;
-    }
 
     public PointerInput Pointers { get; }
 

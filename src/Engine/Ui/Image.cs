@@ -102,6 +102,13 @@ public sealed class Image : Graphic, ILayoutSource
             return;
         }
 
+        if (_keepsAspect && _sprite != null)
+        {
+            var size = Vector2.Max(_sprite.Size, new Vector2(1e-3f));
+            var half = size * Math.Min(box.Size.X / size.X, box.Size.Y / size.Y) / 2f;
+            box = new Box(box.Center - half, box.Center + half);
+        }
+
         var shown = box;
         if (_mode == ImageMode.Filled)
         {
@@ -155,18 +162,10 @@ public sealed class Image : Graphic, ILayoutSource
     }
 
     /// <summary>Where the part of the picture that is on its page lies in the rectangle.</summary>
-    private Box PieceIn(Box box)
+    private Box PieceIn(in Box box)
     {
-        var sprite = _sprite!;
-        var size = Vector2.Max(sprite.Size, new Vector2(1e-3f));
-        if (_keepsAspect)
-        {
-            var half = size * Math.Min(box.Size.X / size.X, box.Size.Y / size.Y) / 2f;
-            box = new Box(box.Center - half, box.Center + half);
-        }
-
-        var scale = box.Size / size;
-        return new Box(box.Min + (sprite.PieceMin * scale), box.Min + (sprite.PieceMax * scale));
+        var scale = box.Size / Vector2.Max(_sprite!.Size, new Vector2(1e-3f));
+        return new Box(box.Min + (_sprite.PieceMin * scale), box.Min + (_sprite.PieceMax * scale));
     }
 
     private float Tiles(in Box box)

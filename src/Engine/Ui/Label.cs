@@ -11,6 +11,8 @@ public sealed class Label : Graphic, ILayoutSource
     private TextLayout? _layout;
     private TextStyle _style = new();
     private string? _text = "";
+    private Matrix3x2 _drawnAt;
+    private bool _wasDrawn;
 
     public Label() => IsTouchable = false;
 
@@ -98,7 +100,16 @@ public sealed class Label : Graphic, ILayoutSource
     {
         if (Placed is { } layout && layout.Text.Length > 0)
         {
-            layout.Draw(list, Matrix3x2.CreateTranslation(rect.LocalBox.Min) * Node.WorldMatrix, scope, ShownColor);
+            var place = Matrix3x2.CreateTranslation(rect.LocalBox.Min) * Node.WorldMatrix;
+            layout.Draw(list, place, scope, ShownColor);
+
+            // A moving text glides; once more where it stopped makes it sharp again.
+            if (_drawnAt != (_drawnAt = place * scope.View) && _wasDrawn)
+            {
+                MarkChanged();
+            }
+
+            _wasDrawn = true;
         }
     }
 

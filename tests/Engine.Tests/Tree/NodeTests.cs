@@ -48,6 +48,22 @@ public class NodeTests
     }
 
     [Fact]
+    public void Those_who_stay_are_still_called_after_many_left()
+    {
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 100, 100);
+        var nodes = Enumerable.Range(0, 100).Select(_ => new Node("n", stage.Root)).ToList();
+        nodes.ForEach(n => n.Add(new Probe()));
+        nodes.Take(90).ToList().ForEach(n => n.DestroyNow());
+        for (var i = 0; i < 3; i++)
+        {
+            loop.Step(0.1);
+        }
+
+        Assert.All(nodes.Skip(90), n => Assert.Equal(3, n.Get<Probe>()!.Calls.Count(c => c == "update")));
+    }
+
+    [Fact]
     public void A_failing_component_stops_neither_the_others_nor_the_frame()
     {
         using var log = Log.AddSink((_, _) => { });

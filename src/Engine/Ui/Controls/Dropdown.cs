@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Engine.Input;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
@@ -11,6 +12,7 @@ public sealed class Dropdown : Control, IClicked
     private readonly List<Node> _rows = [];
     private Node? _list;
     private Node? _curtain;
+    private Vector2 _place;
     private int _value;
 
     /// <summary>Raised with the index of the new choice.</summary>
@@ -97,6 +99,7 @@ public sealed class Dropdown : Control, IClicked
         }
 
         _list.ActiveSelf = true;
+        StayOn(canvas);
     }
 
     public void Close()
@@ -107,6 +110,11 @@ public sealed class Dropdown : Control, IClicked
         }
 
         _list!.ActiveSelf = false;
+        if (_list.Rect is { } rect)
+        {
+            rect.AnchoredPosition = _place;
+        }
+
         _curtain?.Destroy();
         _curtain = null;
         foreach (var row in _rows)
@@ -133,6 +141,21 @@ public sealed class Dropdown : Control, IClicked
     {
         base.OnDisable();
         Close();
+    }
+
+    /// <summary>A list that would leave the window at the bottom is moved up.</summary>
+    private void StayOn(Node canvas)
+    {
+        if (_list!.Rect is { } rect && canvas.Rect is { } whole)
+        {
+            _place = rect.AnchoredPosition;
+            rect.RebuildLayout();
+            var missing = whole.WorldBox.Min.Y - rect.WorldBox.Min.Y;
+            if (missing > 0f)
+            {
+                _list.WorldPosition += new Vector2(0f, missing);
+            }
+        }
     }
 
     private void Choose(int index)

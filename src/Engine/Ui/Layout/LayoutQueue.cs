@@ -86,8 +86,8 @@ public sealed class LayoutQueue
         {
             RebuildCount++;
             Pass++;
-            Arrange(root, 0);
-            Arrange(root, 1);
+            Arrange(root.Node, 0);
+            Arrange(root.Node, 1);
         }
         finally
         {
@@ -106,25 +106,25 @@ public sealed class LayoutQueue
         return depth;
     }
 
-    private void Arrange(UiRect rect, int axis)
+    private void Arrange(Node node, int axis)
     {
-        if (rect.Fit is { } fit && fit.Fits(axis))
+        if (node.Rect is { } rect)
         {
-            rect.SetLength(axis, LayoutWish.Of(rect, axis, Pass).Preferred);
+            if (rect.Fit is { } fit && fit.Fits(axis))
+            {
+                rect.SetLength(axis, LayoutWish.Of(rect, axis, Pass).Preferred);
+            }
+
+            rect.Group?.Arrange(axis);
+            rect.IsQueued &= axis == 0;
         }
 
-        rect.Group?.Arrange(axis);
-        if (axis == 1)
-        {
-            rect.IsQueued = false;
-        }
-
-        var children = rect.Node.ChildList;
+        var children = node.ChildList;
         for (var i = 0; i < children.Count; i++)
         {
-            if (children[i] is { ActiveSelf: true, Rect: { } child })
+            if (children[i].ActiveSelf)
             {
-                Arrange(child, axis);
+                Arrange(children[i], axis);
             }
         }
     }
