@@ -86,6 +86,33 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         }
     }
 
+    /// <summary>How much of the content lies hidden to the left and above.</summary>
+    public Vector2 Offset
+    {
+        get
+        {
+            if (_content == null)
+            {
+                return Vector2.Zero;
+            }
+
+            var (view, content) = (View, ContentBox);
+            return new Vector2(view.Min.X - content.Min.X, content.Max.Y - view.Max.Y);
+        }
+
+        set
+        {
+            var move = Offset - value;
+            Speed = Vector2.Zero;
+            Move(new Vector2(move.X, -move.Y));
+        }
+    }
+
+    public bool IsDragged => _isDragged;
+
+    /// <summary>Dragged, rolling on or coming back.</summary>
+    public bool IsMoving => _isMoving;
+
     /// <summary>How much larger the content is than the area.</summary>
     private Vector2 Hidden => _content == null ? Vector2.Zero : ContentBox.Size - View.Size;
 

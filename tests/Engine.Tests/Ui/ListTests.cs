@@ -1,0 +1,122 @@
+using System.Numerics;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Lists;
+
+namespace Kesh.Engine.Tests.Ui;
+
+public class ListTests : UiFixture
+{
+    private readonly Rows _rows = new();
+    private readonly ListView _list;
+
+    public ListTests()
+    {
+        _list = Picture(Canvas, "list", 0, 0, 300, 500).Add(new ListView { Source = _rows, Spacing = 10 });
+        _list.CellVisibilityChanged += cell => _rows.Changes.Add((cell, cell.DataIndex));
+    }
+
+    [Fact]
+    public void Only_cells_in_sight_live_and_each_serves_rows_of_its_own_kind()
+    {
+        _rows.Count = 10_000;
+        _list.Reload();
+        Assert.Equal([0, 1, 2, 3, 4], Shown());
+        Assert.Equal(500, _list.ShownCells[0].Node.Rect!.WorldBox.Max.Y, 2);
+        _list.ScrollPosition += 115;
+        Assert.Equal([1, 2, 3, 4, 5], Shown());
+        _list.Reload(1f);
+        Assert.Equal(9999, Shown()[^1]);
+        Assert.Equal(0, _list.ShownCells[^1].Node.Rect!.WorldBox.Min.Y, 1);
+        for (var i = 0; i < 100; i++)
+        {
+            _list.ScrollPosition -= 333;
+        }
+
+        Assert.True(_rows.Made <= 14, $"{_rows.Made} cells made");
+        Assert.All(_rows.Changes.Where(c => c.Row >= 0), c => Assert.Equal(c.Row % 2 == 0 ? "even" : "odd", c.Cell.CellIdentifier));
+
+        // Each cell tells that it lost its row before it tells of the next one.
+        Assert.All(
+            _rows.Changes.GroupBy(c => c.Cell),
+            cell => Assert.All(cell.Select((c, i) => (c.Row, i)), c => Assert.Equal(c.i % 2 == 1, c.Row < 0)));
+
+        _rows.Count = 0;
+        _list.Reload();
+        Assert.Empty(_list.ShownCells);
+        Assert.Equal(-1, _rows.Changes[^1].Row);
+    }
+
+    [Fact]
+    public void Scrolling_ten_thousand_rows_allocates_nothing()
+    {
+        _rows.Count = 10_000;
+        _rows.Changes.Capacity = 100_000;
+        _list.Reload();
+        Scroll(1000);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Scroll(1000);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Scroll(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                _list.ScrollPosition += 57;
+                Loop.Step(1.0 / 60.0);
+            }
+        }
+    }
+
+    [Fact]
+    public void Jumps_and_snaps_come_to_rest_on_a_row()
+    {
+        _rows.Count = 50;
+        _list.Reload();
+        _list.JumpToDataIndex(10, usesSpacing: false);
+        Assert.Equal(1100, _list.ScrollPosition, 2);
+        var done = false;
+        _list.JumpToDataIndex(20, 0.5f, 0.5f, seconds: 0.5f, completed: () => done = true);
+        Run(Hand.Wait(0.3));
+        Assert.InRange(_list.ScrollPosition, 1200, 1900);
+        Run(Hand.Wait(0.3));
+        Assert.True(done);
+        Assert.Equal(2200 + 50 - 250, _list.ScrollPosition, 1);
+
+        _list.Snaps = true;
+        var rested = -1;
+        _list.Snapped += row => rested = row;
+        Run(Hand.Drag(new Vector2(100, 100), new Vector2(100, 190)));
+        Run(Hand.Wait(1));
+        Assert.Equal(21, rested);
+        Assert.Equal(2310 + 50 - 250, _list.ScrollPosition, 1);
+    }
+
+    private int[] Shown() => [.. _list.ShownCells.Select(c => c.DataIndex)];
+
+    private sealed class Rows : IListSource
+    {
+        private readonly Template _template;
+
+        public Rows() => _template = new Template("row", node =>
+        {
+            Made++;
+            node.Add(new UiRect());
+            node.Add(new Image());
+        });
+
+        public int Count { get; set; }
+
+        public int Made { get; private set; }
+
+        public List<(ListCell Cell, int Row)> Changes { get; } = [];
+
+        public int GetNumberOfCells(ListView list) => Count;
+
+        public float GetCellViewSize(ListView list, int dataIndex) => 100;
+
+        public ListCell GetCellView(ListView list, int dataIndex, int cellIndex) =>
+            list.GetCell(_template, dataIndex % 2 == 0 ? "even" : "odd");
+    }
+}
