@@ -7,17 +7,13 @@ using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Engine.Ui.Layout;
+using static Kesh.Engine.Demos.DemoArt;
 
 namespace Kesh.Engine.Demos;
 
 /// <summary>Every control on one screen, used once.</summary>
 public sealed class ControlsDemo
 {
-    private static readonly Rgba Blue = new(58, 132, 224);
-    private static readonly Rgba Gold = new(255, 200, 60);
-    private static readonly Rgba Panel = new(52, 58, 92);
-    private static readonly Rgba Deep = new(32, 36, 62);
-
     private readonly Node _page;
     private readonly Label _count;
     private readonly Button _button;
@@ -83,16 +79,6 @@ public sealed class ControlsDemo
         Demo.Expect(_clicks == 1, "no click from the drag");
     }
 
-    private static UiRect Box(Node parent, string name, Rgba color, Sprite? sprite)
-    {
-        var rect = UiRect.Create(name, parent);
-        rect.Node.Add(new Image { Color = color, Sprite = sprite });
-        return rect;
-    }
-
-    private static Label Write(UiRect rect, string text, float size, TextAlign align = TextAlign.Center) =>
-        rect.Node.Add(new Label { Text = text, Style = new TextStyle { Size = size, Align = align, AutoSize = true, MaxSize = size } });
-
     private static UiRect Row(Node parent, string name, float height)
     {
         var rect = UiRect.Create(name, parent);
@@ -102,15 +88,15 @@ public sealed class ControlsDemo
 
     private static Button AddButton(Node parent, string name, string text, Rgba color)
     {
-        var box = Box(parent, name, color, DemoArt.RoundBox);
+        var box = Box(parent, name, color, RoundBox);
         Write(UiRect.Create("Text", box.Node).Stretch(12, 8, 12, 8), text, 32);
         return box.Node.Add(new Button());
     }
 
     private static Toggle AddToggle(Node parent)
     {
-        var box = Box(parent, "Toggle", Panel, DemoArt.RoundBox);
-        var mark = Box(box.Node, "Mark", Gold, DemoArt.Disc).Place(At.Left, new Vector2(48, 48), new Vector2(12, 0));
+        var box = Box(parent, "Toggle", Panel, RoundBox);
+        var mark = Box(box.Node, "Mark", Gold, Disc).Place(At.Left, new Vector2(48, 48), new Vector2(12, 0));
         Write(UiRect.Create("Text", box.Node).Stretch(72, 8, 12, 8), "Toggle", 30);
         return box.Node.Add(new Toggle { Mark = mark.Node });
     }
@@ -119,15 +105,15 @@ public sealed class ControlsDemo
     {
         var area = UiRect.Create("Slider", parent);
         area.Node.Add(new TouchArea());
-        var track = Box(area.Node, "Track", Panel, DemoArt.RoundBox).Stretch(30, 16, 30, 16);
-        var fill = Box(track.Node, "Fill", Blue, DemoArt.RoundBox).Stretch();
-        var handle = Box(track.Node, "Handle", Rgba.White, DemoArt.Disc).Place(At.Center, new Vector2(56, 56));
+        var track = Box(area.Node, "Track", Panel, RoundBox).Stretch(30, 16, 30, 16);
+        var fill = Box(track.Node, "Fill", Blue, RoundBox).Stretch();
+        var handle = Box(track.Node, "Handle", Rgba.White, Disc).Place(At.Center, new Vector2(56, 56));
         return area.Node.Add(new Slider { Max = 10, Value = 3, Fill = fill, Handle = handle });
     }
 
     private static TextInput AddInput(UiRect rect)
     {
-        rect.Node.Add(new Image { Color = Panel, Sprite = DemoArt.RoundBox });
+        rect.Node.Add(new Image { Color = Panel, Sprite = RoundBox });
         var hint = Write(UiRect.Create("Hint", rect.Node).Stretch(20, 4, 20, 4), "Type your name", 34, TextAlign.Left);
         hint.Color = new Rgba(255, 255, 255, 110);
         var text = UiRect.Create("Text", rect.Node).Stretch(20, 4, 20, 4).Node.Add(new Label
@@ -139,9 +125,9 @@ public sealed class ControlsDemo
 
     private static Dropdown AddDropdown(UiRect rect)
     {
-        rect.Node.Add(new Image { Color = Panel, Sprite = DemoArt.RoundBox });
+        rect.Node.Add(new Image { Color = Panel, Sprite = RoundBox });
         var caption = Write(UiRect.Create("Text", rect.Node).Stretch(20, 4, 20, 4), "", 34, TextAlign.Left);
-        var list = Box(rect.Node, "List", new Rgba(76, 84, 130), DemoArt.RoundBox);
+        var list = Box(rect.Node, "List", new Rgba(76, 84, 130), RoundBox);
         (list.AnchorMin, list.AnchorMax, list.Pivot) = (At.BottomLeft, At.BottomRight, At.Top);
         (list.AnchoredPosition, list.RelativeSize) = (new Vector2(0, -6), Vector2.Zero);
         list.Node.Add(new ColumnLayout { Padding = new Padding(8), ControlsWidth = true, ExpandsWidth = true });
@@ -173,7 +159,7 @@ public sealed class ControlsDemo
             (image.Mode, image.FillShape, image.FillAmount, image.KeepsAspect) = (ImageMode.Filled, shape, amount, true);
         }
 
-        Image Picture(string name, Rgba color) => Box(parent, name, color, DemoArt.Disc).Node.Get<Image>()!;
+        Image Picture(string name, Rgba color) => Box(parent, name, color, Disc).Node.Get<Image>()!;
     }
 
     private static ScrollArea AddScroll(UiRect rect)

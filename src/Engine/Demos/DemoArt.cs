@@ -1,11 +1,19 @@
 using System.Numerics;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Text;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Demos;
 
-/// <summary>Simple shapes for scenes that test the engine without the game's art.</summary>
+/// <summary>Simple shapes and colours for scenes that test the engine without the game's art.</summary>
 internal static class DemoArt
 {
+    public static readonly Rgba Blue = new(58, 132, 224);
+    public static readonly Rgba Gold = new(255, 200, 60);
+    public static readonly Rgba Panel = new(52, 58, 92);
+    public static readonly Rgba Deep = new(32, 36, 62);
+
     private const int Radius = 20;
     private const int Side = (2 * Radius) + 8;
 
@@ -13,6 +21,16 @@ internal static class DemoArt
     public static Sprite RoundBox { get; } = Make("round box", Radius, new Vector4(Radius));
 
     public static Sprite Disc { get; } = Make("disc", Side / 2f, Vector4.Zero);
+
+    public static UiRect Box(Node parent, string name, Rgba color, Sprite? sprite)
+    {
+        var rect = UiRect.Create(name, parent);
+        rect.Node.Add(new Image { Color = color, Sprite = sprite });
+        return rect;
+    }
+
+    public static Label Write(UiRect rect, string text, float size, TextAlign align = TextAlign.Center) =>
+        rect.Node.Add(new Label { Text = text, Style = new TextStyle { Size = size, Align = align, AutoSize = true, MaxSize = size } });
 
     private static Sprite Make(string name, float radius, Vector4 border)
     {
