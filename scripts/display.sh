@@ -15,8 +15,8 @@ start_display() {
   DISPLAY=:$(cat "$number")
   rm -f "$number"
   [ "$DISPLAY" != : ] || { echo "The virtual display didn't start." >&2; return 1; }
-  # Software OpenGL, and the real window system's settings out of the way.
-  export DISPLAY LIBGL_ALWAYS_SOFTWARE=1 SDL_VIDEODRIVER=x11
+  # Software OpenGL, no sound, and the real window system's settings out of the way.
+  export DISPLAY LIBGL_ALWAYS_SOFTWARE=1 SDL_VIDEODRIVER=x11 ALSOFT_DRIVERS=null
   unset WAYLAND_DISPLAY
 }
 stop_display() { [ -z "$display_pid" ] || kill "$display_pid" 2>/dev/null; }

@@ -1,6 +1,9 @@
 # Sourced by play and check: installs what a fresh Linux machine lacks. Does nothing elsewhere.
 export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 
+# An ordinary user's path often lacks the folders of ldconfig and others.
+PATH=$PATH:/usr/sbin:/sbin
+
 # need COMMAND-OR-LIBRARY PACKAGE...: installs the packages when the first word is neither on PATH nor a known library.
 need() {
   local what=$1
@@ -16,6 +19,7 @@ need() {
 
 if [ "$(uname -s)" = Linux ]; then
   need libGL.so.1 libgl1 libgl1-mesa-dri
+  need libXext.so.6 libxext6
   # A virtual display, for machines without a screen.
   [ -n "${DISPLAY:-}${WAYLAND_DISPLAY:-}" ] || need Xvfb xvfb libgl1-mesa-dri
 fi

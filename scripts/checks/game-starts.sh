@@ -3,7 +3,9 @@
 # Odd window sizes too: wider than high, and one pixel high.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
+source scripts/setup.sh
 source scripts/display.sh
+[ "$(uname -s)" != Linux ] || need Xvfb xvfb
 start_display --virtual || exit 1
 folder=$(mktemp -d)
 trap 'stop_display; rm -rf "$folder"' EXIT

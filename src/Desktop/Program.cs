@@ -8,6 +8,12 @@ internal static class Program
     private static int Main(string[] arguments)
     {
         Startup.Mark("runtime");
+        if (arguments is ["--help"])
+        {
+            Console.WriteLine(Options.Usage);
+            return 0;
+        }
+
         if (Options.Read(arguments, out var problem) is not { } options)
         {
             Console.Error.WriteLine(problem);
