@@ -18,6 +18,21 @@ public class ControlTests : UiFixture
     public void Scenes_play_without_a_window(string name) => Demo.Find(name)!.Run(Stage);
 
     [Fact]
+    public void A_screen_at_rest_costs_no_memory_no_layout_and_no_drawing()
+    {
+        Demo.Find("controls")!.Run(Stage);
+        Run(Hand.Wait(1));
+        var (layouts, drawn, bytes) = (Stage.Layout.RebuildCount, Stage.DrawnCount, GC.GetAllocatedBytesForCurrentThread());
+        for (var i = 0; i < 100; i++)
+        {
+            Loop.Step(1.0 / 60.0);
+        }
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - bytes);
+        Assert.Equal((layouts, drawn), (Stage.Layout.RebuildCount, Stage.DrawnCount));
+    }
+
+    [Fact]
     public void A_button_is_off_by_itself_or_by_any_group_around_it()
     {
         var group = Picture(Canvas, "group", 0, 0).Add(new AlphaGroup());

@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Layout;
 using Kesh.Engine.Ui.Lists;
 
 namespace Kesh.Engine.Tests.Ui;
@@ -24,6 +25,9 @@ public class ListTests : UiFixture
         _list.Reload();
         Assert.Equal([0, 1, 2, 3, 4], Shown());
         Assert.Equal(500, _list.ShownCells[0].Node.Rect!.WorldBox.Max.Y, 2);
+        _list.Padding = new Padding(5, 5, 30, 0);
+        Assert.Equal(470, _list.ShownCells[0].Node.Rect!.WorldBox.Max.Y, 2);
+        _list.Padding = default;
         _list.ScrollPosition += 115;
         Assert.Equal([1, 2, 3, 4, 5], Shown());
         _list.Reload(1f);

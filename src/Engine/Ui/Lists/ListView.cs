@@ -39,9 +39,25 @@ public sealed class ListView : Component, IUpdated
 
     public IListSource? Source { get; set; }
 
-    public float Spacing { get; set; }
+    public float Spacing
+    {
+        get;
+        set
+        {
+            field = value;
+            PlaceAnew();
+        }
+    }
 
-    public Padding Padding { get; set; }
+    public Padding Padding
+    {
+        get;
+        set
+        {
+            field = value;
+            PlaceAnew();
+        }
+    }
 
     public ScrollArea Area => _area ??= Prepare();
 
@@ -210,6 +226,16 @@ public sealed class ListView : Component, IUpdated
         area.Scrolled += OnScrolled;
         Node.Rect!.SizeChanged += ShowWhatIsInSight;
         return area;
+    }
+
+    private void PlaceAnew()
+    {
+        if (_count > 0)
+        {
+            var position = ScrollPosition;
+            Reload();
+            ScrollPosition = position;
+        }
     }
 
     private void OnScrolled()
