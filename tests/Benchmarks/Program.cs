@@ -1,5 +1,6 @@
 using Kesh.Benchmarks.Engine;
 using Kesh.Benchmarks.Ui;
+using Kesh.Benchmarks.Motion;
 
 namespace Kesh.Benchmarks;
 
@@ -10,6 +11,7 @@ internal static class Program
     {
         ["sprites"] = SpriteMeasures.Run,
         ["ui"] = UiMeasures.Run,
+        ["skeletons"] = SkeletonMeasures.Run,
     };
 
     private static int Main(string[] args)
