@@ -18,8 +18,8 @@ internal static class ArtPainter
     {
         scale = Math.Min(scale * header.Detail, Largest / Math.Max(header.Size.X, header.Size.Y));
         using var drawing = new SKSvg();
-        using var file = File.OpenRead(path);
-        var whole = drawing.Load(file) ?? throw new FormatException("can't be drawn");
+        // By its path, so that it may show other drawings: a portrait doesn't draw the fighter again.
+        var whole = drawing.Load(path) ?? throw new FormatException("can't be drawn");
         var frame = whole.CullRect;
         var (width, height) = (Pixels(header.Size.X * scale), Pixels(header.Size.Y * scale));
         var toPixels = SKMatrix.CreateTranslation(-frame.Left, -frame.Top)

@@ -74,6 +74,17 @@ public sealed class ArtTests : IDisposable
         Assert.Empty(_errors);
     }
 
+    [Fact]
+    public void A_drawing_may_show_another()
+    {
+        Save("a/portrait.svg", """
+            <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 20"><image href="red.svg" width="40" height="20"/></svg>
+            """);
+        var library = new ArtLibrary(_folder);
+        var portrait = library.Find("a/portrait");
+        Assert.Equal(0xFF0000FF, Load(library).At(portrait, 0.1f, 0.5f));
+    }
+
     [Theory]
     [InlineData("", "can't be read")]
     [InlineData("<svg", "can't be read")]
