@@ -1,1 +1,88 @@
-namespace Kesh.Content.Compiler; internal static class Program { private static int Main() => 0; }
+using System.Globalization;
+using Kesh.Content.Compiler.Packing;
+using Kesh.Content.Compiler.Source;
+using Kesh.Content.Records;
+using Kesh.Content.Store;
+
+namespace Kesh.Content.Compiler;
+
+/// <summary>
+/// build OUT: checks the authored content and packs it into the folder. show TEMPLATE [ID or name] [LANGUAGE]: a packed
+/// record as the game reads it. missing: the pictures and sounds that are still to be made.
+/// </summary>
+internal static class Program
+{
+    private static int Main(string[] arguments)
+    {
+        var compiler = new ContentCompiler();
+        var assets = FindAssets();
+        var isSound = compiler.Compile(assets);
+        foreach (var problem in compiler.Problems.All)
+        {
+            Console.Error.WriteLine(problem);
+        }
+
+        if (!isSound)
+        {
+            return 1;
+        }
+
+        switch (arguments)
+        {
+            case ["build", var folder]:
+                PackageWriter.Write(folder, compiler.Packed);
+                var missing = compiler.Assets.Missing(assets).Count();
+                Console.WriteLine(missing == 0 ? "Content packed" : $"Content packed; {missing} pictures and sounds are still missing");
+                return 0;
+            case ["show", var template, .. var rest]:
+                return Show(compiler, template, rest);
+            case ["missing"]:
+                foreach (var (path, kind, where) in compiler.Assets.Missing(assets))
+                {
+                    Console.WriteLine($"{kind,-8} {path}  ({Path.GetFileName(where.File)}:{where.Line})");
+                }
+
+                return 0;
+            default:
+                Console.Error.WriteLine("build OUT | show TEMPLATE [ID or name] [LANGUAGE] | missing");
+                return 2;
+        }
+    }
+
+    private static int Show(ContentCompiler compiler, string identifier, string[] rest)
+    {
+        var type = Storage.Templates.FirstOrDefault(template => template.Identifier == identifier);
+        if (type is null)
+        {
+            var known = Storage.Templates.Select(template => template.Identifier);
+            Console.Error.WriteLine($"There is no template \"{identifier}\"{Problems.Suggest(identifier, known)}");
+            return 1;
+        }
+
+        var storage = compiler.Load(rest is [_, var language] ? language : Languages.All[0]);
+        if (type.Find is not { } find || rest.Length == 0)
+        {
+            Console.WriteLine(RecordText.Of(type.Slot(storage)));
+            return 0;
+        }
+
+        var id = int.TryParse(rest[0], CultureInfo.InvariantCulture, out var number) ? number : compiler.Source![identifier].IdOf(rest[0]);
+        var record = id is { } found ? find(storage, found) : null;
+        Console.WriteLine(record is null ? $"There is no {rest[0]} in {identifier}" : RecordText.Of(record));
+        return record is null ? 1 : 0;
+    }
+
+    /// <summary>The folder "assets" of the repository that the command is called in.</summary>
+    private static string FindAssets()
+    {
+        for (var folder = new DirectoryInfo(Environment.CurrentDirectory); folder != null; folder = folder.Parent)
+        {
+            if (File.Exists(Path.Combine(folder.FullName, "Kesh.slnx")))
+            {
+                return Path.Combine(folder.FullName, "assets");
+            }
+        }
+
+        throw new DirectoryNotFoundException("Call this inside the repository");
+    }
+}

@@ -3,11 +3,11 @@ using System.Globalization;
 namespace Kesh.Content.Adventure;
 
 /// <summary>A rule that a run plays with, in growing ranks. Ranks count from 0.</summary>
-[DictionaryTemplate(43, "adventureModifiers", "AdventureModifiers", "Приключение: Модификаторы"), Titled]
+[DictionaryTemplate(43, "adventureModifiers", "AdventureModifiers", "Приключение: Модификаторы"), Titled, Localized]
 public sealed partial class AdventureModifiers : ContentEntity
 {
     /// <summary>With places {0}, {1} … for the rank's numbers.</summary>
-    public string Description;
+    [Localized] public string Description;
     public partial AdventureModifiers? Parent { get; }
     [Asset(AssetKind.Picture)] public string Icon;
     public List<DiffValues> Ranks;

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Adventure;
 
-[DictionaryTemplate(31, "adventureTasks", "AdventureTasks", "Приключения: задачи"), Titled]
+[DictionaryTemplate(31, "adventureTasks", "AdventureTasks", "Приключения: задачи"), Titled, Localized]
 public sealed partial class AdventureTasks : ContentEntity
 {
     [Asset(AssetKind.Picture)] public string Icon;

@@ -1,7 +1,7 @@
 namespace Kesh.Content.Adventure;
 
 /// <summary>An event for a time, with stages of tasks.</summary>
-[DictionaryTemplate(30, "adventures", "Adventures", "Приключения"), Titled]
+[DictionaryTemplate(30, "adventures", "Adventures", "Приключения"), Titled, Localized]
 public sealed partial class Adventures : ContentEntity
 {
     [Asset(AssetKind.Picture)] public string Icon;

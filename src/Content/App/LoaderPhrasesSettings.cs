@@ -5,7 +5,7 @@ namespace Kesh.Content.App;
 public sealed partial class LoaderPhrasesSettings : ContentEntity
 {
     [CodeOf<Phrases>(nameof(Phrases.Code))] public List<string> ProgressbarPhrases;
-    public string ProgressbarPhrasesText;
+    [Localized] public string ProgressbarPhrasesText;
 
     /// <summary>Seconds after the login.</summary>
     public float LoadingFinishDelay;

@@ -1,13 +1,13 @@
 namespace Kesh.Content.App;
 
 /// <summary>A notice that the device shows while the game is closed.</summary>
-[DictionaryTemplate(34, "pushNotifications", "PushNotifications", "Пуши"), Titled]
+[DictionaryTemplate(34, "pushNotifications", "PushNotifications", "Пуши"), Titled, Localized]
 public sealed partial class PushNotifications : ContentEntity
 {
     public TypeE Type;
     public bool Enabled;
     [ByCode(nameof(PushChannels.ChannelId))] public partial PushChannels? Channel { get; }
-    public string NotificationText;
+    [Localized] public string NotificationText;
     public string SmallIcon;
     public string AndroidLargeIconLeft;
     public string AndroidLargeIconRight;

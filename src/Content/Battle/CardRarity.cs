@@ -1,7 +1,7 @@
 namespace Kesh.Content.Battle;
 
 /// <summary>A rarity, with what each level of its cards costs and gives.</summary>
-[DictionaryTemplate(15, "cardRarity", "CardRaritys", "Карты: редкость"), Titled]
+[DictionaryTemplate(15, "cardRarity", "CardRaritys", "Карты: редкость"), Titled, Localized]
 public sealed partial class CardRarity : ContentEntity
 {
     /// <summary>The code by which cards name their rarity.</summary>
@@ -13,7 +13,7 @@ public sealed partial class CardRarity : ContentEntity
 
     /// <summary>Entry i is the step from level index i to the next.</summary>
     public List<UpgradeData> Upgrades;
-    [Key("InfoWindowTitle")] public string InfoWindowTitle;
+    [Key("InfoWindowTitle"), Localized] public string InfoWindowTitle;
 
     public enum RarityId
     {

@@ -1,10 +1,10 @@
 namespace Kesh.Content.Battle;
 
 /// <summary>A unit card: what it can do in a fight, where it likes to stand and how it looks.</summary>
-[DictionaryTemplate(5, "cards", "Cards", "Карты"), Titled]
+[DictionaryTemplate(5, "cards", "Cards", "Карты"), Titled, Localized]
 public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparable
 {
-    public string Description;
+    [Localized] public string Description;
     [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? Rarity { get; }
     [Asset(AssetKind.Picture)] public string Avatar;
     [Asset(AssetKind.Picture)] public string AvatarSq;

@@ -1,11 +1,11 @@
 namespace Kesh.Content.Battle;
 
 /// <summary>A cell that brings a mob onto the grid.</summary>
-[DictionaryTemplate(29, "specialCells", "SpecialCells", "Специальные клетки"), Titled]
+[DictionaryTemplate(29, "specialCells", "SpecialCells", "Специальные клетки"), Titled, Localized]
 public sealed partial class SpecialCells : ContentEntity
 {
-    public string Description;
-    public ConfStruct Conf;
+    [Localized] public string Description;
+    [Required] public ConfStruct Conf;
     [Asset(AssetKind.Picture)] public string Icon;
     [Asset(AssetKind.Effect)] public string PlacementFx;
 

@@ -26,6 +26,13 @@ public sealed class SettingsTemplateAttribute(int number, string identifier) : A
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class TitledAttribute : Attribute;
 
+/// <summary>
+/// Players read this text: it must be there in every language. On a class it means the title.
+/// Only the compiler looks at this.
+/// </summary>
+[AttributeUsage(AttributeTargets.Class | AttributeTargets.Field)]
+public sealed class LocalizedAttribute : Attribute;
+
 /// <summary>The record reads "id" though it is no template's record (those always do).</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class IdentifiedAttribute : Attribute;

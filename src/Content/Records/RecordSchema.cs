@@ -47,6 +47,8 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
 
     public bool Required { get; init; }
 
+    public bool Localized { get; init; }
+
     public AssetKind Asset { get; init; }
 
     /// <summary>The names an enumeration knows.</summary>

@@ -213,7 +213,8 @@ internal sealed class RecordWriter(RecordModel record)
 
         if (record.ReadsTitle)
         {
-            Line("new(\"title\", \"Title\", FieldKind.Text),");
+            var localized = record.Type.Has("Localized") ? " { Localized = true }" : "";
+            Line($"new(\"title\", \"Title\", FieldKind.Text){localized},");
         }
 
         foreach (var field in record.Fields)

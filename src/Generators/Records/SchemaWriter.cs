@@ -36,6 +36,7 @@ internal static class SchemaWriter
 
         more += field.Inline ? "Inline = true, " : "";
         more += field.Symbol.Has("Required") ? "Required = true, " : "";
+        more += field.Symbol.Has("Localized") ? "Localized = true, " : "";
         if (field.Symbol.Attribute("Asset") is { } asset)
         {
             more += $"Asset = (AssetKind){asset.ConstructorArguments[0].Value}, ";

@@ -4,7 +4,7 @@ namespace Kesh.Content.Battle.Buffs;
 [DictionaryTemplate(21, "cardBuff", "CardBuffs", "Карты: Баффы"), Titled]
 public sealed partial class CardBuff : ContentEntity
 {
-    public ConfStruct Conf;
+    [Required] public ConfStruct Conf;
     public partial RefList<BuffGroup> Group { get; }
     public string ActivateAnimation;
     public string DeactivateAnimation;

@@ -1,12 +1,12 @@
 namespace Kesh.Content.Battle.Talents;
 
 /// <summary>An ability: when its trigger fires, targets are chosen and buffs are put on them and on the caster.</summary>
-[DictionaryTemplate(20, "cardTalents", "CardTalents", "Карты: таланты"), Titled]
+[DictionaryTemplate(20, "cardTalents", "CardTalents", "Карты: таланты"), Titled, Localized]
 public sealed partial class CardTalents : ContentEntity
 {
     /// <summary>With places for <see cref="Formuls"/>.</summary>
-    public string Description;
-    public ConfStruct Conf;
+    [Localized] public string Description;
+    [Required] public ConfStruct Conf;
     public partial TalentGroup? Group { get; }
 
     /// <summary>Seconds that the cast lasts.</summary>
@@ -33,7 +33,7 @@ public sealed partial class CardTalents : ContentEntity
 
     public sealed partial class ConfStruct : ContentEntity
     {
-        [Union("Triggers")]
+        [Union("Triggers"), Required]
         [Variant<PreFightTriggerInfo>("preFight")]
         [Variant<BattleCryTriggerInfo>("battleCry")]
         [Variant<FightStartTriggerInfo>("fightStart")]

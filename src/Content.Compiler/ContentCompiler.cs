@@ -1,0 +1,54 @@
+using Kesh.Content.Compiler.Packing;
+using Kesh.Content.Compiler.Rules;
+using Kesh.Content.Compiler.Source;
+
+namespace Kesh.Content.Compiler;
+
+/// <summary>
+/// From authored files to packed templates: read, check against the declarations of the records, pack for each
+/// language, load the result as the game would, and check the rules that no declaration can express.
+/// </summary>
+public sealed class ContentCompiler
+{
+    public Problems Problems { get; } = new();
+
+    public AssetList Assets { get; } = new();
+
+    public ContentSource? Source { get; private set; }
+
+    /// <summary>The packed templates by language and identifier.</summary>
+    public Dictionary<string, Dictionary<string, byte[]>> Packed { get; } = [];
+
+    /// <summary>Whether all is well. Otherwise <see cref="Problems"/> says what isn't.</summary>
+    public bool Compile(string assetsFolder) => Compile(ContentSource.Read(assetsFolder, Problems));
+
+    public bool Compile(ContentSource source)
+    {
+        Source = source;
+        foreach (var language in Languages.All)
+        {
+            var packer = new RecordPacker(source, Problems, language, Assets);
+            Packed[language] = source.Templates.ToDictionary(template => template.Identifier, template => packer.Pack(template).Encode());
+        }
+
+        // Rules look at whole records: with broken ones they would only repeat what was said.
+        if (Problems.All.Count == 0)
+        {
+            ContentRules.Check(Load(Languages.All[0]), source, Problems);
+        }
+
+        return Problems.All.Count == 0;
+    }
+
+    /// <summary>A store filled with the packed bytes, as the game fills it.</summary>
+    public Storage Load(string language)
+    {
+        var storage = new Storage();
+        foreach (var (identifier, bytes) in Packed[language])
+        {
+            storage.AddFileBinary(identifier, bytes);
+        }
+
+        return storage;
+    }
+}

@@ -1,0 +1,178 @@
+using Kesh.Content.Compiler.Source;
+using Kesh.Content.Records;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Content.Compiler.Packing;
+
+/// <summary>
+/// Turns authored values into the values that the game loads, for one language, and checks them on the way against the
+/// declarations of the records.
+/// </summary>
+public sealed class RecordPacker(ContentSource source, Problems problems, string language, AssetList assets)
+{
+    private readonly ValuePacker _values = new(source, problems, language, assets);
+
+    public Amf Pack(TemplateSource template)
+    {
+        var result = Amf.NewArray();
+        if (template.Root is null)
+        {
+            return result;
+        }
+
+        if (!template.Type.IsDictionary)
+        {
+            return Record(template.Root, template.Schema);
+        }
+
+        foreach (var (name, record, _, _) in template.Records)
+        {
+            result[name] = Record(record, template.Schema);
+        }
+
+        return result;
+    }
+
+    private Amf Record(SourceNode node, RecordSchema schema)
+    {
+        // Some records are nothing but a list.
+        if (schema.Fields is [{ Inline: true, Kind: FieldKind.List } list])
+        {
+            return List(node, list);
+        }
+
+        var result = Amf.NewArray();
+        if (node.Kind != SourceKind.Object)
+        {
+            problems.Add(node, $"{schema.Name} is an object with keys, not {node.Describe()}");
+            return result;
+        }
+
+        var fields = new Dictionary<string, FieldSchema>();
+        Gather(node, schema, fields);
+        foreach (var member in node.Members)
+        {
+            if (fields.TryGetValue(member.Key, out var field))
+            {
+                result[member.Key] = Value(member.Value, field);
+            }
+            else
+            {
+                problems.Add(member, $"{schema.Name} has no key \"{member.Key}\"{Problems.Suggest(member.Key, fields.Keys)}");
+            }
+        }
+
+        foreach (var field in fields.Values.Where(field => field.Required && node[field.Key] is null))
+        {
+            problems.Add(node, $"{schema.Name} needs \"{field.Key}\": without it the game plays wrongly");
+        }
+
+        return result;
+    }
+
+    /// <summary>The keys that may stand in an object: its own, those of inline records, and those of the union's kind.</summary>
+    private void Gather(SourceNode node, RecordSchema schema, Dictionary<string, FieldSchema> fields)
+    {
+        foreach (var field in schema.Fields)
+        {
+            if (!field.Inline)
+            {
+                fields[field.Key] = field;
+            }
+            else if (field.Kind == FieldKind.Record)
+            {
+                Gather(node, field.Record!(), fields);
+            }
+            else if (field.Kind == FieldKind.Union)
+            {
+                GatherUnion(node, field, fields);
+            }
+        }
+    }
+
+    private void GatherUnion(SourceNode node, FieldSchema union, Dictionary<string, FieldSchema> fields)
+    {
+        fields[union.TagKey] = new FieldSchema(union.TagKey, union.TagKey, FieldKind.RawText);
+        var tags = union.Variants.Select(variant => variant.Tag).ToList();
+        if (node[union.TagKey] is not { Kind: SourceKind.Text } tag)
+        {
+            problems.Add(node, $"\"{union.TagKey}\" must say which kind this is: {string.Join(", ", tags)}");
+            return;
+        }
+
+        if (Array.Find(union.Variants, variant => variant.Tag == tag.Text) is { } kind)
+        {
+            Gather(node, kind.Record(), fields);
+        }
+        else
+        {
+            problems.Add(tag, $"There is no kind \"{tag.Text}\"{Problems.Suggest(tag.Text, tags)}; there are {string.Join(", ", tags)}");
+        }
+    }
+
+    private Amf Value(SourceNode node, FieldSchema field)
+    {
+        switch (field.Kind)
+        {
+            case FieldKind.Record:
+                return Record(node, field.Record!());
+            case FieldKind.Union:
+                return Record(node, new RecordSchema(field.Name, [field with { Inline = true }]));
+            case FieldKind.List or FieldKind.IdList:
+                return List(node, field);
+            case FieldKind.Map:
+                return Map(node, field);
+            default:
+                if (field.Within is not { } inner)
+                {
+                    return _values.Pack(node, field, field.Kind);
+                }
+
+                return Record(node, new RecordSchema(field.Name, [field with { Key = inner, Within = null }]));
+        }
+    }
+
+    private Amf List(SourceNode node, FieldSchema field)
+    {
+        var result = Amf.NewArray();
+        if (node.Kind != SourceKind.List)
+        {
+            problems.Add(node, $"\"{field.Key}\" is a list: write [ … ], not {node.Describe()}");
+            return result;
+        }
+
+        if (field.Required && node.Items.Count == 0)
+        {
+            problems.Add(node, $"\"{field.Key}\" must not be empty");
+        }
+
+        foreach (var item in node.Items)
+        {
+            result.Add(field switch
+            {
+                { Kind: FieldKind.IdList } => _values.Pack(item, field, FieldKind.Reference),
+                { Element: FieldKind.Record } => Record(item, field.Record!()),
+                _ => _values.Pack(item, field, field.Element),
+            });
+        }
+
+        return result;
+    }
+
+    private Amf Map(SourceNode node, FieldSchema field)
+    {
+        var result = Amf.NewArray();
+        if (node.Kind != SourceKind.Object)
+        {
+            problems.Add(node, $"\"{field.Key}\" is a map: write {{ key: value }}, not {node.Describe()}");
+            return result;
+        }
+
+        foreach (var member in node.Members)
+        {
+            result[_values.Key(member, field)] = _values.Pack(member.Value, field with { Target = null }, field.Element);
+        }
+
+        return result;
+    }
+}

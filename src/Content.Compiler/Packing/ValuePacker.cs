@@ -1,0 +1,215 @@
+using System.Globalization;
+using Kesh.Content.Compiler.Source;
+using Kesh.Content.Records;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Content.Compiler.Packing;
+
+/// <summary>Single values: numbers, texts, dates, and what refers to other records.</summary>
+internal sealed class ValuePacker(ContentSource source, Problems problems, string language, AssetList assets)
+{
+    public Amf Pack(SourceNode node, FieldSchema field, FieldKind kind)
+    {
+        if (field.Target != null && kind is not (FieldKind.Record or FieldKind.Union))
+        {
+            return field.TargetCode is null ? Id(node, field) : Code(node, field);
+        }
+
+        switch (kind)
+        {
+            case FieldKind.Int or FieldKind.Seconds or FieldKind.Minutes:
+                return Whole(node, field);
+            case FieldKind.Float:
+                return Expect(node, field, SourceKind.Number, "a number") ? node.Number : 0d;
+            case FieldKind.Flag:
+                return Amf.Parse(Expect(node, field, SourceKind.Flag, "true or false") && node.Flag);
+            case FieldKind.Date:
+                return Date(node, field);
+            case FieldKind.Enum:
+                return Member(node, field);
+            default:
+                return Text(node, field);
+        }
+    }
+
+    /// <summary>A map's key; where keys are ids, a record's name may stand for its id.</summary>
+    public string Key(SourceMember member, FieldSchema field)
+    {
+        if (field.Target is { } target && field.TargetCode is null)
+        {
+            if (source[target].IdOf(member.Key) is { } id)
+            {
+                return id.ToString(CultureInfo.InvariantCulture);
+            }
+
+            if (!int.TryParse(member.Key, CultureInfo.InvariantCulture, out var number) || !source[target].HasId(number))
+            {
+                problems.Add(member, NoRecord(target, member.Key));
+            }
+        }
+        else if (field.KeyIsInt && !int.TryParse(member.Key, CultureInfo.InvariantCulture, out _))
+        {
+            problems.Add(member, $"The keys of \"{field.Key}\" are whole numbers");
+        }
+
+        return member.Key;
+    }
+
+    private Amf Id(SourceNode node, FieldSchema field)
+    {
+        var target = source[field.Target!];
+        if (node.Kind == SourceKind.Text)
+        {
+            if (target.IdOf(node.Text) is { } id)
+            {
+                return id;
+            }
+
+            problems.Add(node, NoRecord(field.Target!, node.Text));
+            return 0;
+        }
+
+        var number = Whole(node, field);
+        if (node.Kind == SourceKind.Number && (field.Required || node.Number != 0) && !target.HasId((int)node.Number))
+        {
+            problems.Add(node, NoRecord(field.Target!, node.Describe()));
+        }
+
+        return number;
+    }
+
+    private Amf Code(SourceNode node, FieldSchema field)
+    {
+        var target = source[field.Target!];
+        var codes = target.Codes(field.TargetCode!).ToList();
+        if (field.CodeIsText)
+        {
+            if (!Expect(node, field, SourceKind.Text, "a text"))
+            {
+                return "";
+            }
+
+            if ((field.Required || node.Text != "") && !codes.Exists(code => code.Text == node.Text))
+            {
+                var known = codes.Select(code => code.Text);
+                problems.Add(node, $"No record of {field.Target} has the {field.TargetCode} \"{node.Text}\"{Problems.Suggest(node.Text, known)}");
+            }
+
+            return node.Text;
+        }
+
+        if (node.Kind == SourceKind.Text)
+        {
+            if (target.CodeOf(node.Text, field.TargetCode!) is { Kind: SourceKind.Number } named)
+            {
+                return (int)named.Number;
+            }
+
+            problems.Add(node, NoRecord(field.Target!, node.Text));
+            return 0;
+        }
+
+        if (node.Kind == SourceKind.Number && node.Number != 0 && !codes.Exists(code => code.Number == node.Number))
+        {
+            problems.Add(node, $"No record of {field.Target} has the {field.TargetCode} {node.Describe()}");
+        }
+
+        return Whole(node, field);
+    }
+
+    private string NoRecord(string target, string name) =>
+        $"There is no {name.Trim('"')} in {target}{Problems.Suggest(name, source[target].Names)}";
+
+    private Amf Whole(SourceNode node, FieldSchema field)
+    {
+        if (!Expect(node, field, SourceKind.Number, "a whole number"))
+        {
+            return 0;
+        }
+
+        if (node.Number % 1 != 0 || Math.Abs(node.Number) > int.MaxValue)
+        {
+            problems.Add(node, $"\"{field.Key}\" is a whole number, not {node.Describe()}");
+            return 0;
+        }
+
+        return (int)node.Number;
+    }
+
+    /// <summary>Seconds since 1970, or a date as text, in UTC.</summary>
+    private Amf Date(SourceNode node, FieldSchema field)
+    {
+        if (node.Kind == SourceKind.Number)
+        {
+            return node.Number;
+        }
+
+        const DateTimeStyles Utc = DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal;
+        string[] forms = ["yyyy-MM-dd", "yyyy-MM-dd HH:mm", "yyyy-MM-dd HH:mm:ss"];
+        if (DateTime.TryParseExact(node.Text, forms, CultureInfo.InvariantCulture, Utc, out var date))
+        {
+            return (date - DateTime.UnixEpoch).TotalSeconds;
+        }
+
+        problems.Add(node, $"\"{field.Key}\" is a date such as \"2026-03-01 12:00\", not {node.Describe()}");
+        return 0d;
+    }
+
+    private Amf Member(SourceNode node, FieldSchema field)
+    {
+        if (node.Kind != SourceKind.Text || !field.Members.Contains(node.Text))
+        {
+            var hint = node.Kind == SourceKind.Text ? Problems.Suggest(node.Text, field.Members) : "";
+            problems.Add(node, $"\"{field.Key}\" is one of {string.Join(", ", field.Members)}, not {node.Describe()}{hint}");
+        }
+
+        return node.Text;
+    }
+
+    /// <summary>One text for all languages, or { "en": …, "ru": … }.</summary>
+    private Amf Text(SourceNode node, FieldSchema field)
+    {
+        var text = node;
+        if (node.Kind == SourceKind.Object)
+        {
+            foreach (var member in node.Members.Where(member => !Languages.All.Contains(member.Key)))
+            {
+                problems.Add(member, $"\"{member.Key}\" is no language of the game: {string.Join(", ", Languages.All)}");
+            }
+
+            if (node[language] is not { Kind: SourceKind.Text, Text.Length: > 0 } translated)
+            {
+                problems.Add(node, $"The text lacks the language \"{language}\"");
+                return "";
+            }
+
+            text = translated;
+        }
+        else if (!Expect(node, field, SourceKind.Text, "a text"))
+        {
+            return "";
+        }
+        else if (field.Localized && node.Text.Any(char.IsLetter))
+        {
+            problems.Add(node, $"Players read \"{field.Key}\": write {{ \"en\": …, \"ru\": … }}");
+        }
+
+        if (field.Asset != AssetKind.None && text.Text != "")
+        {
+            assets.Add(field.Asset, text);
+        }
+
+        return text.Text;
+    }
+
+    private bool Expect(SourceNode node, FieldSchema field, SourceKind kind, string words)
+    {
+        if (node.Kind == kind)
+        {
+            return true;
+        }
+
+        problems.Add(node, $"\"{field.Key}\" is {words}, not {node.Describe()}");
+        return false;
+    }
+}

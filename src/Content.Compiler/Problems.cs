@@ -1,0 +1,58 @@
+using Kesh.Content.Compiler.Source;
+
+namespace Kesh.Content.Compiler;
+
+/// <summary>Something that the author must mend. Its text is of the form that builds and editors understand.</summary>
+public sealed record Problem(string File, int Line, int Column, string Message)
+{
+    public override string ToString() => $"{File}({Line},{Column}): error CONTENT: {Message}";
+}
+
+/// <summary>All that was found wrong, so that one run shows everything.</summary>
+public sealed class Problems
+{
+    private readonly HashSet<Problem> _seen = [];
+
+    public List<Problem> All { get; } = [];
+
+    public void Add(Problem problem)
+    {
+        if (_seen.Add(problem))
+        {
+            All.Add(problem);
+        }
+    }
+
+    public void Add(SourceNode node, string message) => Add(new Problem(node.File, node.Line, node.Column, message));
+
+    public void Add(SourceMember member, string message) =>
+        Add(new Problem(member.Value.File, member.Line, member.Column, message));
+
+    /// <summary>" (did you mean …?)" when one of the known words is close, else nothing.</summary>
+    public static string Suggest(string word, IEnumerable<string> known)
+    {
+        var best = known.Select(candidate => (Word: candidate, Distance: Distance(word, candidate)))
+            .OrderBy(pair => pair.Distance)
+            .FirstOrDefault((Word: "", Distance: int.MaxValue));
+        return best.Distance <= Math.Max(1, word.Length / 3) ? $" (did you mean \"{best.Word}\"?)" : "";
+    }
+
+    /// <summary>Letters to change, add or drop; another case is no distance.</summary>
+    private static int Distance(string a, string b)
+    {
+        var row = Enumerable.Range(0, b.Length + 1).ToArray();
+        for (var i = 1; i <= a.Length; i++)
+        {
+            var diagonal = row[0];
+            row[0] = i;
+            for (var j = 1; j <= b.Length; j++)
+            {
+                var change = diagonal + (char.ToLowerInvariant(a[i - 1]) == char.ToLowerInvariant(b[j - 1]) ? 0 : 1);
+                diagonal = row[j];
+                row[j] = Math.Min(change, Math.Min(row[j], row[j - 1]) + 1);
+            }
+        }
+
+        return row[^1];
+    }
+}

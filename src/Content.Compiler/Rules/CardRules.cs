@@ -1,0 +1,28 @@
+using Kesh.Content.Battle.Talents;
+
+namespace Kesh.Content.Compiler.Rules;
+
+internal static class CardRules
+{
+    /// <summary>Rows of one half of the grid.</summary>
+    private const int HalfRows = 4;
+
+    public static void Check(Storage storage, RuleReport report)
+    {
+        foreach (var card in storage.Cards.Values)
+        {
+            That(card.SubunitsNumber >= 1, "\"subunitsNumber\" must be 1 at least: a unit without figures can't be shown");
+            That(card.AttackCooldown > 0, "\"attackCooldown\" must be above 0: the unit would attack without end");
+            That(card.AttackDistance > 0, "\"attackDistance\" must be above 0: the unit would reach nobody");
+            That(card.Hp > 0, "\"hp\" must be above 0");
+            That(!card.AttackTypeIsBullet || card.AttackLines >= 1, "\"attackLines\" must be 1 at least, else no bullet is ever made");
+            That(card.Lines.Select(line => line.Line).Distinct().Count() == HalfRows && card.Lines.Count == HalfRows,
+                $"\"lines\" must name {HalfRows} different rows, one for each row of a half, the best first");
+            That(card.TechnicalName.Length >= 3, "\"technicalName\" needs 3 letters at least: logs show them");
+            That(!card.Talents.Any(talent => talent?.Conf.Trigger is PreFightTriggerInfo),
+                "A talent with the trigger \"preFight\" works only for the modifiers of an adventure");
+
+            void That(bool holds, string otherwise) => report.That(holds, "cards", card.Id, otherwise);
+        }
+    }
+}

@@ -1,0 +1,66 @@
+using Kesh.Content.Battle.Buffs;
+using Kesh.Content.Battle.Talents;
+using Kesh.Content.Battle.Targeting;
+
+namespace Kesh.Content.Compiler.Rules;
+
+/// <summary>Talents and buffs: kinds that do nothing, and choices on which two machines would not agree.</summary>
+internal static class TalentRules
+{
+    public static void Check(Storage storage, RuleReport report)
+    {
+        foreach (var talent in storage.CardTalents.Values)
+        {
+            report.That(talent.CastApplyDelay <= talent.CastDuration, "cardTalents", talent.Id,
+                "\"castApplyDelay\" is longer than \"castDuration\": the talent would never be cast");
+            CheckParts(talent, "cardTalents", talent.Id, report);
+        }
+
+        foreach (var buff in storage.CardBuffs.Values)
+        {
+            CheckParts(buff, "cardBuff", buff.Id, report);
+        }
+    }
+
+    private static void CheckParts(object record, string template, int id, RuleReport report)
+    {
+        foreach (var part in RecordTree.Of(record))
+        {
+            if (Fault(part) is { } fault)
+            {
+                report.That(false, template, id, fault);
+            }
+        }
+    }
+
+    private static string? Fault(object part) => part switch
+    {
+        OnTickTriggerInfo => "The trigger \"onTick\" is obsolete: use \"byCooldown\" or \"onCollision\"",
+        OnStateChangedTriggerInfo => "Nothing ever sets off the trigger \"onStateChanged\"",
+        DeactChessTurnInfo or DeactAutoInfo => "There is no rule for this deactivation: the buff could not be put on",
+        NothingEffectInfo => "The effect \"nothing\" can't be built: leave it out",
+        TargetSorts.ShuffleTargetSort => "The sort \"Shuffle\" gives another order on each player's machine",
+        TargetSorts.CardTypeTargetSort => "There is no rule for the sort \"CardType\"",
+        SpawnUnitsImpactEffectInfo.RandomCardSpawnUnitsSource { Cards.Count: > 1 } =>
+            "\"RandomCard\" with several cards gives another unit on each player's machine",
+        TeleportImpactEffectInfo teleport => Teleport(teleport),
+        DamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 }
+            or KindedDamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 }
+            or DamageAoeImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 } =>
+            "Damage that sums up to 0 kills: use \"killImpact\" where that is meant",
+        _ => null,
+    };
+
+    private static string? Teleport(TeleportImpactEffectInfo teleport)
+    {
+        if (!teleport.Instantly)
+        {
+            return "A teleport that isn't \"instantly\" lands by the clock of the display, at another time on each machine";
+        }
+
+        var cells = teleport.SelectTypeAsAbsolute?.Cells ?? teleport.SelectTypeAsFromTarget?.Cells ?? teleport.SelectTypeAsFromCaster?.Cells;
+        return cells is { Count: not 1 } || teleport.SelectTypeIsRandom
+            ? "A teleport must name one cell: a choice falls differently on each player's machine"
+            : null;
+    }
+}

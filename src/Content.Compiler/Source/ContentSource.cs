@@ -1,0 +1,61 @@
+namespace Kesh.Content.Compiler.Source;
+
+/// <summary>All authored files, read but not yet checked.</summary>
+public sealed class ContentSource
+{
+    private readonly Dictionary<string, TemplateSource> _templates = [];
+
+    private ContentSource(IEnumerable<TemplateSource> templates)
+    {
+        foreach (var template in templates)
+        {
+            _templates[template.Identifier] = template;
+        }
+    }
+
+    public IEnumerable<TemplateSource> Templates => _templates.Values;
+
+    public TemplateSource this[string identifier] => _templates[identifier];
+
+    /// <summary>Reads templates/*.jsonc and phrases/*.jsonc of the folder.</summary>
+    public static ContentSource Read(string folder, Problems problems)
+    {
+        var files = ReadFolder(Path.Combine(folder, "templates"), problems);
+        files["phrases"] = Phrases.ToTemplate(ReadFolder(Path.Combine(folder, "phrases"), problems).Values, problems);
+        return From(files, problems);
+    }
+
+    public static ContentSource From(IReadOnlyDictionary<string, SourceNode?> files, Problems problems)
+    {
+        var known = Storage.Templates.Select(type => type.Identifier).ToList();
+        foreach (var (name, root) in files)
+        {
+            if (root != null && !known.Contains(name))
+            {
+                problems.Add(root, $"There is no template \"{name}\"{Problems.Suggest(name, known)}");
+            }
+        }
+
+        var source = new ContentSource(Storage.Templates.Select(type => new TemplateSource(type, files.GetValueOrDefault(type.Identifier))));
+        foreach (var template in source.Templates)
+        {
+            template.Index(problems);
+        }
+
+        return source;
+    }
+
+    private static Dictionary<string, SourceNode?> ReadFolder(string folder, Problems problems)
+    {
+        var files = new Dictionary<string, SourceNode?>();
+        if (Directory.Exists(folder))
+        {
+            foreach (var path in Directory.EnumerateFiles(folder, "*.jsonc").Order(StringComparer.Ordinal))
+            {
+                files[Path.GetFileNameWithoutExtension(path)] = SourceReader.Read(path, File.ReadAllText(path), problems);
+            }
+        }
+
+        return files;
+    }
+}

@@ -1,0 +1,74 @@
+using Kesh.Content.Records;
+using Kesh.Content.Store;
+
+namespace Kesh.Content.Compiler.Source;
+
+/// <summary>
+/// One template as authored. A dictionary's records stand under names, by which other files refer to them; the ids are
+/// what players' data keeps, so they never change.
+/// </summary>
+public sealed class TemplateSource(TypeInfo type, SourceNode? root)
+{
+    private readonly Dictionary<string, (int Id, SourceNode Record)> _byName = [];
+    private readonly Dictionary<int, string> _byId = [];
+
+    public TypeInfo Type => type;
+
+    public string Identifier => type.Identifier;
+
+    /// <summary>Null when nobody has written the file yet.</summary>
+    public SourceNode? Root => root;
+
+    public RecordSchema Schema { get; } = type.Schema();
+
+    public IEnumerable<string> Names => _byName.Keys;
+
+    public IEnumerable<SourceMember> Records => root is { Kind: SourceKind.Object } ? root.Members : [];
+
+    public int? IdOf(string name) => _byName.TryGetValue(name, out var record) ? record.Id : null;
+
+    public bool HasId(int id) => _byId.ContainsKey(id);
+
+    /// <summary>Where the record stands; the file's start for settings.</summary>
+    public SourceNode? Find(int id) => !type.IsDictionary ? root
+        : _byId.TryGetValue(id, out var name) ? _byName[name].Record : root;
+
+    /// <summary>What the records hold under a key by which others refer to them.</summary>
+    public IEnumerable<SourceNode> Codes(string key) =>
+        Records.Select(record => record.Value[key]).OfType<SourceNode>();
+
+    public SourceNode? CodeOf(string name, string key) =>
+        _byName.TryGetValue(name, out var record) ? record.Record[key] : null;
+
+    /// <summary>Notes the ids of all records, so that references can be checked in any order.</summary>
+    public void Index(Problems problems)
+    {
+        if (!type.IsDictionary || root is null)
+        {
+            return;
+        }
+
+        if (root.Kind != SourceKind.Object)
+        {
+            problems.Add(root, $"{Identifier} must be an object that holds its records under names");
+            return;
+        }
+
+        foreach (var (name, record, _, _) in root.Members)
+        {
+            if (record["id"] is not { Kind: SourceKind.Number, Number: > 0 and <= int.MaxValue } id || id.Number % 1 != 0)
+            {
+                problems.Add(record["id"] ?? record, $"The record \"{name}\" needs an \"id\", a whole number from 1");
+                continue;
+            }
+
+            if (!_byId.TryAdd((int)id.Number, name))
+            {
+                problems.Add(id, $"The id {id.Number} belongs to \"{_byId[(int)id.Number]}\" already");
+                continue;
+            }
+
+            _byName[name] = ((int)id.Number, record);
+        }
+    }
+}

@@ -1,0 +1,125 @@
+using Kesh.Content.Compiler;
+using Kesh.Content.Compiler.Packing;
+using Kesh.Content.Compiler.Source;
+using Kesh.Content.Store;
+
+namespace Kesh.Content.Tests;
+
+public class CompilerTests
+{
+    private const string Card = """
+        "hp": 300, "subunitsNumber": 1, "attackCooldown": 1, "attackDistance": 1, "attackLines": 1, "technicalName": "knight",
+        "lines": [{"line": "first"}, {"line": "second"}, {"line": "third"}, {"line": "fourth"}]
+        """;
+
+    private const string Conf = """
+        "conf": {"trigger": {"choice": "onDeath"}}
+        """;
+
+    /// <summary>One broken file a case: the line where it is broken and words of the message.</summary>
+    public static TheoryData<string, string, int, string> Faults => new()
+    {
+        { "cards", "{\n \"knight\": {\"id\": 1,\n \"speeed\": 2}}", 3, "Cards has no key \"speeed\" (did you mean \"speed\"?)" },
+        { "cards", "{\"knight\": {\"id\": 1,\n \"hp\": \"many\"}}", 2, "\"hp\" is a whole number, not \"many\"" },
+        { "cards", "{\"knight\": {\"id\": 1, \"hp\": 1.5}}", 1, "is a whole number, not 1.5" },
+        { "cards", "{\"knight\": {\"hp\": 1}}", 1, "needs an \"id\"" },
+        { "cards", "{\"a\": {\"id\": 1},\n \"b\": {\"id\": 1}}", 2, "The id 1 belongs to \"a\" already" },
+        { "cards", "{\"a\": {\"id\": 1, \"talents\": {\"1\": 2}}}", 1, "\"talents\" is a list" },
+        { "cards", "{\"a\": {\"id\": 1, \"talents\": [7]}}", 1, "There is no 7 in cardTalents" },
+        { "cards", "{\"a\": {\"id\": 1, \"rarity\": \"Rare\"}}", 1, "No record of cardRarity has the rarity \"Rare\"" },
+        { "cards", "{\"a\": {\"id\": 1, \"title\": \"Knight\"}}", 1, "Players read \"title\"" },
+        { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"Knight\"}}}", 1, "lacks the language \"ru\"" },
+        { "cards", "{\"a\": {\"id\": 1, \"attackType\": {\"choice\": \"mele\"}}}", 1, "no kind \"mele\" (did you mean \"melee\"?)" },
+        { "cards", "{\"a\": {\"id\": 1, \"attackType\": {\"damage\": 3}}}", 1, "\"choice\" must say which kind" },
+        { "cards", "{\"a\": {\"id\": 1, \"attackType\": {\"choice\": \"melee\", \"cardBullet\": 3}}}", 1, "has no key \"cardBullet\"" },
+        { "cards", "{\"a\": {\"id\": 1, \"lines\": [{\"line\": \"First\"}]}}", 1, "(did you mean \"first\"?)" },
+        { "cards", "{\n\"a\": {\"id\": 1,, }}", 2, "no valid JSON" },
+        { "cards", "{\n\"a\": {\"id\": 1, " + Card + ", \"attackType\": {\"choice\": \"bullet\"}, \"attackLines\": 0}}", 3, "stands here twice" },
+        { "cards", "{\n\"a\": {\"id\": 1, \"hp\": 5}}", 2, "\"lines\" must name 4 different rows" },
+        { "cardz", "{}", 1, "no template \"cardz\" (did you mean \"cards\"?)" },
+        { "cardBuff", "{\"a\": {\"id\": 1, \"conf\": {\"effects\": []}}}", 1, "needs \"deactivation\"" },
+        { "cardBuff", Buff("{\"choice\": \"speedModifier\"}"), 1, "needs \"modifier\"" },
+        { "cardBuff", Buff("{\"choice\": \"damageImpact\"}"), 1, "sums up to 0 kills" },
+        { "cardBuff", Buff("{\"choice\": \"teleportImpact\", \"instantly\": true, \"selectType\": {\"choice\": \"Random\"}}"), 1, "one cell" },
+        { "cardTalents", "{\"a\": {\"id\": 1, \"castApplyDelay\": 2, \"castDuration\": 1, " + Conf + "}}", 1, "would never be cast" },
+        { "cardTalents", "{\"a\": {\"id\": 1, \"conf\": {\"trigger\": {\"choice\": \"onDeath\"}, \"targetSort\": {\"choice\": \"Shuffle\"}}}}", 1, "each player's machine" },
+        { "adventureModifiers", "{\"a\": {\"id\": 1, \"ranks\": [{\"rank\": 1}]}}", 1, "count from 0" },
+    };
+
+    [Theory, MemberData(nameof(Faults))]
+    public void A_fault_is_reported_where_it_stands(string template, string text, int line, string message)
+    {
+        var compiler = Compile(new() { [template] = text });
+        Assert.Contains(compiler.Problems.All, problem => problem.Line == line && problem.Message.Contains(message));
+    }
+
+    [Fact]
+    public void Content_that_is_sound_comes_out_as_records_in_each_language()
+    {
+        var compiler = Compile(new()
+        {
+            ["cards"] = """
+                {
+                  // Names stand for ids.
+                  "knight": { "id": 12, "title": { "en": "Knight", "ru": "Рыцарь" }, "talents": ["stun", 2], "rarity": "Rare",
+                """ + Card + "}, }",
+            ["cardTalents"] = "{\"stun\": {\"id\": 5, " + Conf + "}, \"heal\": {\"id\": 2, " + Conf + "}}",
+            ["cardRarity"] = """{"rare": {"id": 1, "rarity": "Rare"}}""",
+        });
+
+        Assert.Empty(compiler.Problems.All);
+        var (english, russian) = (compiler.Load("en").Cards[12], compiler.Load("ru").Cards[12]);
+        Assert.Equal(("Knight", "Рыцарь", 300), (english.Title, russian.Title, russian.Hp));
+        Assert.Equal([5, 2], english.Talents.Select(talent => talent!.Id));
+        Assert.Equal("Rare", english.Rarity?.Rarity);
+    }
+
+    [Fact]
+    public void Phrases_keep_their_ids_wherever_they_stand()
+    {
+        var problems = new Problems();
+        var before = Phrases.ToTemplate([SourceReader.Read("a", """{"hi": {"en": "Hi", "ru": "Привет"}}""", problems)], problems);
+        var after = Phrases.ToTemplate(
+            [SourceReader.Read("a", """{"new": {}, "hi": {}}""", problems), SourceReader.Read("b", """{"hi": {}}""", problems)], problems);
+
+        Assert.Equal(before["hi"]!["id"]!.Number, after["hi"]!["id"]!.Number);
+        Assert.Contains("\"hi\" stands in a(1) already", Assert.Single(problems.All).Message);
+    }
+
+    [Fact]
+    public void The_package_loads_by_its_manifest_and_keeps_wordless_templates_once()
+    {
+        var compiler = Compile(new() { ["cardTypes"] = """{"a": {"id": 1, "title": {"en": "Beast", "ru": "Зверь"}}}""" });
+        var folder = Directory.CreateTempSubdirectory("kesh").FullName;
+        try
+        {
+            File.WriteAllText(Path.Combine(folder, "old.amf"), "");
+            PackageWriter.Write(folder, compiler.Packed);
+            var storage = new Storage
+            {
+                ConfigFile = new ConfigFile(File.ReadAllBytes(Path.Combine(folder, "config_ru.amf")), FilePlace.Internal),
+                AddTemplate = (store, file) => store.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path))),
+            };
+
+            Assert.Equal(67, storage.ConfigFile.Files.Count);
+            Assert.Equal("Зверь", storage.CardTypes[1].Title);
+            Assert.Empty(storage.Cards);
+            Assert.Equal(70, Directory.EnumerateFiles(folder, "*.amf", SearchOption.AllDirectories).Count());
+        }
+        finally
+        {
+            Directory.Delete(folder, true);
+        }
+    }
+
+    private static string Buff(string effect) =>
+        "{\"a\": {\"id\": 1, \"conf\": {\"deactivation\": {\"choice\": \"never\"}, \"effects\": [" + effect + "]}}}";
+
+    private static ContentCompiler Compile(Dictionary<string, string> files)
+    {
+        var compiler = new ContentCompiler();
+        var nodes = files.ToDictionary(file => file.Key, file => SourceReader.Read(file.Key, file.Value, compiler.Problems));
+        compiler.Compile(ContentSource.From(nodes, compiler.Problems));
+        return compiler;
+    }
+}
