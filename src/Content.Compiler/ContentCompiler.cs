@@ -20,7 +20,11 @@ public sealed class ContentCompiler
     public Dictionary<string, Dictionary<string, byte[]>> Packed { get; } = [];
 
     /// <summary>Whether all is well. Otherwise <see cref="Problems"/> says what isn't.</summary>
-    public bool Compile(string assetsFolder) => Compile(ContentSource.Read(assetsFolder, Problems));
+    public bool Compile(string assetsFolder)
+    {
+        FactFiles.Check(Path.Combine(assetsFolder, "facts"), Problems);
+        return Compile(ContentSource.Read(assetsFolder, Problems));
+    }
 
     public bool Compile(ContentSource source)
     {

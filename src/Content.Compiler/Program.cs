@@ -31,6 +31,7 @@ internal static class Program
         {
             case ["build", var folder]:
                 PackageWriter.Write(folder, compiler.Packed);
+                FactFiles.Copy(Path.Combine(assets, "facts"), Path.Combine(folder, "facts"));
                 var missing = compiler.Assets.Missing(assets).Count();
                 Console.WriteLine(missing == 0 ? "Content packed" : $"Content packed; {missing} pictures and sounds are still missing");
                 return 0;

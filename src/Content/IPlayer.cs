@@ -11,6 +11,9 @@ public interface IPlayer
     /// <summary>The highest league rating so far.</summary>
     int RatingMax { get; }
 
+    /// <summary>The player's place in the list of tutorial phases.</summary>
+    int TutorialPhaseIndex { get; }
+
     /// <summary>How much the player holds of the currency with this code.</summary>
     int GetMoney(int code);
 

@@ -1,24 +1,25 @@
 using Kesh.Content.Store;
+using Kesh.Core.App;
+using Kesh.Core.Time;
 using Kesh.Runtime;
 
 namespace Kesh.Content;
 
 /// <summary>What the rest of the game asks of the store besides records by id.</summary>
-public sealed partial class Storage
+public sealed partial class Storage : IPhrases
 {
     private Dictionary<string, string>? _phraseTexts;
     private List<Leagues>? _sortedLeagues;
     private Avatars? _defaultAvatar;
     private AvatarFrames? _defaultAvatarFrame;
 
-    /// <summary>The name by which prices and links of the running platform are found.</summary>
-    public string PlatformName { get; set; } = "android";
-
     /// <summary>All leagues, the lowest first.</summary>
     public IReadOnlyList<Leagues> SortedLeagues => _sortedLeagues ??= [.. Leagues.Values.OrderBy(league => league.Rating)];
 
     /// <summary>Called when the store is put to use.</summary>
     public void PrepareSpecialContent() => _sortedLeagues = null;
+
+    string IPhrases.GetPhrase(string code) => GetPhrase(code);
 
     /// <summary>The phrase in the content's language; a missing one shows its code between exclamation marks.</summary>
     public string GetPhrase(string? code, string? defaultValue = null)
@@ -82,9 +83,10 @@ public sealed partial class Storage
 
     public Platforms? GetCurrentPlatform()
     {
+        var name = BuildConfig.GetPlatformName();
         foreach (var (_, platform) in Platforms)
         {
-            if (platform.Code == PlatformName)
+            if (platform.Code == name)
             {
                 return platform;
             }

@@ -2,18 +2,19 @@ using System.Collections;
 using System.Globalization;
 using System.Reflection;
 using Kesh.Content.Records;
+using Kesh.Core.Formulas;
 
 namespace Kesh.Content;
 
 /// <summary>Lookup by a dotted path such as cards.12.hp: template, id, then members by name in any letter case.</summary>
-public sealed partial class Storage
+public sealed partial class Storage : IValueSource
 {
     private const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
 
     private readonly Dictionary<(Type Type, string Name), MemberInfo?> _members = [];
 
     /// <summary>A record as it is, anything else as a float; the default when the path leads nowhere.</summary>
-    public object ValueByPath(string path, float defaultValue = 0)
+    public object? ValueByPath(string path, object? defaultValue)
     {
         try
         {
@@ -33,7 +34,7 @@ public sealed partial class Storage
             LogDebug($"#storage# {error}");
         }
 
-        return defaultValue;
+        return defaultValue is null ? null : Convert.ToSingle(defaultValue, CultureInfo.InvariantCulture);
     }
 
     public int IntValueByPath(string path, int defaultValue = 0)

@@ -1,6 +1,7 @@
 using Kesh.Content.Records;
 using Kesh.Content.Store;
 using Kesh.Core.Amf3;
+using Kesh.Core.App;
 using Kesh.Runtime;
 
 namespace Kesh.Content;
@@ -21,9 +22,6 @@ public sealed partial class Storage
 
     /// <summary>Reads one template of the manifest into the store; needed for loading on first use.</summary>
     public Action<Storage, Store.FileInfo>? AddTemplate { get; set; }
-
-    /// <summary>Also logs templates that aren't known and paths that lead nowhere.</summary>
-    public bool IsDebugEnabled { get; set; }
 
     public void AddFileBinary(string identifier, byte[] bytes) => AddFileBinary(identifier, Amf.Decode(bytes));
 
@@ -149,9 +147,10 @@ public sealed partial class Storage
         }
     }
 
+    /// <summary>For developers: templates that aren't known and paths that lead nowhere.</summary>
     private void LogDebug(string line)
     {
-        if (IsDebugEnabled)
+        if (BuildConfig.IsDebugEnabled())
         {
             Log.Error(line);
         }

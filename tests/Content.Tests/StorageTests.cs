@@ -91,11 +91,11 @@ public class StorageTests
             {"a": {"id": 12, "hp": 300, "cardType2": 3, "buffs": [{"x": 1}, {"x": 4}], "showInDeck": true}}
             """));
 
-        Assert.Equal(300f, _storage.ValueByPath("cards.12.hp"));
-        Assert.Equal(4f, _storage.ValueByPath("cards.12.buffs:1.x"));
-        Assert.Equal(1f, _storage.ValueByPath("cards.12.SHOWINDECK"));
-        Assert.Same(_storage.Cards[12], _storage.ValueByPath("cards.12"));
-        Assert.Same(_storage.CardTypes[3], _storage.ValueByPath("cards.12.CardType2"));
+        Assert.Equal(300f, _storage.ValueByPath("cards.12.hp", 0));
+        Assert.Equal(4f, _storage.ValueByPath("cards.12.buffs:1.x", 0));
+        Assert.Equal(1f, _storage.ValueByPath("cards.12.SHOWINDECK", 0));
+        Assert.Same(_storage.Cards[12], _storage.ValueByPath("cards.12", 0));
+        Assert.Same(_storage.CardTypes[3], _storage.ValueByPath("cards.12.CardType2", 0));
         Assert.Equal(300, _storage.IntValueByPath("cards.12.hp"));
         foreach (var nowhere in new[] { "cards", "cards.abc.hp", "cards.13.hp", "cards.12.nose", "gameSettings.0.deckSize", "x.1" })
         {

@@ -1,3 +1,5 @@
+using Kesh.Core.Chance;
+
 namespace Kesh.Content.Battle;
 
 /// <summary>A range of numbers. Its draws are for the bots' pauses, never for what both machines must know.</summary>
@@ -5,7 +7,7 @@ public sealed partial class FloatInterval : ContentEntity
 {
     [Inline] public FloatIntervalData Data;
 
-    public float GetRandom() => Data.Min + (Random.Shared.NextSingle() * (Data.Max - Data.Min));
+    public float GetRandom() => SharedRandom.Range(Data.Min, Data.Max);
 
     public sealed partial class FloatIntervalData : ContentEntity
     {
@@ -19,7 +21,7 @@ public sealed partial class IntInterval : ContentEntity
 {
     [Inline] public IntIntervalData Data;
 
-    public float GetRandom() => Data.Max > Data.Min ? Random.Shared.Next(Data.Min, Data.Max) : Data.Min;
+    public float GetRandom() => SharedRandom.Range(Data.Min, Data.Max);
 
     public sealed partial class IntIntervalData : ContentEntity
     {

@@ -1,0 +1,77 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace Kesh.Content.Facts;
+
+/// <summary>All facts of the game. A file is named by the kind of its fact, with more words after a point if need be.</summary>
+public sealed class DB
+{
+    private static readonly Type[] Kinds = [typeof(BuildSettings), typeof(BattleSettings), typeof(TutorialPhaseConf)];
+
+    private static readonly JsonSerializerOptions Options = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+        ReadCommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+        Converters = { new JsonStringEnumConverter() },
+    };
+
+    private readonly List<Fact> _facts = [];
+
+    public IReadOnlyList<Fact> Facts => _facts;
+
+    /// <summary>Reads the folder's facts in the order of their names. Files of other kinds are somebody else's.</summary>
+    public static DB Load(string folder)
+    {
+        var db = new DB();
+        if (Directory.Exists(folder))
+        {
+            foreach (var path in Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal))
+            {
+                if (Read(Path.GetFileName(path), File.ReadAllText(path)) is { } fact)
+                {
+                    db.Add(fact);
+                }
+            }
+        }
+
+        return db;
+    }
+
+    /// <summary>A fact from its file's name and text, or null when the name is of no known kind.</summary>
+    public static Fact? Read(string fileName, string json)
+    {
+        var kind = Array.Find(Kinds, type => fileName.StartsWith(type.Name + ".", StringComparison.OrdinalIgnoreCase));
+        return kind is null ? null : (Fact?)JsonSerializer.Deserialize(json, kind, Options);
+    }
+
+    public void Add(Fact fact)
+    {
+        if (fact.Id != 0 && GetById<Fact>(fact.Id) is { } other)
+        {
+            throw new InvalidDataException($"Two facts have the id {fact.Id}: {other.GetType().Name} and {fact.GetType().Name}");
+        }
+
+        _facts.Add(fact);
+    }
+
+    /// <summary>The first fact of the kind. Without one there is a new one with the defaults.</summary>
+    public T GetFirst<T>()
+        where T : Fact, new()
+    {
+        if (_facts.OfType<T>().FirstOrDefault() is { } fact)
+        {
+            return fact;
+        }
+
+        _facts.Add(new T());
+        return (T)_facts[^1];
+    }
+
+    public T? GetById<T>(int id)
+        where T : Fact => _facts.OfType<T>().FirstOrDefault(fact => fact.Id == id);
+
+    public IEnumerable<T> GetAll<T>()
+        where T : Fact => _facts.OfType<T>();
+}

@@ -1,0 +1,111 @@
+namespace Kesh.Content.Facts;
+
+public enum DialogPosition { Top = 0, Center = 1, Bottom = 2, Battle = 3 }
+
+public enum DialogSize { Small = 0, Large = 1 }
+
+public enum HandType { None = 0, AnimateFromCellToCell = 3, ScreenButton = 4, AnimateFromDeckToCell = 5, Cell = 6 }
+
+public enum MaskType { None = 0, TwoCells = 1, FromDeckToCell = 4, ThreeCells = 5, ScreenButton = 6, OneCell = 7 }
+
+public enum UiBlockerType { None = 0, AroundScreenButton = 1 }
+
+/// <summary>A bubble of the tutorial.</summary>
+public abstract class DialogInfo
+{
+    /// <summary>By which triggers name the dialog.</summary>
+    public string TechnicalName { get; set; } = "";
+
+    /// <summary>Only its properties work; no bubble shows.</summary>
+    public bool HideDialog { get; set; }
+
+    public string PhraseCode { get; set; } = "";
+
+    public DialogPosition Position { get; set; }
+
+    public DialogSize Size { get; set; }
+
+    public DialogProperties Properties { get; set; } = new();
+}
+
+/// <summary>A dialog on the home screens.</summary>
+public sealed class BaseDialogInfo : DialogInfo
+{
+    public BaseShowTriggerInfo ShowTrigger { get; set; } = new();
+
+    public BaseHideTriggerInfo HideTrigger { get; set; } = new();
+}
+
+/// <summary>A dialog in a battle.</summary>
+public sealed class BattleDialogInfo : DialogInfo
+{
+    public BattleShowTriggerInfo ShowTrigger { get; set; } = new();
+
+    public BattleHideTriggerInfo HideTrigger { get; set; } = new();
+}
+
+/// <summary>What a dialog switches off, points at and leaves uncovered while it shows.</summary>
+public sealed class DialogProperties
+{
+    public bool DisableUnitMoving { get; set; }
+
+    public bool DisableUnitInfo { get; set; }
+
+    public bool DisableUnitSelling { get; set; }
+
+    public bool DisableFightButton { get; set; }
+
+    public bool DisableSummonClick { get; set; }
+
+    public bool DisableSummonDrag { get; set; }
+
+    public bool DisablePings { get; set; }
+
+    public bool ShowHeartsArrow { get; set; }
+
+    public bool ShowTapHint { get; set; }
+
+    public bool TriggerTeammateBotLogicOnHide { get; set; }
+
+    /// <summary>Seconds.</summary>
+    public float AppearDelay { get; set; }
+
+    public HandType HandType { get; set; }
+
+    public Cell From { get; set; }
+
+    public Cell To { get; set; }
+
+    public ButtonName? HandTypeScreenButtonSelector { get; set; }
+
+    public Cell AnimateFromDeckToCellCoords { get; set; }
+
+    public Cell CellCoords { get; set; }
+
+    public bool RotatedHand { get; set; }
+
+    public bool RotatedHandVertical { get; set; }
+
+    public bool PlayHandAnimation { get; set; } = true;
+
+    public MaskType MaskType { get; set; }
+
+    public Cell Cell1 { get; set; }
+
+    public Cell Cell2 { get; set; }
+
+    public Cell Cell3 { get; set; }
+
+    public ButtonName? MaskScreenButtonSelector { get; set; }
+
+    public UiBlockerType UiBlockerType { get; set; }
+
+    public ButtonName? UiBlockerTypeButtonSelector { get; set; }
+}
+
+/// <summary>A button by the names of its screen and role; with an id or a tag only the one that bears it.</summary>
+public sealed record ButtonName(string Screen, string Role, string? Id = null, string? Tag = null)
+{
+    public bool Matches(string screen, string role, string? id, IReadOnlyCollection<string> tags) =>
+        screen == Screen && role == Role && (Id is null || id == Id) && (Tag is null || tags.Contains(Tag));
+}
