@@ -1,3 +1,4 @@
+using Kesh.Benchmarks.Content;
 using Kesh.Benchmarks.Engine;
 using Kesh.Benchmarks.Ui;
 using Kesh.Benchmarks.Motion;
@@ -9,6 +10,7 @@ internal static class Program
     // dotnet run -c Release --project tests/Benchmarks -- NAME
     private static readonly Dictionary<string, Action> Measures = new()
     {
+        ["content"] = ContentMeasures.Run,
         ["sprites"] = SpriteMeasures.Run,
         ["ui"] = UiMeasures.Run,
         ["skeletons"] = SkeletonMeasures.Run,
