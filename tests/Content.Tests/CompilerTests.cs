@@ -64,7 +64,10 @@ public class CompilerTests
                   "knight": { "id": 12, "title": { "en": "Knight", "ru": "Рыцарь" }, "talents": ["stun", 2], "rarity": "Rare",
                 """ + Card + "}, }",
             ["cardTalents"] = "{\"stun\": {\"id\": 5, " + Conf + "}, \"heal\": {\"id\": 2, " + Conf + "}}",
-            ["cardRarity"] = """{"rare": {"id": 1, "rarity": "Rare"}}""",
+            ["cardRarity"] = """
+                {"common": {"id": 1, "rarity": "Common"}, "rare": {"id": 2, "rarity": "Rare"}, "epic": {"id": 3, "rarity": "Epic"},
+                 "legend": {"id": 4, "rarity": "Legend"}}
+                """,
         });
 
         Assert.Empty(compiler.Problems.All);

@@ -13,6 +13,7 @@ public static class ContentRules
         CardRules.Check,
         TalentRules.Check,
         BattleRules.Check,
+        NameRules.Check,
     ];
 
     public static void Check(Storage storage, ContentSource source, Problems problems)

@@ -45,9 +45,9 @@ internal static class TalentRules
             "\"RandomCard\" with several cards gives another unit on each player's machine",
         TeleportImpactEffectInfo teleport => Teleport(teleport),
         DamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 }
-            or KindedDamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 }
-            or DamageAoeImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 } =>
+            or KindedDamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 } =>
             "Damage that sums up to 0 kills: use \"killImpact\" where that is meant",
+        DamageAoeImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 } => "This damage sums up to 0",
         _ => null,
     };
 

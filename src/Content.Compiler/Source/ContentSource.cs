@@ -21,7 +21,11 @@ public sealed class ContentSource
     public static ContentSource Read(string folder, Problems problems)
     {
         var files = ReadFolder(Path.Combine(folder, "templates"), problems);
-        files["phrases"] = Phrases.ToTemplate(ReadFolder(Path.Combine(folder, "phrases"), problems).Values, problems);
+        if (ReadFolder(Path.Combine(folder, "phrases"), problems) is { Count: > 0 } phrases)
+        {
+            files["phrases"] = Phrases.ToTemplate(phrases.Values, problems);
+        }
+
         return From(files, problems);
     }
 

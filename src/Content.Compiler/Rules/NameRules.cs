@@ -1,0 +1,38 @@
+namespace Kesh.Content.Compiler.Rules;
+
+/// <summary>Codes that the game's own code asks for: without them a text is missing or a counter stays at 0.</summary>
+internal static class NameRules
+{
+    private static readonly string[] PhraseCodes =
+    [
+        "localized_time_d", "localized_time_h", "localized_time_m", "localized_time_s",
+        "Coop_matching_error", "battle_background_time_limit_reached", "battle_network_error",
+        "cooppvp_collapse_limit_reached", "battle_collapse", "BattlePass_tmp_10", "BattlePass_tmp_11", "CardChanceInfo",
+    ];
+
+    private static readonly string[] SkillCodes =
+    [
+        "LEAGUE_RATING", "LEAGUE_RATING_MAX", "BATLLE_PASS_SCORES", "BATLLE_PASS_SCORES_CAP", "BATLLE_PASS_PREMIUM",
+        "PVE_TREASURECARD_COMMON_LIMIT",
+    ];
+
+    /// <summary>Gems, gold, token, keys, event points, rating, double token.</summary>
+    private static readonly int[] MoneyCodes = [1, 2, 3, 4, 5, 6, 7];
+
+    public static void Check(Storage storage, RuleReport report)
+    {
+        Needs("phrases", "phrase", PhraseCodes, storage.Phrases.Values.Select(phrase => phrase.Code));
+        Needs("skills", "skill", SkillCodes, storage.Skills.Values.Select(skill => skill.Code));
+        Needs("moneyTypes", "currency with the code", MoneyCodes, storage.MoneyTypes.Values.Select(type => type.Code));
+        Needs("cardRarity", "rarity", ["Common", "Rare", "Epic", "Legend"], storage.CardRaritys.Values.Select(rarity => rarity.Rarity));
+        Needs("platforms", "platform", ["android"], storage.Platforms.Values.Select(platform => platform.Code));
+
+        void Needs<T>(string template, string what, T[] needed, IEnumerable<T> there)
+        {
+            foreach (var code in report.IsAuthored(template) ? needed.Except(there) : [])
+            {
+                report.That(false, template, 0, $"The game asks for the {what} \"{code}\": it must be here");
+            }
+        }
+    }
+}
