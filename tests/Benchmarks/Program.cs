@@ -2,6 +2,7 @@ using Kesh.Benchmarks.Content;
 using Kesh.Benchmarks.Engine;
 using Kesh.Benchmarks.Ui;
 using Kesh.Benchmarks.Motion;
+using Kesh.Benchmarks.Foundation;
 
 namespace Kesh.Benchmarks;
 
@@ -14,6 +15,7 @@ internal static class Program
         ["sprites"] = SpriteMeasures.Run,
         ["ui"] = UiMeasures.Run,
         ["skeletons"] = SkeletonMeasures.Run,
+        ["foundation"] = FoundationMeasures.Run,
     };
 
     private static int Main(string[] args)

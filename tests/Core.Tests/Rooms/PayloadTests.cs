@@ -1,3 +1,5 @@
+using Kesh.Testing;
+
 namespace Kesh.Core.Rooms;
 
 public class PayloadTests
@@ -82,12 +84,12 @@ public class PayloadTests
     [InlineData("01FFFF41")]
     public void HostileBytesCostALogLineAndTheRecord(string bytes)
     {
-        using var log = new LogLines();
+        using var log = new CapturedLog();
         var before = GC.GetAllocatedBytesForCurrentThread();
 
         Assert.Null(DataFactory.Read(typeof(Names), _reader, Convert.FromHexString(bytes)));
 
-        Assert.Single(log);
+        Assert.Single(log.Lines);
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200_000);
     }
 

@@ -1,5 +1,6 @@
 using Kesh.Core.Events;
 using Kesh.Runtime;
+using Kesh.Testing;
 
 namespace Kesh.Core.Rooms;
 
@@ -8,7 +9,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     private readonly OfflineRoomClient _room = new();
     private readonly IRoomClient _before = NetworkUtils.Client;
     private readonly FrameLoop _loop = new();
-    private readonly LogLines _log = [];
+    private readonly CapturedLog _log = new();
 
     public RoomChannelTests()
     {
@@ -40,10 +41,10 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
         Assert.Equal([12], heard);
         Assert.Equal(
             [
-                "Info: #photon# [0001] Raise NetGlobalEvent.FightReady (155), data = 12",
-                "Info: #photon# [0001] NetGlobalEvent.FightReady (155), data = 12",
+                "#photon# [0001] Raise NetGlobalEvent.FightReady (155), data = 12",
+                "#photon# [0001] NetGlobalEvent.FightReady (155), data = 12",
             ],
-            _log);
+            _log.Lines);
     }
 
     [Fact]
@@ -51,11 +52,11 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     {
         Streams.Raise(NetMasterEvent.MasterPing, 1);
         NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetPlayerEvent.PingAccept, 1));
-        Assert.Empty(_log);
+        Assert.Empty(_log.Lines);
         Streams.ProcessQueue();
 
         Streams.Raise(NetMasterEvent.MasterPing);
-        Assert.Equal(["Info: #photon# [0001] Raise NetMasterEvent.MasterPing (6)"], _log);
+        Assert.Equal(["#photon# [0001] Raise NetMasterEvent.MasterPing (6)"], _log.Lines);
         Streams.ProcessQueue();
     }
 
@@ -70,7 +71,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     {
         NetworkUtils.RoutePhotonEvent(new RoomMessage(code, null));
 
-        Assert.Equal(channel == null ? [] : [$"Info: #photon# [0001] {channel} ({code}), data = "], _log);
+        Assert.Equal(channel == null ? [] : [$"#photon# [0001] {channel} ({code}), data = "], _log.Lines);
         Assert.Equal(channel == null, Streams.IsQueueEmpty());
         Streams.ProcessQueue();
     }

@@ -1,4 +1,5 @@
 using Kesh.Core.Logging;
+using Kesh.Testing;
 
 namespace Kesh.Core.Utilities;
 
@@ -7,7 +8,7 @@ public class ColorLogTests
     [Fact]
     public void ColouredLinesAreSilentUnlessAskedFor()
     {
-        using var log = new LogLines();
+        using var log = new CapturedLog();
         ColorLogUtils.CLogYel("silent");
         ColorLogUtils.CLog("hp", "unit", 5, debug: false);
         ColorLogUtils.CLogBool(false, debug: false);
@@ -17,11 +18,11 @@ public class ColorLogTests
 
         Assert.Equal(
             [
-                "Info: <color=lime><b>hp</b></color>:  unit5 [0]",
-                "Info: <color=red><b>False</b></color> [0]",
-                "Info: $a5",
-                "Error: [0] Failed: 404",
+                "<color=lime><b>hp</b></color>:  unit5 [0]",
+                "<color=red><b>False</b></color> [0]",
+                "$a5",
+                "[0] Failed: 404",
             ],
-            log);
+            log.Lines);
     }
 }

@@ -1,4 +1,5 @@
 using Kesh.Core.Formulas;
+using Kesh.Testing;
 
 namespace Kesh.Core.Utilities;
 
@@ -34,9 +35,9 @@ public sealed class FormulaTests : IValueSource
     [InlineData("cards.12 + 1")]
     public void ABrokenFormulaIsLoggedAndGivesZero(string formula)
     {
-        using var log = new LogLines();
+        using var log = new CapturedLog();
         Assert.Equal(0f, _formulas.CalcAsFloat(formula));
-        Assert.Contains(log, line => line.StartsWith($"Error: Formula Evaluate Error: {formula}\n"));
+        Assert.Contains(log.Lines, line => line.StartsWith($"Formula Evaluate Error: {formula}\n"));
     }
 
     object? IValueSource.ValueByPath(string path, object? defaultValue) =>

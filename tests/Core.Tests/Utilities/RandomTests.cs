@@ -1,4 +1,5 @@
 using Kesh.Core.Chance;
+using Kesh.Testing;
 
 namespace Kesh.Core.Utilities;
 
@@ -28,9 +29,9 @@ public class RandomTests
     [InlineData(7f, "a")] // beyond the sum: the first
     public void WeightsShareTheDraw(float draw, string key)
     {
-        using var log = new LogLines();
+        using var log = new CapturedLog();
         Assert.Equal(key, new Dictionary<string, float> { ["a"] = 2, ["b"] = 3 }.GetAtWeight(draw));
-        Assert.Equal(draw > 5 ? 1 : 0, log.Count);
+        Assert.Equal(draw > 5 ? 1 : 0, log.Lines.Count);
     }
 
     [Fact]

@@ -1,0 +1,23 @@
+namespace Kesh.Core.Events;
+
+/// <summary>The mean of the last samples; of all of them while there are fewer.</summary>
+public sealed class MovingAverage(int windowSize)
+{
+    private readonly Queue<float> _samples = new();
+    private float _sum;
+
+    /// <summary>Tells its observers after every sample.</summary>
+    public ReactiveStream<float> Average { get; } = new();
+
+    public void ComputeAverage(float newSample)
+    {
+        _sum += newSample;
+        _samples.Enqueue(newSample);
+        if (_samples.Count > windowSize)
+        {
+            _sum -= _samples.Dequeue();
+        }
+
+        Average.Value = _sum / _samples.Count;
+    }
+}

@@ -1,0 +1,81 @@
+using System.Globalization;
+using Kesh.Core.Amf3;
+using Kesh.Core.Text;
+
+namespace Kesh.Core.Json;
+
+/// <summary>Conversions of single values.</summary>
+public static partial class JsonUtils
+{
+    /// <summary>
+    /// Numbers, flags and texts into each other: fractions are rounded, halves to the even number. What doesn't fit
+    /// throws.
+    /// </summary>
+    public static T CastTo<T>(object? value) => value switch
+    {
+        null => throw new InvalidCastException($"Nothing can't become {typeof(T).Name}"),
+        T same => same,
+        _ => (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture),
+    };
+
+    /// <summary>A text that is no number gives the smallest integer.</summary>
+    public static int CastToInt(object? value) => value is string text ? text.StringToInt() : CastTo<int>(value);
+
+    /// <summary>A text that is no number gives the smallest integer.</summary>
+    public static long CastToLong(object? value) => value is string text ? text.StringToLong() : CastTo<long>(value);
+
+    public static float CastToFloat(object? value) => CastTo<float>(value);
+
+    public static string CastToString(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
+
+    /// <summary>The member of that name, upper and lower case told apart, or with that number.</summary>
+    public static T ParseEnum<T>(string? text, T defaultValue)
+        where T : struct, Enum => Enum.TryParse<T>(text, out var value) ? value : defaultValue;
+
+    public static T ParseEnum<T>(Amf data, string name, T defaultValue)
+        where T : struct, Enum => ParseEnum(data.GetString(name), defaultValue);
+
+    public static T ParseEnum<T>(Dictionary<string, object?> obj, string name, T defaultValue)
+        where T : struct, Enum => ParseEnum(Find(name, obj) as string, defaultValue);
+
+    /// <summary>
+    /// Reads an object whose keys are the places 1, 2, 3 … and whose values are numbers of elements.
+    /// </summary>
+    public static void GetEnums<T>(
+        out T[] array, T[] defaultArray, string name, Dictionary<string, object?> obj, Func<int, T> getElement)
+    {
+        if (JsonGet<Dictionary<string, object?>?>(name, obj, null) is not { } places)
+        {
+            array = defaultArray;
+            return;
+        }
+
+        var numbers = places.Where(place => place.Value is string { Length: > 0 }).ToList();
+        array = new T[numbers.Count];
+        foreach (var (place, number) in numbers)
+        {
+            array[int.Parse(place, CultureInfo.InvariantCulture) - 1] =
+                getElement(int.Parse((string)number!, CultureInfo.InvariantCulture));
+        }
+    }
+
+    /// <summary>How the elements of records are read.</summary>
+    public static class CastToSystem
+    {
+        public static int Int32(Amf value) => value.IntValue();
+
+        public static int Int32(object? value) => CastToInt(value);
+
+        public static string String(Amf value) => value.StringValue();
+
+        public static string String(object? value) => CastToString(value);
+
+        /// <summary>A text that is no number throws.</summary>
+        public static float Single(Amf value) =>
+            value.IsString() ? Parse(value.StringValue()) : (float)value.DoubleValue();
+
+        public static float Single(object? value) => value is string text ? Parse(text) : CastToFloat(value);
+
+        private static float Parse(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+    }
+}

@@ -1,0 +1,60 @@
+using System.Numerics;
+using Kesh.Core.Events;
+using Kesh.Core.Files;
+using Kesh.Core.Geometry;
+using Kesh.Core.Types;
+using R3;
+
+namespace Kesh.Core.Utilities;
+
+public class SmallToolsTests
+{
+    [Fact]
+    public void AMovingAverageForgetsOldSamples()
+    {
+        var average = new MovingAverage(3);
+        var published = new List<float>();
+        average.Average.Subscribe(published.Add);
+        foreach (var sample in (float[])[3, 6, 9, 12])
+        {
+            average.ComputeAverage(sample);
+        }
+
+        Assert.Equal([3f, 4.5f, 6f, 9f], published);
+    }
+
+    [Theory]
+    [InlineData(0.5f, 9f, 0.5f, 0f, true)] // whatever the height
+    [InlineData(1f, 0f, 0f, 0f, false)] // on the edge
+    [InlineData(1.2f, 0f, 0f, 45f, true)]
+    [InlineData(0.9f, 0f, 0.9f, 45f, false)]
+    public void ABoxOnTheGround(float x, float y, float z, float degrees, bool inside)
+    {
+        var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * MathF.PI / 180f);
+        Assert.Equal(inside, VectorUtils.ContainsPointByXZ(Vector3.Zero, turn, Vector3.Zero, new(2, 1, 2), new(x, y, z)));
+    }
+
+    [Fact]
+    public void FilesAreReplacedWhole()
+    {
+        var path = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName(), "new", "file");
+        FileUtils.WriteAllBytes(path, new byte[100]);
+        FileUtils.WriteAllBytes(path, writer => writer.Write((short)7));
+        using (var file = File.OpenRead(path))
+        {
+            Assert.Equal([7, 0], FileUtils.ReadFully(file));
+        }
+
+        Directory.Delete(Path.GetDirectoryName(Path.GetDirectoryName(path))!, true);
+    }
+
+    [Fact]
+    public void TypeNames()
+    {
+        Assert.Equal("SpecialFolder", TypeUtility.GetName(typeof(Environment.SpecialFolder)));
+        Assert.Equal(typeof(int), TypeUtility.GetTypeOfRawGeneric(typeof(List<>), typeof(Ints)));
+        Assert.Null(TypeUtility.GetTypeOfRawGeneric(typeof(List<>), typeof(string)));
+    }
+
+    private sealed class Ints : List<int>;
+}
