@@ -1,0 +1,82 @@
+using Kesh.Core.Text;
+
+namespace Kesh.Client.Foundation.Assets;
+
+/// <summary>What every link has: the path of its asset, which may be empty.</summary>
+public abstract class AbstractAssetLink
+{
+    public string Path { get; protected init; } = "";
+
+    public static bool IsNullOrEmpty(AbstractAssetLink? link) => link is null || link.Path.IsEmpty();
+}
+
+/// <summary>An asset by its path, loaded when it is first asked for. A link that leads nowhere equals null.</summary>
+public sealed class AssetLink<T> : AbstractAssetLink, IEquatable<AssetLink<T>>
+    where T : class
+{
+    public AssetLink()
+    {
+    }
+
+    public AssetLink(string path) => Path = path;
+
+    public AssetLink(T asset) => DirtyAsset = asset;
+
+    /// <summary>None when it can't be loaded; then the next read tries again.</summary>
+    public T? Asset
+    {
+        get
+        {
+            if (DirtyAsset == null || Scene.Flag.IsDestroyed(DirtyAsset))
+            {
+                DirtyAsset = Path.IsEmpty() ? null : ResourceManagerExt.Source.Load<T>(Path);
+            }
+
+            return DirtyAsset;
+        }
+    }
+
+    /// <summary>What is loaded already.</summary>
+    public T? DirtyAsset { get; private set; }
+
+    public static implicit operator T?(AssetLink<T>? link) => link?.Asset;
+
+    public static bool operator ==(AssetLink<T>? a, AssetLink<T>? b)
+    {
+        if (ReferenceEquals(a, b))
+        {
+            return true;
+        }
+
+        if (a is null || b is null)
+        {
+            return (a ?? b)!.Asset == null;
+        }
+
+        return IsNullOrEmpty(a) || IsNullOrEmpty(b) ? ReferenceEquals(a.Asset, b.Asset) : a.Path == b.Path;
+    }
+
+    public static bool operator !=(AssetLink<T>? a, AssetLink<T>? b) => !(a == b);
+
+    public void Clear() => DirtyAsset = null;
+
+    public bool Equals(AssetLink<T>? other) => this == other;
+
+    public override bool Equals(object? obj) => obj switch
+    {
+        AssetLink<T> link => link != null && this == link,
+        T asset => ReferenceEquals(Asset, asset),
+        _ => false,
+    };
+
+    public override int GetHashCode() =>
+        Path.IsEmpty() ? System.Runtime.CompilerServices.RuntimeHelpers.GetHashCode(this) : Path.GetHashCode();
+
+    public override string ToString() => Path;
+}
+
+public static class AssetLinkUtility
+{
+    public static List<T?> ToObjectList<T>(this IEnumerable<AssetLink<T>>? links)
+        where T : class => [.. (links ?? []).Select(link => link.Asset)];
+}

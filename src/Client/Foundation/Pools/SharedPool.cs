@@ -1,0 +1,48 @@
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Foundation.Pools;
+
+/// <summary>The pool of the battle's units, bullets and effects. See <see cref="UiSharedPool"/> for the UI's.</summary>
+public class SharedPool : Component
+{
+    private static readonly Template Empty = new("Empty", static _ => { });
+
+    private InstancePool? _pool;
+    private Action<Node>? _prepare;
+
+    private InstancePool Pool => _pool ??= new InstancePool(Node);
+
+    /// <summary>Sets what hands new instances' components the services that they need.</summary>
+    public void Init(Action<Node>? prepare) => _prepare = prepare;
+
+    public Node Get(Template template) => Pool.Get(template, OnActivate);
+
+    public T Get<T>(Template template)
+        where T : class => Pool.Get<T>(template, OnActivate);
+
+    /// <summary>Makes instances ahead of their use, even if some are free.</summary>
+    public void Reserve(Template template, int count = 1)
+    {
+        for (; count > 0; count--)
+        {
+            OnActivate(Pool.Create(template));
+        }
+    }
+
+    public int Count(Template template, bool all = false) => Pool.Count(template, all);
+
+    public Node GetEmptyObject() => Get(Empty);
+
+    public void ReleaseAll() => Pool.ReleaseAll();
+
+    public void Clear() => Pool.Clear();
+
+    protected override void OnDestroy() => Clear();
+
+    private void OnActivate(Node instance)
+    {
+        _prepare?.Invoke(instance);
+        instance.GetInChildren<IPoolObject>(includeInactive: true)?.OnActivate();
+    }
+}

@@ -1,0 +1,41 @@
+using System.Numerics;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Foundation.Pools;
+
+/// <summary>The pool of the UI's effects and widgets.</summary>
+public sealed class UiSharedPool : SharedPool
+{
+    private const int EffectOrder = 10;
+
+    /// <summary>Starts an effect in the middle of a canvas, over everything that stands there.</summary>
+    /// <param name="template">The effect.</param>
+    /// <param name="canvas">Its new parent.</param>
+    /// <param name="overrideSorting">Also over canvases that come later.</param>
+    public Node GetEffect(Template template, Node canvas, bool overrideSorting = false)
+    {
+        var effect = this.GetFx(template);
+        effect.SetParent(canvas, keepWorldPlace: false);
+        effect.MoveToLast();
+        effect.LocalScale = Vector2.One;
+        if (effect.Rect is { } rect)
+        {
+            rect.AnchoredPosition = Vector2.Zero;
+        }
+        else
+        {
+            effect.LocalPosition = Vector2.Zero;
+        }
+
+        if (overrideSorting)
+        {
+            var own = effect.GetOrAdd<Canvas>();
+            own.HasOrder = true;
+            own.Order = EffectOrder;
+        }
+
+        return effect;
+    }
+}

@@ -1,0 +1,39 @@
+using Kesh.Core.Time;
+using Kesh.Engine.Skeletons;
+using Kesh.Engine.StateMachines;
+
+namespace Kesh.Client.Foundation.Scene;
+
+/// <summary>Plays named animations and tells when they are over. What is missing is over at once.</summary>
+public static class AnimationUtils
+{
+    /// <summary>The animation's length in steps of a fight.</summary>
+    public static int GetFramesCount(this Skeleton animation, string name) =>
+        LogicFrames.FromSeconds(animation.GetDuration(name));
+
+    /// <param name="stop">Of whoever shows the animation, so that nothing follows it into the next use.</param>
+    public static Task PlayOnce(this Skeleton? animation, string name, CancellationToken stop = default)
+    {
+        var duration = animation?.GetDuration(name) ?? 0f;
+        if (duration == 0f)
+        {
+            return Task.CompletedTask;
+        }
+
+        animation!.Play(name, loop: false);
+        return Waits.WaitSeconds(duration, stop);
+    }
+
+    public static void PlayLoop(this Skeleton? animation, string name) => animation?.Play(name, loop: true);
+
+    public static Task PlayOnce(this Animator? animator, string name, CancellationToken stop = default)
+    {
+        if (animator == null || !animator.HasClip(name))
+        {
+            return Task.CompletedTask;
+        }
+
+        animator.SetTrigger(name);
+        return Waits.WaitSeconds(animator.GetClipLength(name), stop);
+    }
+}

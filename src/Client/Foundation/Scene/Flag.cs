@@ -1,0 +1,40 @@
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Foundation.Scene;
+
+/// <summary>Set while at least one of those who asked for it is alive.</summary>
+public sealed class Flag
+{
+    private readonly HashSet<object> _objects = new(ReferenceEqualityComparer.Instance);
+
+    public bool IsSet
+    {
+        get
+        {
+            CleanUp();
+            return _objects.Count > 0;
+        }
+    }
+
+    public static bool IsDestroyed(object? obj) => obj is Node { IsDestroyed: true } or Component { IsDestroyed: true };
+
+    public void Add(object owner) => _objects.Add(owner);
+
+    public void Remove(object owner) => _objects.Remove(owner);
+
+    public void Toggle(object owner, bool value)
+    {
+        if (value)
+        {
+            Add(owner);
+        }
+        else
+        {
+            Remove(owner);
+        }
+    }
+
+    public void Reset() => _objects.Clear();
+
+    public void CleanUp() => _objects.RemoveWhere(IsDestroyed);
+}

@@ -1,0 +1,47 @@
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Layout;
+
+namespace Kesh.Client.Foundation.Scene;
+
+/// <summary>Showing, cropping and laying out pieces of UI.</summary>
+public static class LayoutUtils
+{
+    /// <summary>An invisible node keeps its place, but can't be used and lets touches through.</summary>
+    public static void SetVisible(this Node node, bool visible)
+    {
+        var group = node.GetOrAdd<AlphaGroup>();
+        group.Interactable = visible;
+        group.BlocksTouches = visible;
+        group.Alpha = visible ? 1f : 0f;
+    }
+
+    /// <summary>Crops a bar from the right to the filled share of its width.</summary>
+    public static void SetMaskSize(this RectMask mask, float originalWidth, float value) =>
+        mask.Insets = mask.Insets with { Z = originalWidth - (originalWidth * value), W = 0f };
+
+    /// <summary>All layout groups from this node down run before the next drawing.</summary>
+    public static void MarkLayoutForRebuild(this Node node)
+    {
+        foreach (var group in GroupsOf(node))
+        {
+            group.Node.Rect?.MarkForLayout();
+        }
+    }
+
+    /// <summary>All layout groups from this node down run now.</summary>
+    public static void ForceRebuildLayout(this Node node)
+    {
+        foreach (var group in GroupsOf(node))
+        {
+            group.Node.Rect?.RebuildLayout();
+        }
+    }
+
+    private static List<LayoutGroup> GroupsOf(Node node)
+    {
+        var groups = new List<LayoutGroup>();
+        node.GetAllInChildren(groups);
+        return groups;
+    }
+}

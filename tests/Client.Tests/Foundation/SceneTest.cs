@@ -1,0 +1,28 @@
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Tests.Foundation;
+
+/// <summary>A stage without a window, stepped by the test.</summary>
+public abstract class SceneTest : IDisposable
+{
+    protected SceneTest()
+    {
+        Loop = new FrameLoop();
+        Stage = new Stage(Loop, 750, 1334);
+        Scenes = new SceneManager(Stage);
+    }
+
+    protected FrameLoop Loop { get; }
+
+    protected Stage Stage { get; }
+
+    protected SceneManager Scenes { get; }
+
+    public void Dispose()
+    {
+        Stage.Dispose();
+        Loop.Dispose();
+    }
+}

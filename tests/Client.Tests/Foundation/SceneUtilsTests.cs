@@ -1,0 +1,73 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Tests.Foundation;
+
+public sealed class SceneUtilsTests : SceneTest
+{
+    [Fact]
+    public void ChildrenAreFoundAndDestroyed()
+    {
+        var root = Stage.Root.AddChild("Root");
+        var card = root.AddChild("Card");
+        var icon = card.AddChild("Icon");
+        card.Tag = icon.Tag = "x";
+        card.ActiveSelf = false;
+
+        Assert.EndsWith("/Root/Card/Icon", icon.GetScenePath());
+        Assert.Equal([card, icon], root.FindChildrenByTag("x"));
+        Assert.Equal([icon], root.FindChildrenByTag("x", includeInactive: false));
+
+        root.AddChild("Other");
+        root.DestroyAllChildAtRuntime();
+        Assert.Equal(2, root.Children.Count);
+        Loop.Step(0.1);
+        Assert.Empty(root.Children);
+    }
+
+    [Fact]
+    public void AFlagIsHeldByTheLiving()
+    {
+        var flag = new Flag();
+        var owner = new Node("owner", Stage.Root);
+        flag.Add(owner);
+        flag.Add(owner);
+        flag.Toggle(this, true);
+        flag.Remove(this);
+        Assert.True(flag.IsSet);
+        owner.DestroyNow();
+        Assert.False(flag.IsSet);
+    }
+
+    [Fact]
+    public void CopiesOfATweenGoTheirOwnWays()
+    {
+        var value = 0f;
+        var step = TweenBuilder.Create<float>().Getter(() => value).Setter(v => value = v).Duration(1f);
+        Tween.Sequence().Append(step.EndValue(10f).Build()).Append(step.EndValue(5f).Build());
+        Loop.Step(0.1);
+        for (var i = 0; i < 3; i++)
+        {
+            Loop.Step(0.3);
+        }
+
+        Assert.Equal(10f, value, 0.1f);
+        for (var i = 0; i < 4; i++)
+        {
+            Loop.Step(0.3);
+        }
+
+        Assert.Equal(5f, value);
+    }
+
+    [Fact]
+    public void ABarIsCroppedFromTheRight()
+    {
+        var mask = new RectMask { Insets = new Vector4(1, 2, 3, 4) };
+        mask.SetMaskSize(200f, 0.25f);
+        Assert.Equal(new Vector4(1, 2, 150, 0), mask.Insets);
+    }
+}
