@@ -5,7 +5,7 @@ namespace Kesh.Engine.Clips;
 
 /// <summary>
 /// How properties of a node and of those below it change over time. It plays nothing by itself: bind it to a node and
-/// sample it at any time.
+/// sample it at any time. Values are the node's own: y points up and degrees turn counter-clockwise.
 /// </summary>
 /// <example>
 /// <code>

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Kesh.Engine.Drawing;
-using Kesh.Engine.Skeletons;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 
@@ -23,8 +22,8 @@ internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
         ["scale"] = new(2, node => v => node.LocalScale = new Vector2(v[0], v[1])),
         ["active"] = new(1, node => v => node.ActiveSelf = v[0] >= 0.5f),
         ["alpha"] = new(1, BindAlpha),
-        ["color"] = new(4, BindColor),
-        ["fill"] = new(1, BindFill),
+        ["color"] = new(4, node => node.Get<Visual>() is { } visual ? v => visual.Color = ToColor(v) : null),
+        ["fill"] = new(1, node => node.Get<Visual>() is { } visual ? v => visual.FillPhase = v[0] : null),
         ["anchored"] = new(2, node => node.Rect is { } rect ? v => rect.AnchoredPosition = new Vector2(v[0], v[1]) : null),
         ["size"] = new(2, node => node.Rect is { } rect ? v => rect.Size = new Vector2(v[0], v[1]) : null),
     };
@@ -41,35 +40,10 @@ internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
             return v => group.Alpha = v[0];
         }
 
-        if (node.Get<SpriteRenderer>() is { } sprite)
-        {
-            return v => sprite.Color = sprite.Color.WithAlpha(v[0]);
-        }
-
-        return node.Get<Skeleton>() is { } skeleton ? v => skeleton.Color = skeleton.Color.WithAlpha(v[0]) : null;
+        return node.Get<Visual>() is { } visual ? v => visual.Opacity = v[0] : null;
     }
 
     /// <summary>Four numbers from 0 to 1.</summary>
-    private static ClipSetter? BindColor(Node node)
-    {
-        if (node.Get<SpriteRenderer>() is { } sprite)
-        {
-            return v => sprite.Color = ToColor(v);
-        }
-
-        return node.Get<Skeleton>() is { } skeleton ? v => skeleton.Color = ToColor(v) : null;
-    }
-
-    private static ClipSetter? BindFill(Node node)
-    {
-        if (node.Get<SpriteRenderer>() is { } sprite)
-        {
-            return v => sprite.FillPhase = v[0];
-        }
-
-        return node.Get<Skeleton>() is { } skeleton ? v => skeleton.FillPhase = v[0] : null;
-    }
-
     private static Rgba ToColor(ReadOnlySpan<float> v)
     {
         return new Rgba(Channel(v[0]), Channel(v[1]), Channel(v[2]), Channel(v[3]));

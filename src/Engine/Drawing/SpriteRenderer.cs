@@ -1,16 +1,9 @@
-using Kesh.Engine.Tree;
-
 namespace Kesh.Engine.Drawing;
 
-/// <summary>Shows one sprite in the world, with an order and material values of its own.</summary>
-public sealed class SpriteRenderer : Component, IDrawn
+/// <summary>Shows one sprite.</summary>
+public sealed class SpriteRenderer : Renderer
 {
     private Sprite? _sprite;
-    private Rgba _color = Rgba.White;
-    private SortingLayer? _layer;
-    private int _order;
-    private float _fillPhase;
-    private Rgba _fillColor = Rgba.White;
 
     public Sprite? Sprite
     {
@@ -18,51 +11,11 @@ public sealed class SpriteRenderer : Component, IDrawn
         set => SetShown(ref _sprite, value);
     }
 
-    public Rgba Color
+    protected override void Draw(DrawList list, in DrawScope scope)
     {
-        get => _color;
-        set => SetShown(ref _color, value);
-    }
-
-    /// <summary>None takes layer and order from above.</summary>
-    public SortingLayer? Layer
-    {
-        get => _layer;
-        set => SetShown(ref _layer, value);
-    }
-
-    public int Order
-    {
-        get => _order;
-        set => SetShown(ref _order, value);
-    }
-
-    /// <summary>0 shows the picture, 1 only its shape in the fill colour.</summary>
-    public float FillPhase
-    {
-        get => _fillPhase;
-        set => SetShown(ref _fillPhase, value);
-    }
-
-    public Rgba FillColor
-    {
-        get => _fillColor;
-        set => SetShown(ref _fillColor, value);
-    }
-
-    public void Draw(DrawList list, in DrawScope scope)
-    {
-        if (_sprite == null)
+        if (_sprite != null)
         {
-            return;
+            list.Add(_sprite, Node.WorldMatrix, scope, ShownColor, FillPhase, ShownFillColor);
         }
-
-        var own = scope;
-        if (_layer is { } layer)
-        {
-            own.SetOrder(layer, _order);
-        }
-
-        list.Add(_sprite, Node.WorldMatrix, own, _color, _fillPhase, _fillPhase > 0f ? _fillColor : default);
     }
 }

@@ -5,7 +5,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Particles;
 
 /// <summary>Lets particles fly from its node, in the world or on a canvas. Plays when it appears.</summary>
-public sealed class ParticleSystem : Component, IUpdated, IDrawn
+public sealed class ParticleSystem : Renderer, IUpdated
 {
     private const float Radians = MathF.PI / 180f;
 
@@ -14,20 +14,15 @@ public sealed class ParticleSystem : Component, IUpdated, IDrawn
     private float _time;
     private float _due;
     private bool _isPlaying;
-    private SortingLayer? _layer;
-    private int _order;
+    private Sprite? _sprite;
 
-    public ParticleSystem(ParticleRecipe recipe, Sprite? sprite = null)
+    public ParticleSystem(ParticleRecipe recipe)
     {
         Recipe = recipe;
-        Sprite = sprite;
         _particles = new Particle[recipe.Capacity];
     }
 
     public ParticleRecipe Recipe { get; }
-
-    /// <summary>None draws plain squares.</summary>
-    public Sprite? Sprite { get; }
 
     /// <summary>Node units in one drawing unit: 1 on a canvas.</summary>
     public float UnitSize { get; set; } = 0.01f;
@@ -47,19 +42,6 @@ public sealed class ParticleSystem : Component, IUpdated, IDrawn
 
     /// <summary>Tests hand in one that repeats.</summary>
     public Random Random { get; set; } = Random.Shared;
-
-    /// <summary>None takes layer and order from above.</summary>
-    public SortingLayer? Layer
-    {
-        get => _layer;
-        set => SetShown(ref _layer, value);
-    }
-
-    public int Order
-    {
-        get => _order;
-        set => SetShown(ref _order, value);
-    }
 
     /// <summary>From the start of the first round.</summary>
     public void Play()
@@ -97,7 +79,7 @@ public sealed class ParticleSystem : Component, IUpdated, IDrawn
         MarkChanged();
     }
 
-    public void Draw(DrawList list, in DrawScope scope)
+    protected override void Draw(DrawList list, in DrawScope scope)
     {
         if (_count == 0)
         {
@@ -105,25 +87,20 @@ public sealed class ParticleSystem : Component, IUpdated, IDrawn
         }
 
         var own = scope;
-        if (_layer is { } layer)
-        {
-            own.SetOrder(layer, _order);
-        }
-
         var place = Recipe.IsFollowing ? Matrix3x2.CreateScale(UnitSize) * Node.WorldMatrix : Matrix3x2.Identity;
-        var picture = Sprite == null ? 1f : Math.Max(Sprite.Size.X, Sprite.Size.Y);
+        var picture = _sprite == null ? 1f : Math.Max(_sprite.Size.X, _sprite.Size.Y);
         for (var i = 0; i < _count; i++)
         {
             ref readonly var particle = ref _particles[i];
             var age = particle.Age / particle.Life;
-            own.Alpha = scope.Alpha * Recipe.Alpha.At(age);
+            own.Alpha = scope.Alpha * Opacity * Recipe.Alpha.At(age);
             var size = particle.Size * Recipe.Grow.At(age) / picture;
             var (sin, cos) = MathF.SinCos(particle.Turn * Radians);
             var m = new Matrix3x2(
                 cos * size, sin * size, -sin * size, cos * size, particle.Position.X, particle.Position.Y) * place;
-            if (Sprite != null)
+            if (_sprite != null)
             {
-                list.Add(Sprite, m, own, particle.Color);
+                list.Add(_sprite, m, own, particle.Color, FillPhase, ShownFillColor);
             }
             else
             {
@@ -131,6 +108,8 @@ public sealed class ParticleSystem : Component, IUpdated, IDrawn
             }
         }
     }
+
+    protected override void Awake() => _sprite = Recipe.Picture == "" ? null : Stage.Art.Find(Recipe.Picture);
 
     protected override void OnEnable()
     {

@@ -5,7 +5,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Skeletons;
 
 /// <summary>Shows a skeleton on its node. In the world use <see cref="WorldSkeleton"/>, on canvases <see cref="UiSkeleton"/>.</summary>
-public abstract class Skeleton : Component, IUpdated, IDrawn
+public abstract class Skeleton : Renderer, IUpdated
 {
     /// <summary>A part without a picture shows as a square of this size, in drawing units.</summary>
     private const float StandInSize = 40f;
@@ -14,11 +14,6 @@ public abstract class Skeleton : Component, IUpdated, IDrawn
 
     private SkeletonData? _data;
     private SkeletonPlayer? _player;
-    private Rgba _color = Rgba.White;
-    private SortingLayer? _layer;
-    private int _order;
-    private float _fillPhase;
-    private Rgba _fillColor = Rgba.White;
 
     /// <summary>Raised when an animation passes one of its events.</summary>
     public event Action<string>? Event;
@@ -66,38 +61,6 @@ public abstract class Skeleton : Component, IUpdated, IDrawn
 
     /// <summary>Goes on while game time stands still.</summary>
     public bool UsesRealTime { get; set; }
-
-    public Rgba Color
-    {
-        get => _color;
-        set => SetShown(ref _color, value);
-    }
-
-    /// <summary>None takes layer and order from above.</summary>
-    public SortingLayer? Layer
-    {
-        get => _layer;
-        set => SetShown(ref _layer, value);
-    }
-
-    public int Order
-    {
-        get => _order;
-        set => SetShown(ref _order, value);
-    }
-
-    /// <summary>0 shows the picture, 1 only its shape in the fill colour.</summary>
-    public float FillPhase
-    {
-        get => _fillPhase;
-        set => SetShown(ref _fillPhase, value);
-    }
-
-    public Rgba FillColor
-    {
-        get => _fillColor;
-        set => SetShown(ref _fillColor, value);
-    }
 
     /// <summary>Node units in one world unit of the skeleton.</summary>
     protected abstract float UnitSize { get; }
@@ -163,7 +126,7 @@ public abstract class Skeleton : Component, IUpdated, IDrawn
         Advance((UsesRealTime ? clock.RealDelta : clock.Delta) * TimeScale);
     }
 
-    public void Draw(DrawList list, in DrawScope scope)
+    protected override void Draw(DrawList list, in DrawScope scope)
     {
         if (_player == null)
         {
@@ -171,11 +134,6 @@ public abstract class Skeleton : Component, IUpdated, IDrawn
         }
 
         var own = scope;
-        if (_layer is { } layer)
-        {
-            own.SetOrder(layer, _order);
-        }
-
         _player.Show();
         var place = Node.WorldMatrix;
         if (UnitSize != 1f)
@@ -183,7 +141,7 @@ public abstract class Skeleton : Component, IUpdated, IDrawn
             place = Matrix3x2.CreateScale(UnitSize) * place;
         }
 
-        var fillColor = _fillPhase > 0f ? _fillColor : default;
+        var color = ShownColor;
         foreach (ref readonly var part in _player.Pose.Parts)
         {
             own.Alpha = scope.Alpha * part.Alpha;
@@ -194,7 +152,7 @@ public abstract class Skeleton : Component, IUpdated, IDrawn
                 // Sprites lie with y up around their pivot; the pose speaks the drawing's language.
                 var corner = sprite.Pivot * sprite.Size;
                 var turned = new Matrix3x2(1f, 0f, 0f, -1f, corner.X, sprite.Size.Y - corner.Y) * toNode;
-                list.Add(sprite, turned, own, _color, _fillPhase, fillColor);
+                list.Add(sprite, turned, own, color, FillPhase, ShownFillColor);
             }
             else
             {

@@ -29,7 +29,7 @@ public class ClipTests
         Assert.Equal((new Vector2(1.5f), new Vector2(9, 2), false), (root.LocalScale, cell.LocalPosition, cell.ActiveSelf));
         bound.Sample(7f);
         Assert.Equal((new Vector2(3f), new Vector2(9, 4), true), (root.LocalScale, cell.LocalPosition, cell.ActiveSelf));
-        Assert.Equal(0, sprite.Color.A);
+        Assert.Equal(0f, sprite.Opacity);
         Assert.Equal((1.5f, false), (clip.Length, clip.IsLoop));
         Assert.Equal([new ClipEvent(0.3f, "Show"), new ClipEvent(1.5f, "Finish", "duel")], clip.Events);
     }
