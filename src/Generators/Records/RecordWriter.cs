@@ -110,8 +110,12 @@ internal sealed class RecordWriter(RecordModel record)
             return $"{Names.Full(parser)}.Create(data.GetString({key}, \"\"))";
         }
 
-        var data = field.Symbol.Text("Within") is { } inner ? $"Read.Child(data, {key})" : "data";
-        key = Names.Quote(field.Symbol.Text("Within")) is var within && within != "null" ? within : key;
+        var data = "data";
+        if (field.Symbol.Text("Within") is { } inner)
+        {
+            (data, key) = ($"Read.Child(data, {key})", Names.Quote(inner));
+        }
+
         return field.Kind switch
         {
             FieldKind.Int => $"{data}.GetInt({key}, 0)",
