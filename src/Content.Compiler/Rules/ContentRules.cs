@@ -14,6 +14,7 @@ public static class ContentRules
         TalentRules.Check,
         BattleRules.Check,
         NameRules.Check,
+        FormulaRules.Check,
     ];
 
     public static void Check(Storage storage, ContentSource source, Problems problems)

@@ -1,0 +1,72 @@
+using Kesh.Core.Formulas;
+using Kesh.Runtime;
+
+namespace Kesh.Content.Compiler.Rules;
+
+/// <summary>Formulas must read as such, and every path in them must lead to something.</summary>
+internal static class FormulaRules
+{
+    /// <summary>What the card's window knows of the card that it shows.</summary>
+    private static readonly Dictionary<string, object> Variables = new()
+    {
+        ["level"] = 1, ["hp"] = 100, ["damage"] = 10, ["attack_speed"] = 1f, ["speed"] = "", ["range"] = "", ["squad_count"] = 1,
+    };
+
+    public static void Check(Storage storage, RuleReport report)
+    {
+        // Each step of a calculation is logged: of interest in the game only.
+        using var silence = Log.AddSink(static (_, _) => { });
+        foreach (var talent in storage.CardTalents.Values)
+        {
+            foreach (var item in talent.Formuls)
+            {
+                report.That(talent.Description.Contains($"{{{item.Name}}}"), "cardTalents", talent.Id,
+                    $"The description has no place {{{item.Name}}} for the formula of that name");
+                CheckFormula(item.Formula, "cardTalents", talent.Id);
+            }
+        }
+
+        foreach (var stat in storage.CardStats.Values)
+        {
+            CheckFormula(stat.Formula, "cardStats", stat.Id);
+        }
+
+        foreach (var card in storage.Cards.Values)
+        {
+            card.AdditionalStats.ForEach(stat => CheckFormula(stat.Data.Formula, "cards", card.Id));
+        }
+
+        void CheckFormula(string formula, string template, int id)
+        {
+            var paths = new Paths(storage);
+            var formulas = new FormulaManager();
+            formulas.SetStorage(paths);
+            try
+            {
+                formulas.Calc(formula, Variables);
+            }
+            catch (Exception error) when (error is FormatException or InvalidCastException)
+            {
+                report.That(false, template, id, $"The formula \"{formula}\" can't be calculated: {error.Message}");
+            }
+
+            paths.Missing.ForEach(path => report.That(false, template, id, $"In the formula \"{formula}\", {path} leads to nothing"));
+        }
+    }
+
+    private sealed class Paths(Storage storage) : IValueSource
+    {
+        public List<string> Missing { get; } = [];
+
+        public object? ValueByPath(string path, object? defaultValue)
+        {
+            var value = storage.ValueByPath(path, null);
+            if (value is null)
+            {
+                Missing.Add(path);
+            }
+
+            return value ?? defaultValue;
+        }
+    }
+}
