@@ -3,6 +3,7 @@ using Kesh.Benchmarks.Engine;
 using Kesh.Benchmarks.Ui;
 using Kesh.Benchmarks.Motion;
 using Kesh.Benchmarks.Foundation;
+using Kesh.Benchmarks.Net;
 
 namespace Kesh.Benchmarks;
 
@@ -16,6 +17,7 @@ internal static class Program
         ["ui"] = UiMeasures.Run,
         ["skeletons"] = SkeletonMeasures.Run,
         ["foundation"] = FoundationMeasures.Run,
+        ["net"] = NetMeasures.Run,
     };
 
     private static int Main(string[] args)

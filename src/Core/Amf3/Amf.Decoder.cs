@@ -22,14 +22,29 @@ public sealed partial class Amf
         private const int MostErrors = 2;
 
         private readonly ReadOnlySpan<byte> _bytes = bytes;
-        private readonly List<(string Text, int Hash)> _strings = [];
         private readonly List<(Amf Value, int Size)> _objects = [];
+        private readonly StringTable _keys = StringTable.Rent();
+        private KnownText[] _strings = new KnownText[64];
+        private int _stringsCount;
+
+        /// <summary>The entries of the arrays that are being read, the innermost last.</summary>
+        private AmfContent.Entry[] _entries = new AmfContent.Entry[64];
+        private int _entriesCount;
+
+        /// <summary>For each key, the last array that was looked through and has it.</summary>
+        private int[] _seenIn = new int[64];
+        private int _arrays;
         private int _at;
         private int _errors;
         private int _values;
 
         /// <summary>The number of bytes used, or -1.</summary>
-        public int Decode(Amf value) => Read(value, 0) ? _at : -1;
+        public int Decode(Amf value)
+        {
+            var isSound = Read(value, 0);
+            _keys.Return();
+            return isSound ? _at : -1;
+        }
 
         private bool Read(Amf value, int depth)
         {
@@ -41,7 +56,8 @@ public sealed partial class Amf
 
             _values++;
             var marker = (AmfType)_bytes[_at++];
-            value.SetAmfType(marker);
+            value._type = marker;
+            value._body = null;
             switch (marker)
             {
                 case AmfType.Undefined or AmfType.Null or AmfType.False or AmfType.True:
@@ -93,6 +109,8 @@ public sealed partial class Amf
 
         private bool ReadArray(Amf value, int start, int depth)
         {
+            var content = new AmfContent();
+            value._body = content;
             if (!ReadU29(out var header))
             {
                 return Fail("Can't decode array prefix", start);
@@ -117,7 +135,6 @@ public sealed partial class Amf
                 return Fail("Invalid dense array portion size", start);
             }
 
-            var content = (AmfContent)value._body!;
             if (!ReadKeyed(content, depth) || !ReadDense(content, count, depth))
             {
                 return false;
@@ -129,27 +146,97 @@ public sealed partial class Amf
 
         private bool ReadKeyed(AmfContent content, int depth)
         {
+            var first = _entriesCount;
             while (true)
             {
                 var at = _at;
                 if (!ReadString(out var key, out var index))
                 {
+                    TakeEntries(content, first);
                     return Fail("Can't decode array key", at);
                 }
 
                 if (key.Length == 0)
                 {
+                    TakeEntries(content, first);
                     return true;
                 }
 
                 at = _at;
                 var child = new Amf();
-                content.Set(key, HashOf(index), child);
+                AddEntry(key, index, child);
                 if (!Read(child, depth))
                 {
+                    TakeEntries(content, first);
                     return Fail("Can't decode array value", at);
                 }
             }
+        }
+
+        /// <summary>Most keys come again and again: hash and number are taken once.</summary>
+        private void AddEntry(string key, int index, Amf child)
+        {
+            ref var known = ref _strings[index];
+            if (known.Key == 0)
+            {
+                known.Hash = key.GetHashCode();
+                var number = _keys.FindOrAdd(key, known.Hash);
+                known.Key = number < 0 ? _keys.Count : number + 1;
+            }
+
+            if (_entriesCount == _entries.Length)
+            {
+                Array.Resize(ref _entries, _entriesCount * 2);
+            }
+
+            ref var entry = ref _entries[_entriesCount++];
+            entry.Key = key;
+            entry.Value = child;
+            entry.Hash = known.Hash;
+            entry.Next = known.Key;
+        }
+
+        private void TakeEntries(AmfContent content, int first)
+        {
+            if (_entriesCount == first)
+            {
+                return;
+            }
+
+            var entries = _entries.AsSpan(first, _entriesCount - first);
+            _entriesCount = first;
+            if (AreKeysDifferent(entries))
+            {
+                content.Adopt(entries.ToArray());
+                return;
+            }
+
+            foreach (ref readonly var entry in entries)
+            {
+                content.Set(entry.Key, entry.Hash, entry.Value);
+            }
+        }
+
+        private bool AreKeysDifferent(ReadOnlySpan<AmfContent.Entry> entries)
+        {
+            if (_seenIn.Length <= _keys.Count)
+            {
+                Array.Resize(ref _seenIn, Math.Max(_seenIn.Length * 2, _keys.Count + 1));
+            }
+
+            _arrays++;
+            foreach (ref readonly var entry in entries)
+            {
+                ref var seenIn = ref _seenIn[entry.Next];
+                if (seenIn == _arrays)
+                {
+                    return false;
+                }
+
+                seenIn = _arrays;
+            }
+
+            return true;
         }
 
         private bool ReadDense(AmfContent content, int count, int depth)
@@ -208,7 +295,7 @@ public sealed partial class Amf
             if ((header & 1) == 0)
             {
                 index = (int)(header >> 1);
-                if (index >= _strings.Count)
+                if ((uint)index >= _stringsCount)
                 {
                     return Fail("Missing string reference index");
                 }
@@ -230,21 +317,14 @@ public sealed partial class Amf
 
             text = Encoding.UTF8.GetString(_bytes.Slice(_at, length));
             _at += length;
-            index = _strings.Count;
-            _strings.Add((text, 0));
-            return true;
-        }
-
-        /// <summary>Most keys come again and again: their hash is taken once.</summary>
-        private readonly int HashOf(int index)
-        {
-            ref var entry = ref System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_strings)[index];
-            if (entry.Hash == 0)
+            index = _stringsCount++;
+            if (index == _strings.Length)
             {
-                entry.Hash = entry.Text.GetHashCode();
+                Array.Resize(ref _strings, index * 2);
             }
 
-            return entry.Hash;
+            _strings[index].Text = text;
+            return true;
         }
 
         private bool ReadDouble(Amf value)
@@ -296,6 +376,14 @@ public sealed partial class Amf
             }
 
             return false;
+        }
+
+        /// <summary>A text of the message. As a key it has a number above 0, the same for equal texts.</summary>
+        private struct KnownText
+        {
+            public string Text;
+            public int Hash;
+            public int Key;
         }
     }
 }

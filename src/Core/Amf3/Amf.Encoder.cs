@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Text;
 using Kesh.Runtime;
@@ -8,27 +9,38 @@ namespace Kesh.Core.Amf3;
 public sealed partial class Amf
 {
     /// <summary>One encode with its table of the texts that were written.</summary>
-    private struct Encoder(Strap strap)
+    private ref struct Encoder(Strap strap)
     {
-        private readonly StringTable _strings = new();
+        /// <summary>
+        /// Room for a key that was written before, the marker of its value, and any value but a text. Whoever writes a
+        /// value has reserved it.
+        /// </summary>
+        private const int SmallValue = 16;
+
+        private readonly StringTable _strings = StringTable.Rent();
+        private Span<byte> _room = strap.Reserve(SmallValue);
+        private int _at;
         private bool _tooDeep;
 
         public int Encode(Amf value)
         {
             var before = strap.Length;
             Write(value, 0);
+            strap.Advance(_at);
+            _strings.Return();
             return strap.Length - before;
         }
 
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private void Write(Amf value, int depth)
         {
             switch (value._type)
             {
                 case AmfType.Undefined or AmfType.Null or AmfType.False or AmfType.True:
-                    strap.Take(1)[0] = (byte)value._type;
+                    _room[_at++] = (byte)value._type;
                     break;
                 case AmfType.Integer when value._integer is >= AMF_F3_MIN_INT and <= AMF_F3_MAX_INT:
-                    strap.Take(1)[0] = (byte)AmfType.Integer;
+                    _room[_at++] = (byte)AmfType.Integer;
                     WriteU29((uint)value._integer & 0x1FFFFFFF);
                     break;
                 case AmfType.Integer:
@@ -38,12 +50,12 @@ public sealed partial class Amf
                     WriteDouble(AmfType.Double, value._double);
                     break;
                 case AmfType.String:
-                    strap.Take(1)[0] = (byte)AmfType.String;
+                    _room[_at++] = (byte)AmfType.String;
                     var text = (string)value._body!;
-                    WriteString(text, text.GetHashCode());
+                    WriteString(text, text.Length == 0 ? -1 : _strings.FindOrAdd(text, text.GetHashCode()));
                     break;
                 case AmfType.Date:
-                    strap.Take(1)[0] = (byte)AmfType.Date;
+                    _room[_at++] = (byte)AmfType.Date;
                     WriteDouble((AmfType)1, value._double);
                     break;
                 case AmfType.Array:
@@ -51,7 +63,7 @@ public sealed partial class Amf
                     break;
                 default:
                     Log.Error($"Unsupported value type: {value._type}");
-                    strap.Take(1)[0] = (byte)AmfType.Undefined;
+                    _room[_at++] = (byte)AmfType.Undefined;
                     break;
             }
         }
@@ -67,13 +79,13 @@ public sealed partial class Amf
 
             if (_tooDeep)
             {
-                strap.Take(1)[0] = (byte)AmfType.Undefined;
+                _room[_at++] = (byte)AmfType.Undefined;
                 return;
             }
 
             var content = (AmfContent)value._body!;
             var dense = CollectionsMarshal.AsSpan(content.Dense);
-            strap.Take(1)[0] = (byte)AmfType.Array;
+            _room[_at++] = (byte)AmfType.Array;
             WriteU29(((uint)dense.Length << 1) | 1);
             foreach (ref readonly var entry in content.Entries)
             {
@@ -84,82 +96,120 @@ public sealed partial class Amf
                     continue;
                 }
 
-                WriteString(entry.Key, entry.Hash);
+                Reserve(SmallValue);
+                WriteString(entry.Key, _strings.FindOrAddKey(entry.Key, entry.Hash));
                 Write(entry.Value, depth);
             }
 
-            strap.Take(1)[0] = 1;
+            Reserve(SmallValue);
+            _room[_at++] = 1;
             foreach (var child in dense)
             {
+                Reserve(SmallValue);
                 Write(child, depth);
             }
         }
 
-        private readonly void WriteDouble(AmfType marker, double number)
+        /// <param name="text">The text.</param>
+        /// <param name="index">Its place among those that were written, or -1.</param>
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        private void WriteString(string text, int index)
         {
-            var room = strap.Take(1 + sizeof(double));
-            room[0] = (byte)marker;
-            BinaryPrimitives.WriteDoubleBigEndian(room[1..], number);
-        }
-
-        private readonly void WriteString(string text, int hash)
-        {
-            if (text.Length == 0)
-            {
-                strap.Take(1)[0] = 1;
-                return;
-            }
-
-            if (_strings.FindOrAdd(text, hash) is var index and >= 0)
+            if (index >= 0)
             {
                 WriteU29((uint)index << 1);
-                return;
             }
+            else
+            {
+                WriteNewString(text);
+            }
+        }
 
+        private void WriteDouble(AmfType marker, double number)
+        {
+            var room = _room.Slice(_at, 1 + sizeof(double));
+            room[0] = (byte)marker;
+            BinaryPrimitives.WriteDoubleBigEndian(room[1..], number);
+            _at += 1 + sizeof(double);
+        }
+
+        /// <summary>Leaves room for a small value behind the text.</summary>
+        private void WriteNewString(string text)
+        {
             // Short texts are written at once behind a header of one byte, which holds unless they prove too long.
             if (text.Length <= 63)
             {
-                var room = strap.Reserve(1 + (text.Length * 3));
-                var used = Encoding.UTF8.GetBytes(text, room[1..]);
+                Reserve(1 + (text.Length * 3) + SmallValue);
+                var used = Encoding.UTF8.GetBytes(text, _room[(_at + 1)..]);
                 if (used <= 63)
                 {
-                    room[0] = (byte)((used << 1) | 1);
-                    strap.Advance(1 + used);
+                    _room[_at] = (byte)((used << 1) | 1);
+                    _at += 1 + used;
                     return;
                 }
             }
 
             var length = Encoding.UTF8.GetByteCount(text);
+            Reserve(4 + length + SmallValue);
             WriteU29(((uint)length << 1) | 1);
-            Encoding.UTF8.GetBytes(text, strap.Take(length));
+            _at += Encoding.UTF8.GetBytes(text, _room[_at..]);
         }
 
-        private readonly void WriteU29(uint value)
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        private void WriteU29(uint value)
         {
+            if (value < 0x80)
+            {
+                _room[_at++] = (byte)value;
+            }
+            else if (value < 0x4000)
+            {
+                var room = _room.Slice(_at, 2);
+                room[0] = (byte)((value >> 7) | 0x80);
+                room[1] = (byte)(value & 0x7F);
+                _at += 2;
+            }
+            else
+            {
+                WriteLongU29(value);
+            }
+        }
+
+        private void WriteLongU29(uint value)
+        {
+            var room = _room[_at..];
             switch (value)
             {
-                case < 0x80:
-                    strap.Take(1)[0] = (byte)value;
-                    break;
-                case < 0x4000:
-                    var two = strap.Take(2);
-                    two[1] = (byte)(value & 0x7F);
-                    two[0] = (byte)((value >> 7) | 0x80);
-                    break;
                 case < 0x200000:
-                    var three = strap.Take(3);
-                    three[2] = (byte)(value & 0x7F);
-                    three[1] = (byte)((value >> 7) | 0x80);
-                    three[0] = (byte)((value >> 14) | 0x80);
+                    room[2] = (byte)(value & 0x7F);
+                    room[1] = (byte)((value >> 7) | 0x80);
+                    room[0] = (byte)((value >> 14) | 0x80);
+                    _at += 3;
                     break;
                 default:
-                    var four = strap.Take(4);
-                    four[3] = (byte)value;
-                    four[2] = (byte)((value >> 8) | 0x80);
-                    four[1] = (byte)((value >> 15) | 0x80);
-                    four[0] = (byte)((value >> 22) | 0x80);
+                    room[3] = (byte)value;
+                    room[2] = (byte)((value >> 8) | 0x80);
+                    room[1] = (byte)((value >> 15) | 0x80);
+                    room[0] = (byte)((value >> 22) | 0x80);
+                    _at += 4;
                     break;
             }
+        }
+
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        private void Reserve(int count)
+        {
+            if (_room.Length - _at < count)
+            {
+                Grow(count);
+            }
+        }
+
+        private void Grow(int count)
+        {
+            strap.Advance(_at);
+            _at = 0;
+            _room = strap.Reserve(count);
         }
     }
 }

@@ -15,14 +15,10 @@ public sealed partial class Amf
 
         public void Clear() => Length = 0;
 
-        public void Append(ReadOnlySpan<byte> bytes) => bytes.CopyTo(Take(bytes.Length));
-
-        /// <summary>Room for that many bytes, which count as written.</summary>
-        internal Span<byte> Take(int count)
+        public void Append(ReadOnlySpan<byte> bytes)
         {
-            var room = Reserve(count);
-            Length += count;
-            return room[..count];
+            bytes.CopyTo(Reserve(bytes.Length));
+            Advance(bytes.Length);
         }
 
         /// <summary>Room for at least that many bytes; <see cref="Advance"/> tells how many were used.</summary>

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Diagnostics.CodeAnalysis;
+using System.Numerics;
 
 namespace Kesh.Core.Amf3;
 
@@ -79,19 +80,27 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         if (Count == _entries.Length)
         {
             Array.Resize(ref _entries, Count == 0 ? 4 : Count * 2);
-            if (_entries.Length > SmallSize)
-            {
-                FillBuckets();
-            }
         }
 
         _entries[Count] = new Entry { Key = key, Hash = hash, Value = value };
-        if (_buckets != null)
+        if (_buckets != null && Count < _buckets.Length)
         {
-            Link(Count);
+            Link(_entries, _buckets, Count);
+        }
+        else
+        {
+            _buckets = null;
         }
 
         Count++;
+    }
+
+    /// <summary>Takes entries with different keys as they are.</summary>
+    internal void Adopt(Entry[] entries)
+    {
+        _entries = entries;
+        _buckets = null;
+        Count = entries.Length;
     }
 
     internal void Remove(string key)
@@ -105,16 +114,13 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         Count--;
         Array.Copy(_entries, at + 1, _entries, at, Count - at);
         _entries[Count] = default;
-        if (_buckets != null)
-        {
-            FillBuckets();
-        }
+        _buckets = null;
     }
 
     private int Find(string key, int hash)
     {
         var entries = _entries;
-        if (_buckets == null)
+        if (Count <= SmallSize)
         {
             for (var i = 0; i < Count; i++)
             {
@@ -127,7 +133,8 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
             return -1;
         }
 
-        for (var i = _buckets[hash & (_buckets.Length - 1)] - 1; i >= 0; i = entries[i].Next)
+        var buckets = _buckets ??= CreateBuckets();
+        for (var i = buckets[hash & (buckets.Length - 1)] - 1; i >= 0; i = entries[i].Next)
         {
             if (entries[i].Hash == hash && entries[i].Key == key)
             {
@@ -138,20 +145,22 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         return -1;
     }
 
-    /// <summary>The number of buckets is that of the entries' places: always a power of two.</summary>
-    private void FillBuckets()
+    /// <summary>Made when first needed: much of what is decoded is never looked up.</summary>
+    private int[] CreateBuckets()
     {
-        _buckets = new int[_entries.Length];
+        var buckets = new int[BitOperations.RoundUpToPowerOf2((uint)_entries.Length)];
         for (var i = 0; i < Count; i++)
         {
-            Link(i);
+            Link(_entries, buckets, i);
         }
+
+        return buckets;
     }
 
-    private void Link(int at)
+    private static void Link(Entry[] entries, int[] buckets, int at)
     {
-        ref var bucket = ref _buckets![_entries[at].Hash & (_buckets.Length - 1)];
-        _entries[at].Next = bucket - 1;
+        ref var bucket = ref buckets[entries[at].Hash & (buckets.Length - 1)];
+        entries[at].Next = bucket - 1;
         bucket = at + 1;
     }
 

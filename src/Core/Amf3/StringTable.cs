@@ -1,42 +1,106 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+
 namespace Kesh.Core.Amf3;
 
-/// <summary>Numbers texts in the order in which they first come. Callers bring the hash: keys know theirs.</summary>
+/// <summary>
+/// Numbers texts in the order in which they first come. Callers bring the hash: keys know theirs. Tables are large and
+/// short-lived, so each thread keeps one for the next message.
+/// </summary>
 internal sealed class StringTable
 {
-    private (string Text, int Hash, int Next)[] _entries = new (string, int, int)[16];
-    private int[] _buckets = new int[16];
-    private int _count;
+    private const int LargestKept = 1 << 14;
+
+    [ThreadStatic]
+    private static StringTable? _spare;
+
+    private Entry[] _entries = new Entry[64];
+    private int[] _buckets = new int[64];
+    private int _lastKey;
+
+    public int Count { get; private set; }
+
+    public static StringTable Rent()
+    {
+        var table = _spare ?? new StringTable();
+        _spare = null;
+        return table;
+    }
+
+    public void Return()
+    {
+        if (_entries.Length > LargestKept)
+        {
+            return;
+        }
+
+        // Only what was used: a small message after a large one must not pay for that.
+        Array.Clear(_entries, 0, Count);
+        var used = Math.Max(64, (int)BitOperations.RoundUpToPowerOf2((uint)Count));
+        _buckets = used == _buckets.Length ? _buckets : new int[used];
+        Array.Clear(_buckets);
+        Count = 0;
+        _lastKey = 0;
+        _spare = this;
+    }
+
+    /// <summary>
+    /// Like <see cref="FindOrAdd"/>, but looks first at the key that followed the last one before: the records of a
+    /// list have the same keys in the same order.
+    /// </summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public int FindOrAddKey(string key, int hash)
+    {
+        var entries = _entries;
+        var guess = entries[_lastKey].Follower;
+        if (ReferenceEquals(entries[guess].Text, key))
+        {
+            _lastKey = guess;
+            return guess;
+        }
+
+        return FindOrAddOtherKey(key, hash);
+    }
+
+    private int FindOrAddOtherKey(string key, int hash)
+    {
+        var found = FindOrAdd(key, hash);
+        var index = found < 0 ? Count - 1 : found;
+        _entries[_lastKey].Follower = index;
+        _lastKey = index;
+        return found;
+    }
 
     /// <summary>The text's number, or -1 if it is new; then it gets the next one.</summary>
     public int FindOrAdd(string text, int hash)
     {
-        for (var i = _buckets[hash & (_buckets.Length - 1)] - 1; i >= 0; i = _entries[i].Next)
+        var entries = _entries;
+        for (var i = _buckets[hash & (_buckets.Length - 1)] - 1; i >= 0; i = entries[i].Next)
         {
-            ref var entry = ref _entries[i];
-            if (entry.Hash == hash && entry.Text == text)
+            ref var entry = ref entries[i];
+            if (entry.Hash == hash && (ReferenceEquals(entry.Text, text) || entry.Text == text))
             {
                 return i;
             }
         }
 
-        if (_count == _entries.Length)
+        if (Count == _entries.Length)
         {
-            Grow();
+            Array.Resize(ref _entries, Count * 2);
         }
 
-        _entries[_count] = (text, hash, 0);
-        Link(_count++);
+        _entries[Count] = new Entry { Text = text, Hash = hash };
+        if (Count == _buckets.Length)
+        {
+            _buckets = new int[Count * 2];
+            for (var i = 0; i < Count; i++)
+            {
+                Link(i);
+            }
+        }
+
+        Link(Count++);
         return -1;
-    }
-
-    private void Grow()
-    {
-        Array.Resize(ref _entries, _count * 2);
-        _buckets = new int[_count * 2];
-        for (var i = 0; i < _count; i++)
-        {
-            Link(i);
-        }
     }
 
     private void Link(int at)
@@ -44,5 +108,15 @@ internal sealed class StringTable
         ref var bucket = ref _buckets[_entries[at].Hash & (_buckets.Length - 1)];
         _entries[at].Next = bucket - 1;
         bucket = at + 1;
+    }
+
+    private struct Entry
+    {
+        public string Text;
+        public int Hash;
+        public int Next;
+
+        /// <summary>The key that came after this one the last time.</summary>
+        public int Follower;
     }
 }

@@ -1,0 +1,92 @@
+using System.Text.Json.Nodes;
+using Kesh.Core.Amf3;
+using Kesh.Net.Commands;
+
+namespace Kesh.Benchmarks.Net;
+
+/// <summary>The codec against the runtime's JSON for the same values, and the server's commands a second.</summary>
+internal static class NetMeasures
+{
+    public static void Run()
+    {
+        Codec();
+        ServerMeasure.Run();
+    }
+
+    private static void Codec()
+    {
+        var template = Amf.Decode(Template().Encode());
+        var bytes = template.Encode();
+        var text = System.Text.Encoding.UTF8.GetBytes(AmfJson.ToJson(template)!.ToJsonString());
+        var json = JsonNode.Parse(text)!;
+        Touch(json);
+        var strap = new Amf.Strap();
+
+        var race = LongRace(
+            () => Amf.Decode(bytes),
+            () => Touch(JsonNode.Parse(text)),
+            () => JsonNode.Parse(text),
+            () =>
+            {
+                strap.Clear();
+                template.Encode(strap);
+            },
+            () => json.ToJsonString());
+
+        Console.WriteLine($"A template of {bytes.Length:N0} bytes, {text.Length:N0} as JSON");
+        Report("decode", race[0], race[1]);
+        Report("decode, the JSON's values left unread", race[0], race[2]);
+        Report("encode", race[3], race[4]);
+    }
+
+    /// <summary>Short races, often: some of them meet a quiet moment of the machine.</summary>
+    private static double[] LongRace(params Action[] rivals)
+    {
+        var races = Enumerable.Range(0, 20).Select(_ => Stopclock.Race(10, rivals)).ToList();
+        return [.. rivals.Select((_, i) => races.Min(race => race[i].Nanoseconds))];
+    }
+
+    private static void Report(string what, double ours, double rival) =>
+        Console.WriteLine($"{what}: {ours / 1000:N0} µs, JSON {rival / 1000:N0} µs: {rival / ours:N1} times as fast");
+
+    /// <summary>The runtime makes the nodes when they are first asked for; ours are all there.</summary>
+    private static int Touch(JsonNode? node) => node switch
+    {
+        JsonObject map => map.Sum(entry => Touch(entry.Value)),
+        JsonArray list => list.Sum(Touch),
+        _ => 1,
+    };
+
+    /// <summary>As large and of the same kind as the cards.</summary>
+    private static Amf Template()
+    {
+        var template = Amf.NewArray();
+        for (var i = 1; i <= 120; i++)
+        {
+            var card = new Amf
+            {
+                ["id"] = i,
+                ["title"] = $"card_{i}_title",
+                ["description"] = $"card_{i}_description",
+                ["rarity"] = i % 3 == 0 ? "rare" : "common",
+                ["avatar"] = $"Cards/Avatars/card_{i}",
+                ["hp"] = 100 + i,
+                ["speed"] = 1.25,
+                ["attackDelay"] = 0.3,
+                ["showInDeck"] = Amf.Parse(true),
+                ["attackType"] = new Amf { ["choice"] = "melee", ["damage"] = 10 + i },
+                ["viewOptions"] = new Amf { ["hideHp"] = Amf.Parse(false), ["sortingType"] = "Units" },
+                ["talents"] = Amf.Parse(new[] { i, i + 1 }),
+            };
+            for (var field = 0; field < 25; field++)
+            {
+                card[$"setting{field}"] = field % 2 == 0 ? field * i : field * 0.37;
+            }
+
+            card["buffs"] = Amf.Parse(Enumerable.Range(0, 4).Select(c => new Amf { ["x"] = c - 1, ["y"] = 1 }).ToArray());
+            template[$"{i}"] = card;
+        }
+
+        return template;
+    }
+}

@@ -1,0 +1,63 @@
+using System.Diagnostics;
+using System.Net.Sockets;
+using Kesh.Core.Amf3;
+using Kesh.Net.Frames;
+using Kesh.Net.Http;
+using Kesh.Net.Login;
+using Kesh.Runtime;
+using Kesh.Server;
+
+namespace Kesh.Benchmarks.Net;
+
+/// <summary>One player's commands over TCP, each sent when the one before is answered, each writing to the database.</summary>
+internal static class ServerMeasure
+{
+    private const int Commands = 5000;
+
+    public static void Run()
+    {
+        using var quiet = Log.AddSink((_, _) => { });
+        var folder = Directory.CreateTempSubdirectory("kesh-").FullName;
+        using (var server = new EmbeddedServer(new ServerOptions { ContentFolder = folder, DataFile = Path.Combine(folder, "players.db") }))
+        {
+            Measure(server);
+        }
+
+        Directory.Delete(folder, recursive: true);
+    }
+
+    private static void Measure(EmbeddedServer server)
+    {
+        using var http = Request.CreateClient();
+        var login = new Request(http).SendRequest(
+            $"{server.AuthUrl}?action=Auth:auth", """{"auth": {"mob": {"device_id": "bench"}}}""", TimeSpan.FromSeconds(5));
+        var session = Session.FromJson(login.GetAwaiter().GetResult());
+        using var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        socket.Connect("127.0.0.1", server.SocketPort);
+        var heard = 0;
+        var reader = new MessageReader((_, _) => heard++);
+        var buffer = new byte[65536];
+        Ask(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{session.Uid}", ["key"] = session.Esrv!.Key });
+
+        var processor = Process.GetCurrentProcess().TotalProcessorTime;
+        var clock = Stopwatch.StartNew();
+        for (var i = 1; i <= Commands; i++)
+        {
+            Ask(new Amf { ["key"] = "k", ["value"] = $"{i}", ["sq"] = $"setValue;{i}", ["rc"] = "setValue" });
+        }
+
+        var used = Process.GetCurrentProcess().TotalProcessorTime - processor;
+        Console.WriteLine(
+            $"{Commands / clock.Elapsed.TotalSeconds:N0} commands a second, " +
+            $"{Commands / used.TotalSeconds:N0} for each second of one core, client included");
+
+        void Ask(Amf message)
+        {
+            socket.Send(Frame.Build(message));
+            for (var before = heard; heard == before;)
+            {
+                reader.ContinueRead(buffer.AsSpan(0, socket.Receive(buffer)));
+            }
+        }
+    }
+}
