@@ -58,14 +58,22 @@ public static class AmfJson
             case JsonValue value when value.GetValueKind() == JsonValueKind.String:
                 return value.GetValue<string>();
             case JsonValue value when value.GetValueKind() == JsonValueKind.Number:
-                return int.TryParse(value.ToJsonString(), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number)
-                    ? number
-                    : double.Parse(value.ToJsonString(), CultureInfo.InvariantCulture);
+                return FromNumber(value.ToJsonString());
             case JsonValue value:
                 return Amf.Parse(value.GetValueKind() == JsonValueKind.True);
             default:
                 return new Amf();
         }
+    }
+
+    private static Amf FromNumber(string text)
+    {
+        if (int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number))
+        {
+            return number;
+        }
+
+        return double.Parse(text, CultureInfo.InvariantCulture);
     }
 
     /// <summary>With a point also in whole numbers, so that they come back as doubles. JSON has no infinities.</summary>

@@ -1,0 +1,16 @@
+using System.Text.Json.Nodes;
+using Kesh.Net.Commands;
+
+namespace Kesh.Client.App.Commands;
+
+public sealed class SetTutorialPhaseCommand(int index)
+    : GameCommandBase("setTutorialPhase", ("tutorialPhaseIndex", index)), ICachedCommand
+{
+    public const string Identity = "Modules.ServerConnection.Commands.SetTutorialPhaseCommand";
+
+    public string ClassIdentity => Identity;
+
+    public static SetTutorialPhaseCommand FromCache(JsonObject json) => new((int)json["Index"]!);
+
+    public JsonObject ToCache() => new() { ["Index"] = index };
+}
