@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Security.Cryptography;
 using System.Text;
+using System.Text.RegularExpressions;
 using Kesh.Engine.Drawing;
 using Svg.Skia;
 
@@ -10,7 +11,7 @@ namespace Kesh.Engine.Art;
 /// Sheets kept on disk, so that nothing is drawn twice. A file's name holds a key of everything that its pixels depend
 /// on: the drawings, the scale, and the library that draws them.
 /// </summary>
-internal sealed class ArtCache(string folder)
+internal sealed partial class ArtCache(string folder)
 {
     /// <summary>Rises when we draw or store differently.</summary>
     private const int Format = 1;
@@ -25,7 +26,12 @@ internal sealed class ArtCache(string folder)
         foreach (var path in drawings)
         {
             Add($"{path} {File.Exists(Path.ChangeExtension(path, ".skel.json"))}");
-            hash.AppendData(File.ReadAllBytes(path));
+            var drawing = File.ReadAllBytes(path);
+            hash.AppendData(drawing);
+            foreach (var shown in ShownBy(path, drawing))
+            {
+                hash.AppendData(File.ReadAllBytes(shown));
+            }
         }
 
         return Convert.ToHexStringLower(hash.GetHashAndReset().AsSpan(0, 16));
@@ -104,6 +110,16 @@ internal sealed class ArtCache(string folder)
             old.Delete();
         }
     }
+
+    /// <summary>Other drawings that this one shows, such as the fighter on his portrait.</summary>
+    private static IEnumerable<string> ShownBy(string path, byte[] drawing) =>
+        drawing.AsSpan().IndexOf("<image"u8) < 0
+            ? []
+            : ImageLink().Matches(Encoding.UTF8.GetString(drawing))
+                .Select(m => Path.Combine(Path.GetDirectoryName(path)!, m.Groups[1].Value)).Where(File.Exists);
+
+    [GeneratedRegex("<image[^>]*\\shref=\"([^\"]+\\.svg)\"")]
+    private static partial Regex ImageLink();
 
     private static int Bounded(int number, int most) =>
         number >= 0 && number <= most ? number : throw new InvalidDataException();

@@ -77,12 +77,21 @@ public sealed class ArtTests : IDisposable
     [Fact]
     public void A_drawing_may_show_another()
     {
-        Save("a/portrait.svg", """
-            <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 20"><image href="red.svg" width="40" height="20"/></svg>
+        Save("b/portrait.svg", """
+            <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 20"><image href="../a/red.svg" width="40" height="20"/></svg>
             """);
-        var library = new ArtLibrary(_folder);
-        var portrait = library.Find("a/portrait");
-        Assert.Equal(0xFF0000FF, Load(library).At(portrait, 0.1f, 0.5f));
+        Assert.Equal(0xFF0000FF, Colour());
+
+        // What is kept on disk must not outlive a change of the drawing shown.
+        Save("a/red.svg", Red.Replace("#f00", "#0f0"));
+        Assert.Equal(0xFF00FF00, Colour());
+
+        uint Colour()
+        {
+            var library = new ArtLibrary(_folder);
+            var portrait = library.Find("b/portrait");
+            return Load(library).At(portrait, 0.1f, 0.5f);
+        }
     }
 
     [Theory]
