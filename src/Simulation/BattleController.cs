@@ -17,13 +17,13 @@ internal sealed class BattleController(FightState fight)
     public void RunFrame()
     {
         var frame = fight.Frame;
+        fight.Timers.Run();
         UpdateMobsPosition();
         if (frame == 0)
         {
             StartRound();
         }
 
-        fight.Timers.Run();
         fight.BulletManager.RoundFrameTick();
         fight.Talents.RoundFrameTick();
         CheckUnitsCollisions();

@@ -47,6 +47,8 @@ public sealed class FightSim
     /// <summary>Where the next round's ids go on.</summary>
     public int LastSpawnedUnitId => _fight.LastSpawnedUnitId;
 
+    internal FightState State => _fight;
+
     /// <summary>Runs one frame. False when the fight is over and nothing ran.</summary>
     public bool Step()
     {
@@ -68,6 +70,17 @@ public sealed class FightSim
 
         _fight.Frame++;
         return true;
+    }
+
+    /// <summary>Runs every frame that the fight has reached after so many seconds, however many that are.</summary>
+    /// <param name="seconds">Since the first frame.</param>
+    /// <param name="lastFrame">The last frame of the round, where it is known.</param>
+    public void RunTo(float seconds, int lastFrame = int.MaxValue)
+    {
+        var target = int.Min(_fight.Input.Speed.GetFrames(seconds), lastFrame);
+        while (Frame <= target && Step())
+        {
+        }
     }
 
     /// <summary>Ends the round: everybody drops his buffs and stands still, and no bullet is left.</summary>

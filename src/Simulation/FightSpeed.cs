@@ -31,6 +31,16 @@ public sealed record FightSpeed
             + Frames(final, FinalBoostFactor);
     }
 
+    /// <summary>
+    /// Logic frames of a whole round. Its time counts from the moment when its units were ready, so whoever starts the
+    /// fight later than the reveal lasts runs fewer.
+    /// </summary>
+    /// <param name="fight">Seconds that the fight lasts.</param>
+    /// <param name="reveal">Seconds in which the opponent's units appear.</param>
+    /// <param name="lateness">Seconds from ready units to the first frame; without a display, the reveal.</param>
+    public int GetRoundFrames(float fight, float reveal, float lateness) =>
+        GetFrames(fight + reveal) - (GetFrames(fight) - GetFrames(fight - lateness));
+
     /// <summary>The speed at which a frame runs.</summary>
     public float GetFactor(int frame)
     {

@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using Kesh.Content;
 using Kesh.Content.Tests;
+using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Units;
@@ -34,6 +35,10 @@ internal sealed class Arena : IFightEvents
     public List<string> Log { get; } = [];
 
     public List<BattleUnitDamageInfo> Hits { get; } = [];
+
+    public List<Buff> Added { get; } = [];
+
+    public FightState State => Fight.State;
 
     public FightSim Fight => _fight ??= new(Input, this);
 
@@ -103,6 +108,8 @@ internal sealed class Arena : IFightEvents
     public BattleUnit Unit(int id) => Fight.Units.Single(unit => unit.UniqId == id && unit.Source == UnitSource.Squad);
 
     void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info) => Hits.Add(info);
+
+    void IFightEvents.BuffAdded(Buff buff) => Added.Add(buff);
 
     void IFightEvents.Log(FightLogLevel level, string line) => Log.Add(line);
 

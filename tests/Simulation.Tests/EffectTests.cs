@@ -1,0 +1,215 @@
+using Kesh.Content.Battle;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Tests;
+
+/// <summary>What single effects do, each on a unit that starts with it.</summary>
+public class EffectTests
+{
+    /// <summary>Effect, level of the unit, and what a unit of 100 hit points and 10 damage takes from it.</summary>
+    [Theory]
+    [InlineData("""{"choice": "damageImpact", "value": 10, "levelMod": 0.25}""", 1, 12)]
+    [InlineData("""{"choice": "kindedDamageImpact", "damageKind": "Melee", "value": 10, "levelMod": 0.25}""", 1, 12)]
+    [InlineData("""{"choice": "damageImpact", "value": 14, "levelMod": 0.25}""", 1, 17)]
+    [InlineData("""{"choice": "kindedDamageImpact", "damageKind": "Melee", "value": 14, "levelMod": 0.25}""", 1, 18)]
+    [InlineData("""{"choice": "damageImpact", "hpPercent": 0.1, "damagePercent": 0.25}""", 0, 12)]
+    [InlineData("""{"choice": "damageImpact", "value": 0}""", 0, 100)]
+    [InlineData("""{"choice": "damageAoeImpact", "value": 0, "radius": 1}""", 0, 0)]
+    [InlineData("""{"choice": "damageAoeImpact", "value": 14, "levelMod": 0.25, "radius": 1}""", 1, 18)]
+    [InlineData("""{"choice": "killImpact"}""", 0, 100)]
+    public void Impacts_hurt_by_their_own_roundings(string effect, int level, int taken)
+    {
+        var arena = new Arena().Buff(1, effect).Card(1, """{"startBuffs": [1]}""").Blue(1, 0, 0, level).RunTo(1);
+
+        Assert.Equal(taken, Assert.Single(arena.Hits).TakenDamage);
+    }
+
+    /// <summary>Effects that change how hard blows are, and the damage of a blow of 10 between two such units.</summary>
+    [Theory]
+    [InlineData("""{"choice": "damageModifier", "modifier": 1.5}""", 15)]
+    [InlineData("""{"choice": "damageModifier", "modifier": 1.5}, {"choice": "damageModifier", "modifier": 2}""", 30)]
+    [InlineData("""{"choice": "incomeDamageModifier", "modifier": 0.55}""", 5)]
+    [InlineData("""{"choice": "incomeKindedDamageModifier", "damageKind": "Bullet", "modifier": 0.5}""", 10)]
+    [InlineData("""{"choice": "incomeKindedDamageModifier", "damageKind": "Melee", "modifier": 0.5}""", 5)]
+    [InlineData("""{"choice": "disableChannel", "channels": [{"channel": "TakeDamage"}]}""", 0)]
+    [InlineData("""{"choice": "paramValuesModifier", "items": [{"paramType": "Damage", "modifier": 0.3}]}""", 13)]
+    public void Modifiers_change_blows(string effects, int taken)
+    {
+        var arena = new Arena().Buff(1, $"[{effects}]").Card(1, """{"startBuffs": [1]}""").Blue(1, 3, 0).Red(1, 3, 0);
+        arena.RunTo(33);
+
+        Assert.Equal([taken, taken], arena.Hits.Select(hit => hit.TakenDamage));
+    }
+
+    [Fact]
+    public void Castle_damage_is_rounded_down_after_each_kind_of_modifier()
+    {
+        var arena = new Arena()
+            .Buff(1, """[{"choice": "damageModifier", "modifier": 2}, {"choice": "castleDamageModifier", "modifier": 1.5}]""")
+            .Card(1, """{"startBuffs": [1], "speed": 3, "attackType": {"choice": "melee", "damage": 7}}""")
+            .Blue(1, 3, 0)
+            .RunTo(300);
+
+        Assert.Equal(21, arena.Hits[0].TakenDamage);
+    }
+
+    [Fact]
+    public void Hit_points_keep_their_share_of_a_new_maximum()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "paramValuesModifier", "items": [{"paramType": "HP", "modifier": 0.3}]}""", """{"choice": "byDuration", "duration": 1}""")
+            .Buff(2, """{"choice": "damageImpact", "value": 50}""")
+            .Buff(3, """{"choice": "applyBuffsAfterTime", "delay": 0.25, "buffs": [1]}""")
+            .Card(1, """{"startBuffs": [2, 3]}""")
+            .Blue(1, 0, 0);
+
+        Assert.Equal((50, 100), Values(arena.RunTo(14)));
+        Assert.Equal((65, 130), Values(arena.RunTo(15)));
+        Assert.Equal((65, 130), Values(arena.RunTo(14 + 59)));
+        Assert.Equal((50, 100), Values(arena.RunTo(14 + 60)));
+
+        static (int, int) Values(Arena arena) => (arena.Unit(1).Hp, arena.Unit(1).FullHp);
+    }
+
+    [Theory]
+    [InlineData("""{"choice": "speedModifier", "modifier": 0.5}, {"choice": "speedModifier", "modifier": 2}""", 1f)]
+    [InlineData("""{"choice": "speedReplacer", "absoluteValue": 1.5}, {"choice": "speedModifier", "modifier": 2}""", 1.5f)]
+    [InlineData("""{"choice": "speedReplacer", "absoluteValue": 1.5}, {"choice": "speedReplacer", "absoluteValue": 3}""", 3f)]
+    [InlineData("""{"choice": "speedModifier", "modifier": 1, "levelMod": 0.5}""", 2f)]
+    public void Speed_is_multiplied_and_then_replaced(string effects, float speed) =>
+        Assert.Equal(speed, Start($"[{effects}]", 2).RunTo(2).Unit(1).Speed);
+
+    [Theory]
+    [InlineData(0.5f, 0.8f, 29)]
+    [InlineData(0.8f, 0.5f, 29)]
+    [InlineData(-1f, 2f, 119)]
+    [InlineData(-1f, -1f, 59)]
+    public void The_shortest_attack_cooldown_counts(float first, float second, int frames)
+    {
+        var arena = Start($$"""
+            [{"choice": "setAttackSpeed", "attackCooldown": {{first}} }, {"choice": "setAttackSpeed", "attackCooldown": {{second}} }]
+            """).RunTo(1);
+
+        Assert.Equal(frames, Numbers.LogicFrames.FromSeconds(arena.Unit(1).CalculateAttackCooldown()));
+    }
+
+    [Fact]
+    public void Walking_builds_up_to_a_run_that_a_hit_ends()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "runOnMoving", "accelerateDuration": 1, "modifier": 2}""")
+            .Card(1, """{"startBuffs": [1]}""").Card(2, """{"hp": 1000, "attackType": {"choice": "none"}}""")
+            .Blue(1, 0, 0).Red(2, 0, 0);
+        var unit = arena.Unit(1);
+
+        arena.RunTo(2 + 31);
+        Assert.Equal(1.5f, unit.Speed, 0.02f);
+        arena.RunTo(2 + 65);
+        Assert.Equal((2f, true), (unit.Speed, unit.IsRunning));
+        while (arena.Hits.Count == 0)
+        {
+            arena.RunTo(arena.Fight.Frame + 1);
+        }
+
+        // It stands while it fights, and only a walking unit forgets that it ran.
+        Assert.True(unit.IsRunning);
+    }
+
+    [Fact]
+    public void A_unit_returns_from_death_once_and_others_notice_both_deaths()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "resurrectOnDeath", "hpPercent": 0.5}""")
+            .Buff(2, """{"choice": "damageImpact", "value": 30}""")
+            .Talent(1, """{"conf": {"trigger": {"choice": "onDeath"}, "targetPredicates": [{"conditions": [{"condition": {"choice": "Relative", "Value": "Enemy"} }]}], "targetBuffs": [2]} }""")
+            .Card(1, """{"hp": 10, "startBuffs": [1], "talents": [1]}""").Card(2, """{"hp": 1000}""")
+            .Blue(1, 3, 0).Red(2, 3, 0);
+
+        arena.RunTo(33);
+        Assert.Equal((5, BattleUnitStatesE.Spawn), (arena.Unit(1).Hp, arena.Unit(1).State));
+        arena.RunTo(200);
+        Assert.DoesNotContain(arena.Fight.Units, unit => unit.UniqId == 1);
+        Assert.Equal(2, arena.Hits.Count(hit => hit.OriginalDamage == 30));
+    }
+
+    [Fact]
+    public void Reflected_damage_is_measured_as_dealt_and_ends_there()
+    {
+        const string Reflect = """{"choice": "damageReflect", "damageKind": "Melee", "percentValue": 0.5, "value": 3}""";
+        const string Again = """{"choice": "damageReflect", "damageKind": "Talent", "percentValue": 1, "value": 0}""";
+        const string Armour = """{"choice": "incomeDamageModifier", "modifier": 0}""";
+        var arena = new Arena()
+            .Buff(1, $"[{Reflect}, {Again}, {Armour}]").Buff(2, Again)
+            .Card(1, """{"startBuffs": [1], "attackType": {"choice": "none"}}""").Card(2, """{"startBuffs": [2]}""")
+            .Blue(1, 3, 0).Red(2, 3, 0)
+            .RunTo(33);
+
+        Assert.Equal([(1, 0), (2, 8)], arena.Hits.Select(hit => (hit.Receiver!.UniqId, hit.TakenDamage)));
+    }
+
+    [Fact]
+    public void Bands_of_health_bring_their_own_buffs()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "applyBuffsOnHealth", "items": [{"minHpPercent": 0.5, "buffs": [2]}, {"minHpPercent": 0, "buffs": [3]}]}""")
+            .Buff(2, """{"choice": "ghostly"}""").Buff(3, """{"choice": "ghostly"}""")
+            .Buff(4, """{"choice": "applyBuffsAfterTime", "delay": 0.3, "buffs": [5]}""")
+            .Buff(5, """{"choice": "damageImpact", "value": 60}""")
+            .Card(1, """{"startBuffs": [1, 4]}""").Blue(1, 0, 0);
+
+        Assert.Equal([1, 4, 2], Buffs(arena.RunTo(1)));
+        Assert.Equal([1, 2], Buffs(arena.RunTo(20)));
+        Assert.Equal([1, 3], Buffs(arena.RunTo(21)));
+
+        static IEnumerable<int> Buffs(Arena arena) => arena.Unit(1).BuffHolder.Buffs.Select(buff => buff.Card.Id);
+    }
+
+    [Fact]
+    public void A_golem_stands_frozen_while_it_is_alone_in_its_column()
+    {
+        var arena = new Arena { Animations = """{"unit": {"wake": 0.5, "atack": 0.8}}""" }
+            .Buff(1, """{"choice": "robogolem", "accompaneAnimation": "wake"}""")
+            .Buff(2, """{"choice": "teleportImpact", "selectType": {"choice": "Absolute", "cells": [{"row": 2, "col": 0}]}, "instantly": true}""")
+            .Buff(3, """{"choice": "applyBuffsAfterTime", "delay": 0.3, "buffs": [2]}""")
+            .Card(1, """{"startBuffs": [1]}""").Card(2, """{"startBuffs": [3]}""")
+            .Blue(1, 0, 0).Blue(2, 0, 3);
+        var golem = arena.Unit(1);
+
+        // The other comes in frame 18, is seen in frame 20, and the golem wakes 29 frames later.
+        arena.RunTo(49);
+        Assert.False(golem.IsChannelAllow(BattleUnitChannelsE.Walk));
+        Assert.Equal(0f, golem.LogicPosition.Y);
+        arena.RunTo(52);
+        Assert.True(golem.IsChannelAllow(BattleUnitChannelsE.Walk));
+        Assert.True(golem.LogicPosition.Y > 0f);
+    }
+
+    [Fact]
+    public void A_second_charm_starts_from_what_the_unit_was()
+    {
+        var charm = """{"choice": "charm"}""";
+        var arena = new Arena()
+            .Buff(1, charm, """{"choice": "byDuration", "duration": 1, "withBattleCry": true}""")
+            .Buff(2, charm, """{"choice": "byDuration", "duration": 0.5, "withBattleCry": true}""")
+            .Talent(1, Cast(1, 0.1f)).Talent(2, Cast(2, 0.5f))
+            .Card(1).Card(2, """{"talents": [1, 2]}""")
+            .Blue(1, 0, 0).Red(2, 0, 4);
+        var unit = arena.Unit(1);
+
+        Assert.Equal((Team.Blue, 1f, 7), Side(arena.RunTo(8)));
+        Assert.Equal((Team.Red, -1f, 0), Side(arena.RunTo(12)));
+        Assert.Equal((Team.Red, -1f, 0), Side(arena.RunTo(60)));
+        Assert.Equal((Team.Blue, 1f, 7), Side(arena.RunTo(75)));
+        Assert.False(unit.IsCharmed);
+
+        static string Cast(int buff, float delay) => $$"""
+            {"conf": {"trigger": {"choice": "byCooldown", "firstDelay": {{delay}}, "delay": 9}, "targetBuffs": [{{buff}}],
+            "targetPredicates": [{"conditions": [{"condition": {"choice": "Relative", "Value": "Self"}, "invert": true}]}] } }
+            """;
+
+        (Team, float, int) Side(Arena _) => (unit.Team, unit.LogicDirection.Y, unit.LogicTargetCoords.Row);
+    }
+
+    private static Arena Start(string effects, int level = 0) =>
+        new Arena().Buff(1, effects).Card(1, """{"startBuffs": [1]}""").Blue(1, 0, 0, level);
+}

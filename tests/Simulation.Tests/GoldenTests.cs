@@ -1,0 +1,92 @@
+using System.Globalization;
+using System.Text;
+using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Buffs;
+
+namespace Kesh.Simulation.Tests;
+
+/// <summary>
+/// Recorded fights: a byte for every unit in every frame, and the hash of the end. After a change of the rules that is
+/// meant, run these tests with KESH_RECORD=1 once and say in the commit what changed.
+/// </summary>
+public class GoldenTests
+{
+    public static TheoryData<string> Names => [.. FrozenFights.Names];
+
+    [Theory]
+    [MemberData(nameof(Names))]
+    public void Fights_end_as_they_always_did(string name)
+    {
+        var path = Path.Combine(FrozenFights.Folder(), $"{name}.txt");
+        var recorded = Environment.GetEnvironmentVariable("KESH_RECORD") == "1" ? null : File.ReadAllLines(path);
+        var record = new StringBuilder();
+        var fight = FrozenFights.Run(FrozenFights.Get(name), fight =>
+        {
+            var line = string.Concat(fight.Units.Select(unit => ((byte)unit.StateHash()).ToString("x2", CultureInfo.InvariantCulture)));
+            if (recorded is not null && recorded[fight.Frame - 1] != line)
+            {
+                Assert.Fail($"Frame {fight.Frame - 1}: {FirstDifference(fight, recorded[fight.Frame - 1], line)}");
+            }
+
+            record.Append(line).Append('\n');
+        });
+        record.Append(fight.StateHash().ToString("x16", CultureInfo.InvariantCulture)).Append('\n');
+        if (recorded is null)
+        {
+            File.WriteAllText(path, record.ToString());
+        }
+        else
+        {
+            Assert.Equal(recorded[^1], record.ToString().Split('\n')[^2]);
+        }
+    }
+
+    [Fact]
+    public void Together_they_show_every_effect_and_deactivation()
+    {
+        var seen = new Seen();
+        foreach (var name in FrozenFights.Names)
+        {
+            FrozenFights.Run(FrozenFights.Get(name), events: seen);
+        }
+
+        Assert.Equal(Enum.GetValues<EffectsChoiceItem.EffectInfosE>().Skip(1), seen.Effects.Order());
+        Assert.Equal(
+            Enum.GetValues<CardBuff.ConfStruct.DeactivationInfoE>().Except(
+                [CardBuff.ConfStruct.DeactivationInfoE.ByChessTurn, CardBuff.ConfStruct.DeactivationInfoE.Auto]),
+            seen.Deactivations.Order());
+        Assert.All(seen.Log, line => Assert.StartsWith("Obsolete!", line));
+    }
+
+    private static string FirstDifference(FightSim fight, string recorded, string line)
+    {
+        for (var i = 0; i < fight.Units.Count; i++)
+        {
+            if (recorded.Length < (i * 2) + 2 || recorded.Substring(i * 2, 2) != line.Substring(i * 2, 2))
+            {
+                return $"{fight.Units[i]} is not as it was";
+            }
+        }
+
+        return "somebody is missing";
+    }
+
+    private sealed class Seen : IFightEvents
+    {
+        public HashSet<EffectsChoiceItem.EffectInfosE> Effects { get; } = [];
+
+        public HashSet<CardBuff.ConfStruct.DeactivationInfoE> Deactivations { get; } = [];
+
+        public List<string> Log { get; } = [];
+
+        void IFightEvents.BuffRemoved(Buff buff)
+        {
+            Effects.UnionWith(buff.Card.Effects.Select(effect => effect.EffectInfosType));
+            Deactivations.Add(buff.Card.DeactivationKind);
+        }
+
+        void IFightEvents.BuffAdded(Buff buff) => Effects.UnionWith(buff.Card.Effects.Select(effect => effect.EffectInfosType));
+
+        void IFightEvents.Log(FightLogLevel level, string line) => Log.Add(line);
+    }
+}

@@ -1,0 +1,220 @@
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Tests;
+
+/// <summary>One fight for everybody: however it is run and whoever watches.</summary>
+public class SameFightTests
+{
+    [Theory]
+    [InlineData(7)]
+    [InlineData(16)]
+    [InlineData(33)]
+    [InlineData(250)]
+    public void A_displayed_fight_is_the_bare_one(int frameMilliseconds)
+    {
+        foreach (var name in FrozenFights.Names)
+        {
+            var input = FrozenFights.Get(name);
+            var hashes = new List<ulong>();
+            FrozenFights.Run(input, fight => hashes.Add(fight.StateHash()));
+
+            var watcher = new Watcher();
+            var displayed = new FightSim(input, watcher);
+            for (var time = 0; displayed.Frame < hashes.Count && !displayed.IsOver; time += frameMilliseconds)
+            {
+                displayed.RunTo(time / 1000f, hashes.Count - 1);
+                Assert.Equal(hashes[displayed.Frame - 1], displayed.StateHash());
+            }
+
+            Assert.Equal(hashes.Count, displayed.Frame);
+            displayed.Finish();
+            displayed.ReleaseViews();
+            Assert.Equal(0, watcher.Views);
+        }
+    }
+
+    [Fact]
+    public void Many_fights_at_once_are_the_same_as_one()
+    {
+        var alone = FrozenFights.Names.ToDictionary(name => name, name => FrozenFights.Run(FrozenFights.Get(name)).StateHash());
+
+        Parallel.For(0, 60, i =>
+        {
+            var name = FrozenFights.Names.ElementAt(i % alone.Count);
+            Assert.Equal(alone[name], FrozenFights.Run(FrozenFights.Get(name)).StateHash());
+        });
+    }
+
+    [Fact]
+    public void Nonsense_is_left_out_with_one_line_and_the_fight_goes_on()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "nothing"}""")
+            .Buff(2, """{"choice": "ghostly"}""", """{"choice": "auto"}""")
+            .Talent(1, """{"castApplyDelay": 1, "conf": {"trigger": {"choice": "fightStart"} } }""")
+            .Talent(2, """{"conf": {"trigger": {"choice": "fightStart"}, "targetPredicates": [{"conditions": [{"condition": {"choice": "Relative"} }]}]} }""")
+            .Card(1, """{"startBuffs": [1, 2, 77], "talents": [1, 2]}""")
+            .Blue(1, 3, 0).Blue(99, 0, 0).Blue(1, 5, 0).Red(1, 3, 0).Red(1, 0, 7)
+            .RunTo(200);
+
+        Assert.Equal([1, 4], arena.Fight.Units.Select(unit => unit.UniqId));
+        Assert.NotEmpty(arena.Hits);
+        Assert.Equal(
+        [
+            "No effect for Nothing (CardBuff 1, cardBuff 1)",
+            "No buff deactivation for Auto (CardBuff 2, cardBuff 2)",
+            "Incorrect Delay or Duration in talent cardTalents 1. (CardTalents 1, cardTalents 1)",
+            "Relative Condition Value None is not supported. (CardTalents 2, cardTalents 2)",
+            "No CardBuff with id 77 (Cards 1, cards 1)",
+            "Unit 2 left out: card 99 at [Row: 0, Col: 0, HasValue: True] is not possible",
+            "Unit 3 left out: card 1 at [Row: 5, Col: 0, HasValue: True] is not possible",
+            "Unit 5 left out: card 1 at [Row: 0, Col: -3, HasValue: True] is not possible",
+        ],
+            arena.Log);
+    }
+
+    /// <summary>The first boost comes after 59 frames and doubles the speed, so that a second has 118 from then on.</summary>
+    [Theory]
+    [InlineData("""{"attackType": {"choice": "none"}}""", AbortReason.NoDangerousUnits, 120)]
+    [InlineData("""{"speed": 0}""", AbortReason.NoDamageToCastles, 181)]
+    public void A_fight_that_gets_nowhere_asks_to_be_ended(string card, AbortReason reason, int frame)
+    {
+        var arena = new Arena
+        {
+            Setup = input => input with
+            {
+                Abort = new(WaitForDamageTimer: 1f, NoUnitsTimer: 1.5f),
+                Speed = new() { BoostTimer = 1f, BoostFactor = 2f },
+            },
+        }.Card(1, card).Blue(1, 0, 0);
+
+        Assert.Null(arena.RunTo(frame).Fight.AbortReason);
+        Assert.Equal(reason, arena.RunTo(frame + 4).Fight.AbortReason);
+    }
+
+    [Fact]
+    public void An_error_costs_the_rest_of_one_frame()
+    {
+        var watcher = new Saboteur();
+        var fight = new FightSim(FrozenFights.Get("blows"), watcher);
+        for (var frame = 0; frame < 200; frame++)
+        {
+            Assert.True(fight.Step());
+            Assert.Equal(frame + 1, fight.Frame);
+        }
+
+        Assert.Single(watcher.Lines);
+    }
+
+    private sealed class Saboteur : IFightEvents
+    {
+        public List<string> Lines { get; } = [];
+
+        void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
+        {
+            if (Lines.Count == 0)
+            {
+                throw new InvalidOperationException("Something broke");
+            }
+        }
+
+        void IFightEvents.Log(FightLogLevel level, string line) => Lines.Add(line);
+    }
+
+    private sealed class Watcher : IFightEvents
+    {
+        public int Views { get; private set; }
+
+        public IUnitView CreateView(BattleUnit unit)
+        {
+            Views++;
+            return new View(this, unit);
+        }
+
+        private sealed class View(Watcher watcher, BattleUnit unit) : IUnitView
+        {
+            private bool _isPlaying = true;
+
+            public bool IsMainAnimationPlaying => _isPlaying = !_isPlaying;
+
+            public void SetMaxHp(int value)
+            {
+            }
+
+            public void SetHp(int value) => Assert.Equal(unit.Hp, value);
+
+            public void ShowSide()
+            {
+            }
+
+            public void LoadSubunitAnimations(int aliveSubunits)
+            {
+            }
+
+            public void SetGhostlyEnabled(bool enabled)
+            {
+            }
+
+            public void Jump()
+            {
+            }
+
+            public void PlayLoop(string name)
+            {
+            }
+
+            public void PlayOnce(string name, int limitFrames, AnimationPurpose purpose) => unit.ResumeAnimation();
+
+            public void EndAnimation(AnimationPurpose purpose)
+            {
+            }
+
+            public void PlayIdleToWalk()
+            {
+            }
+
+            public void PlayDamageEffect()
+            {
+            }
+
+            public void PlayDeath()
+            {
+            }
+
+            public void PlayFadeOut()
+            {
+            }
+
+            public void PlayFadeIn()
+            {
+            }
+
+            public void FadeFx(float outSeconds, float inSeconds)
+            {
+            }
+
+            public void AddFx(in FxPaths fx, object owner, float seconds)
+            {
+            }
+
+            public void RemoveFx(object owner)
+            {
+            }
+
+            public void UpdateFx()
+            {
+            }
+
+            public void ClearFx()
+            {
+            }
+
+            public void SetAnimationSpeed(float speed)
+            {
+            }
+
+            public void Release() => watcher.Views--;
+        }
+    }
+}
