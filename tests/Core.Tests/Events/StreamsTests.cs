@@ -141,6 +141,23 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
+    public void ABareRaiseAllocatesNothing()
+    {
+        var count = 0;
+        for (var i = 0; i < 50; i++)
+        {
+            Keep(Streams.Subscribe(UiEvent.SaveUserPrefs, () => count++));
+        }
+
+        Streams.Raise(UiEvent.SaveUserPrefs);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Streams.Raise(UiEvent.SaveUserPrefs);
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(100, count);
+    }
+
+    [Fact]
     public void EventNumbersAreTheCodesOnTheWire()
     {
         Assert.Equal(168, (int)UiEvent.CloseBattleBonusInfo);

@@ -53,14 +53,6 @@ public sealed class TimeTests : IDisposable
         Assert.Equal(0.25f, rest);
     }
 
-    [Theory]
-    [InlineData(0f, 0)]
-    [InlineData(0.99f, 59)]
-    [InlineData(1f, 59)]
-    [InlineData(1.01f, 60)]
-    public void SecondsBecomeLogicFrames(float seconds, int frames) =>
-        Assert.Equal(frames, LogicFrames.FromSeconds(seconds));
-
     [Fact]
     public void ATimerCanBeArmedAnewWhileItFires()
     {

@@ -1,6 +1,7 @@
 using Kesh.Core.Time;
 using Kesh.Engine.Skeletons;
 using Kesh.Engine.StateMachines;
+using Kesh.Simulation.Numbers;
 
 namespace Kesh.Client.Foundation.Scene;
 
