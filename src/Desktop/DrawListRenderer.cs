@@ -146,7 +146,7 @@ internal sealed class DrawListRenderer : IDisposable
         while (page.TryTakeUpload(out var part))
         {
             var place = new Rectangle(part.X, part.Y, part.Width, part.Height);
-            texture.SetData(0, place, part.Pixels, 0, part.Width * part.Height * 4);
+            texture.SetData(0, place, part.Pixels, part.First, part.Width * part.Height * 4);
         }
 
         return texture;

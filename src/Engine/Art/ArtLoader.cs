@@ -20,6 +20,9 @@ public sealed class ArtLoader : IDisposable
 
     private const float LargestScale = 3f;
 
+    /// <summary>What goes to the graphics card in one frame: about two milliseconds' work.</summary>
+    private const int PixelsPerFrame = 1 << 20;
+
     private readonly ArtLibrary _library;
     private readonly MainThread _main;
     private readonly ArtWorkshop _workshop;
@@ -107,22 +110,29 @@ public sealed class ArtLoader : IDisposable
                 Log.Error($"#art# The pictures of {group} can't be loaded", error);
             }
 
-            _main.Post(() => Finish(group, sheets));
+            _main.Post(() => Show(group, sheets).Forget($"#art# Showing the pictures of {group}"));
         });
     }
 
-    private void Finish(string group, List<ArtSheet> sheets)
+    private async Task Show(string group, List<ArtSheet> sheets)
     {
-        _loading--;
-        if (_isDisposed)
-        {
-            return;
-        }
-
         foreach (var sheet in sheets)
         {
             var block = _pages.Take(sheet.Width, sheet.Height);
-            block.Page.Write(block.X, block.Y, sheet.Width, sheet.Height, sheet.Pixels);
+            var rows = Math.Max(1, PixelsPerFrame / sheet.Width);
+            for (var row = 0; row < sheet.Height; row += rows)
+            {
+                var height = Math.Min(rows, sheet.Height - row);
+                block.Page.Write(block.X, block.Y + row, sheet.Width, height, sheet.Pixels, row * sheet.Width * 4);
+
+                // On the main thread this goes on in the next frame.
+                await Task.Yield();
+                if (_isDisposed)
+                {
+                    return;
+                }
+            }
+
             foreach (var entry in sheet.Entries)
             {
                 _library.Place(entry.Name, new ArtPlace(
@@ -134,6 +144,7 @@ public sealed class ArtLoader : IDisposable
             }
         }
 
+        _loading--;
         _library.Finish(group);
         ReleaseOldPages();
         Changed?.Invoke();

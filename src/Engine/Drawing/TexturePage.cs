@@ -40,16 +40,17 @@ public sealed class TexturePage
     }
 
     /// <summary>Changes a part of the page with the next drawn frame. The array belongs to the page from now on.</summary>
-    public void Write(int x, int y, int width, int height, byte[] pixels)
+    /// <param name="first">Where in the array the part's pixels begin.</param>
+    public void Write(int x, int y, int width, int height, byte[] pixels, int first = 0)
     {
-        if (x < 0 || y < 0 || x + width > Width || y + height > Height || pixels.Length < width * height * 4)
+        if (x < 0 || y < 0 || x + width > Width || y + height > Height || pixels.Length - first < width * height * 4)
         {
             throw new ArgumentException($"{width} × {height} pixels at {x}, {y} don't fit a page of {Width} × {Height}.");
         }
 
         if (width > 0 && height > 0)
         {
-            _uploads.Enqueue(new PageUpload(x, y, width, height, pixels));
+            _uploads.Enqueue(new PageUpload(x, y, width, height, pixels, first));
         }
     }
 
