@@ -23,6 +23,8 @@ public static class ContentRules
         {
             check(storage, new RuleReport(source, problems));
         }
+
+        EconomyRules.Check(source, problems);
     }
 }
 

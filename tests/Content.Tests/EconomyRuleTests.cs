@@ -1,0 +1,71 @@
+using Kesh.Content.Compiler;
+using Kesh.Content.Compiler.Rules;
+using Kesh.Content.Compiler.Source;
+
+namespace Kesh.Content.Tests;
+
+/// <summary>A small economy that is sound, and what each careless change to it breaks.</summary>
+public class EconomyRuleTests
+{
+    private static readonly Dictionary<string, string> Sound = new()
+    {
+        ["gameSettings"] = """{"maxRoundsCount": 2}""",
+        ["leagues"] = """
+            {"wood": {"id": 11, "ord": 1, "rating": 100, "rounds": [{}, {}], "ratingRewards": [{"rating": 30}, {"rating": 60}]},
+             "iron": {"id": 12, "ord": 2, "rating": 200, "rounds": [{}, {}], "ratingRewards": [{"rating": 150}]}}
+            """,
+        ["questTypes"] = """{"daily": {"id": 1, "isDaily": true, "resetDays": 127}, "season": {"id": 2, "resetDays": 1}}""",
+        ["bonuses"] = """{"gold": {"id": 5, "elements": [{"data": {"choice": "money"}}, {"data": {"choice": "card"}}]}}""",
+        ["battlePassSeason"] = """{"first": {"id": 1, "stages": [{"points": 10, "bonus": "gold", "premiumBonus": 5}]}}""",
+        ["dailyRewards"] = """
+            {"week": {"id": 1, "rewards": [
+              {"choice": "money", "counts": [{"min": 1, "max": 1}, {"min": "iron", "max": "iron"}]}, {"choice": "lootbox"}, {"choice": "lootbox"},
+              {"choice": "lootbox"}, {"choice": "lootbox"}, {"choice": "lootbox"}, {"choice": "lootbox"}]}}
+            """,
+        ["lootboxes"] = """{"small": {"id": 1, "dropCards": [{"leagueId": "wood"}, {"leagueId": 12}]}}""",
+        ["mobileBankItems"] = """{"pile": {"id": 1, "bonusBuy": "gold"}}""",
+        ["offers"] = """{"video": {"id": 1, "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}}}""",
+        ["moneyTypes"] = """
+            {"token": {"id": 3, "code": 3, "behaviour": {"choice": "regenerating", "capSkill": "BATLLE_PASS_SCORES_CAP"}},
+             "keys": {"id": 4, "code": 4, "behaviour": {"choice": "dailyLimit", "limitSkill": "KEYS"}}}
+            """,
+        ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
+        ["seasonSettings"] = """{"schedule": [{}]}""",
+    };
+
+    [Fact]
+    public void A_sound_economy_breaks_no_rule() => Assert.Empty(Check(Sound));
+
+    [Theory]
+    [InlineData("leagues", "\"rounds\": [{}, {}]", "\"rounds\": [{}]", "each of the 2 rounds")]
+    [InlineData("leagues", "\"rating\": 60", "\"rating\": 100", "lie within the league")]
+    [InlineData("leagues", "\"rating\": 150", "\"rating\": 100", "lie within the league")]
+    [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
+    [InlineData("questTypes", "\"resetDays\": 1}", "\"resetDays\": 0}", "never ends")]
+    [InlineData("questTypes", "true", "false", "one type of daily quests")]
+    [InlineData("bonuses", "[{", "[], \"x\": [{", "holds something")]
+    [InlineData("bonuses", "\"card\"", "\"lootbox\"", "first element")]
+    [InlineData("battlePassSeason", "\"stages\": [", "\"stages\": [{\"points\": 10, \"bonus\": 5, \"premiumBonus\": 5}, ", "stages rise")]
+    [InlineData("dailyRewards", "{\"min\": 1, \"max\": 1}, ", "", "cover every league from 1 to 2")]
+    [InlineData("dailyRewards", ", {\"choice\": \"lootbox\"}]", "]", "7 days")]
+    [InlineData("lootboxes", ", {\"leagueId\": 12}", "", "missing: iron")]
+    [InlineData("offers", "\"video\"}}", "\"cards\"}}", "all three")]
+    [InlineData("moneyTypes", "dailyLimit", "static", "Keys have")]
+    [InlineData("moneyTypes", "SCORES_CAP", "SCORES", "The token is")]
+    [InlineData("avatars", "true", "false", "everybody starts with it")]
+    [InlineData("seasonSettings", "[{}]", "[]", "must not be empty")]
+    public void A_careless_change_is_found(string template, string before, string after, string message)
+    {
+        Assert.Contains(before, Sound[template]);
+        var changed = new Dictionary<string, string>(Sound) { [template] = Sound[template].Replace(before, after) };
+        Assert.Contains(Check(changed), problem => problem.Message.Contains(message));
+    }
+
+    private static List<Problem> Check(Dictionary<string, string> files)
+    {
+        var problems = new Problems();
+        var nodes = files.ToDictionary(file => file.Key, file => SourceReader.Read(file.Key, file.Value, problems));
+        EconomyRules.Check(ContentSource.From(nodes, problems), problems);
+        return problems.All;
+    }
+}
