@@ -3,13 +3,15 @@ namespace Kesh.Engine.Audio;
 /// <summary>A sound in memory, with one or two channels.</summary>
 public sealed class AudioClip
 {
+    private readonly float[] _samples;
+
     /// <param name="samples">From -1 to 1; left and right alternate when there are two channels.</param>
     public AudioClip(string name, float[] samples, int channels, int sampleRate)
     {
         ArgumentOutOfRangeException.ThrowIfNotEqual(channels is 1 or 2, true, nameof(channels));
         ArgumentOutOfRangeException.ThrowIfLessThan(sampleRate, 1);
         Name = name;
-        Samples = samples;
+        _samples = samples;
         Channels = channels;
         SampleRate = sampleRate;
         FrameCount = samples.Length / channels;
@@ -24,7 +26,8 @@ public sealed class AudioClip
     /// <summary>In seconds.</summary>
     public float Length => (float)FrameCount / SampleRate;
 
-    internal float[] Samples { get; }
+    /// <summary>From -1 to 1; left and right alternate when there are two channels.</summary>
+    public ReadOnlySpan<float> Samples => _samples;
 
     internal int FrameCount { get; }
 

@@ -34,6 +34,9 @@ public sealed class AudioEngine : IDisposable
 
     public AudioMixer Mixer { get; } = new();
 
+    /// <summary>Every sound by its name below the folder of sounds: a recorded .wav or a written .json.</summary>
+    public Library<AudioClip> Clips { get; } = new("sound", Load, AudioClip.Silence);
+
     /// <summary>Where the ears are, in world units.</summary>
     public Vector2 ListenerPlace { get; set; }
 
@@ -53,6 +56,9 @@ public sealed class AudioEngine : IDisposable
     internal int SampleRate => _output.SampleRate;
 
     public Voice CreateVoice() => new(this);
+
+    /// <summary>Plays a sound once, for who doesn't need to steer it.</summary>
+    public void Play(string name) => new Voice(this) { Clip = Clips.Get(name), Group = Mixer.Effects }.Play();
 
     /// <summary>Mixes the next stretch: left and right, alternating, from -1 to 1.</summary>
     public void Mix(Span<float> output)
@@ -90,6 +96,14 @@ public sealed class AudioEngine : IDisposable
         {
             _fading[_fadingCount++] = (clip, playback);
         }
+    }
+
+    private static AudioClip Load(string name)
+    {
+        var path = AssetFolder.Path("sounds", name);
+        return File.Exists(path + ".json")
+            ? SoundRecipe.Read(name, File.ReadAllText(path + ".json"))
+            : WavReader.Read(name, File.ReadAllBytes(path + ".wav"));
     }
 
     private void Pump()

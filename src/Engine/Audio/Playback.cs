@@ -18,7 +18,8 @@ internal struct Playback
     public bool Mix(AudioClip clip, Span<float> output, Vector2 gain, bool isLooping)
     {
         var frames = output.Length / 2;
-        var (samples, count, isStereo) = (clip.Samples, clip.FrameCount, clip.Channels == 2);
+        var samples = clip.Samples;
+        var (count, isStereo) = (clip.FrameCount, clip.Channels == 2);
         if (count == 0)
         {
             return false;

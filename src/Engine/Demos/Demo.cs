@@ -9,7 +9,7 @@ namespace Kesh.Engine.Demos;
 /// <param name="Play">Builds the scene, uses it, and throws when something isn't as it should be.</param>
 public sealed record Demo(string Name, Func<ScriptedHand, Task> Play)
 {
-    public static IReadOnlyList<Demo> All { get; } = [ControlsDemo.Demo, ListsDemo.Demo];
+    public static IReadOnlyList<Demo> All { get; } = [ControlsDemo.Demo, ListsDemo.Demo, MotionDemo.Demo];
 
     public static Demo? Find(string name) => All.FirstOrDefault(d => d.Name == name);
 

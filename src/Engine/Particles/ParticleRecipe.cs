@@ -27,6 +27,9 @@ public sealed class ParticleRecipe
         "spin", "colors", "grow", "alpha", "follow",
     ];
 
+    /// <summary>One bright square, in place of a recipe that can't be read.</summary>
+    public static ParticleRecipe StandIn { get; } = Parse("""{ "burst": 1, "size": 40, "colors": ["#ff00ff"] }""");
+
     /// <summary>Name of the picture; empty for plain squares.</summary>
     public string Picture { get; private init; } = "";
 

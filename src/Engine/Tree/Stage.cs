@@ -3,6 +3,7 @@ using Kesh.Engine.Art;
 using Kesh.Engine.Audio;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
+using Kesh.Engine.Particles;
 using Kesh.Engine.Skeletons;
 using Kesh.Engine.Text;
 using Kesh.Engine.Ui;
@@ -60,6 +61,10 @@ public sealed class Stage : IDisposable
     /// <summary>All figures by the path of their file below the art's folder.</summary>
     public SkeletonLibrary Skeletons => field ??= new SkeletonLibrary(
         path => File.ReadAllText(Path.Combine(Art.Folder, path)), Art.Find);
+
+    /// <summary>Recipes of particles, by the path of their file below the art's folder.</summary>
+    public Library<ParticleRecipe> Particles => field ??= new Library<ParticleRecipe>(
+        "particles", path => ParticleRecipe.Parse(File.ReadAllText(Path.Combine(Art.Folder, path))), _ => ParticleRecipe.StandIn);
 
     /// <summary>Every sound of the stage. Silent until the window gives it a device.</summary>
     public AudioEngine Audio { get; }
