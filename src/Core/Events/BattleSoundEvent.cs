@@ -1,21 +1,18 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// What battle units do that can be heard. Always raised with a payload.
-/// The comment behind a member names its payload; without one it is raised bare.
-/// </summary>
+/// <summary>What battle units do that can be heard. Always raised with a payload.</summary>
 [Channel(Delivery.Direct, TwoPayloads = true, PayloadOnly = true)]
 public enum BattleSoundEvent
 {
     Undefined,
-    Create, // UnitView of a unit placed from the shop
-    AttackStart, // UnitView
-    AttackImpact, // UnitView
-    Hit, // UnitView
-    Death, // UnitView
-    Talent, // TalentSoundData (the unit's View and the cast Talent record)
-    LevelUp, // UnitView
-    PingEffect, // an untyped object of the ping effect
+    [Carries("UnitView")] Create,
+    [Carries("UnitView")] AttackStart,
+    [Carries("UnitView")] AttackImpact,
+    [Carries("UnitView")] Hit,
+    [Carries("UnitView")] Death,
+    [Carries("TalentSoundData")] Talent,
+    [Carries("UnitView")] LevelUp,
+    [Carries("object")] PingEffect,
     RoundWin, // not used
     RoundDefeat, // not used
 }

@@ -1,9 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// Orders of the developer console and of test tools.
-/// The comment behind a member names its payload; without one it is raised bare.
-/// </summary>
+/// <summary>Orders of the developer console and of test tools.</summary>
 [Channel(Delivery.Direct)]
 public enum DebugEvent
 {
@@ -14,10 +11,10 @@ public enum DebugEvent
     GoBack,
     UseBattleCard,
     DisableUiObjects,
-    UserImportNotFound, // int
-    AddVirtualTouch, // VirtualTouchInfo
-    GetFpsReport, // Action<List<FpsPhaseInfo>>
-    ShowFps, // bool
+    [Carries("int")] UserImportNotFound,
+    [Carries("VirtualTouchInfo")] AddVirtualTouch,
+    [Carries("Action<List<FpsPhaseInfo>>")] GetFpsReport,
+    [Carries("bool")] ShowFps,
     CloseAllPopups,
     WindRound,
     KillOpponentUnits,

@@ -1,26 +1,23 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// Orders of the authoring tools.
-/// The comment behind a member names its payload; without one it is raised bare.
-/// </summary>
+/// <summary>Orders of the authoring tools.</summary>
 [Channel(Delivery.Direct)]
 public enum EditorEvent
 {
     Undefined,
-    RestartAndRunCommand, // string: a console command to run after a restart
-    GetStorage, // Action<Storage>
+    [Carries("string")] RestartAndRunCommand, // a console command to run after a restart
+    [Carries("Action<Storage>")] GetStorage,
     ApplyState, // not used
     AddContainer,
-    AddScrollerItem, // ScrollerItemReference
+    [Carries("ScrollerItemReference")] AddScrollerItem,
     ValidateReferenceView, // not used
-    CopyButtonLink, // ButtonReference
-    CopyTextLink, // TextReference
-    CopyToggleLink, // ToggleReference
-    CopyTextInputLink, // TextInputReference
-    CopySliderLink, // SliderReference
-    CopyObjectLink, // ObjectReference
-    CopyImageLink, // ImageReference
-    CopyDropdownLink, // DropdownReference
-    CopyScrollerLink, // ScrollerReference
+    [Carries("ButtonReference")] CopyButtonLink,
+    [Carries("TextReference")] CopyTextLink,
+    [Carries("ToggleReference")] CopyToggleLink,
+    [Carries("TextInputReference")] CopyTextInputLink,
+    [Carries("SliderReference")] CopySliderLink,
+    [Carries("ObjectReference")] CopyObjectLink,
+    [Carries("ImageReference")] CopyImageLink,
+    [Carries("DropdownReference")] CopyDropdownLink,
+    [Carries("ScrollerReference")] CopyScrollerLink,
 }

@@ -1,20 +1,17 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// Messages to every client of the room, the sender included. The numbers are codes on the wire.
-/// The comment behind a member names its payload; without one it is raised bare.
-/// </summary>
+/// <summary>Messages to every client of the room, the sender included. The numbers are codes on the wire.</summary>
 [Channel(Delivery.Room)]
 public enum NetGlobalEvent
 {
     Undefined = 150,
     RoundPreparationFinished = 151,
-    PlayerReady = 152, // PlayerReadyData
-    SquadUpdate = 153, // SquadUpdateData
-    SendSmile = 154, // SendSmileData
-    FightReady = 155, // int: the player id
-    PlayerPicked = 156, // PlayerPickedData
-    RoundStarted = 157, // PlayerStartRoundData
-    PlayerFocusChanged = 158, // PlayerFocusChangedData
-    UpdateRoomInfo = 159, // UpdateRoomInfoData
+    [Carries("PlayerReadyData")] PlayerReady = 152,
+    [Carries("SquadUpdateData")] SquadUpdate = 153,
+    [Carries("SendSmileData")] SendSmile = 154,
+    [Carries("int")] FightReady = 155, // the player id
+    [Carries("PlayerPickedData")] PlayerPicked = 156,
+    [Carries("PlayerStartRoundData")] RoundStarted = 157,
+    [Carries("PlayerFocusChangedData")] PlayerFocusChanged = 158,
+    [Carries("UpdateRoomInfoData")] UpdateRoomInfo = 159,
 }

@@ -1,13 +1,10 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// Phases of starting and loading that begin or end.
-/// The comment behind a member names its payload; without one it is raised bare.
-/// </summary>
+/// <summary>Phases of starting and loading that begin or end.</summary>
 [Channel(Delivery.Direct)]
 public enum ProfilerEvent
 {
     Undefined,
-    ProcessStarted, // Process
-    ProcessFinished, // Process
+    [Carries("Process")] ProcessStarted,
+    [Carries("Process")] ProcessFinished,
 }

@@ -1,8 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// A scene's controller stands.
-/// </summary>
+/// <summary>A scene's controller stands.</summary>
 [Channel(Delivery.Queued)]
 public enum SceneEvent
 {

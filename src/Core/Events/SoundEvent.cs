@@ -1,25 +1,22 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// Orders to the sound controller. The scope is the object that owns the sound.
-/// The comment behind a member names its payload; without one it is raised bare.
-/// </summary>
+/// <summary>Orders to the sound controller. The scope is the object that owns the sound.</summary>
 [Channel(Delivery.Direct, TwoPayloads = true)]
 public enum SoundEvent
 {
     Undefined,
-    ExecuteChain, // SoundActionChainConfig and scope
-    ExecuteAction, // SoundAction and scope
-    PlayContainer, // SoundContainerConfig and scope
-    StopChain, // SoundActionChainConfig and scope
-    StopContainer, // SoundContainerConfig and scope
-    Stop, // scope
+    [Carries("SoundActionChainConfig", "object")] ExecuteChain,
+    [Carries("SoundAction", "object")] ExecuteAction,
+    [Carries("SoundContainerConfig", "object")] PlayContainer,
+    [Carries("SoundActionChainConfig", "object")] StopChain,
+    [Carries("SoundContainerConfig", "object")] StopContainer,
+    [Carries("object")] Stop,
     StopMusics,
     StopSounds,
-    PauseAllSounds, // bool
-    PauseCurrentSounds, // bool
-    BackgroundTo, // SoundActionChainConfig
+    [Carries("bool")] PauseAllSounds,
+    [Carries("bool")] PauseCurrentSounds,
+    [Carries("SoundActionChainConfig")] BackgroundTo,
     BackgroundToPrevious,
-    BackgroundResetTo, // SoundActionChainConfig
+    [Carries("SoundActionChainConfig")] BackgroundResetTo,
     BackgroundReset,
 }

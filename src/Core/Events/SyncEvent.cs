@@ -1,70 +1,67 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// Changes of the player's data, server traffic, purchases and what happens in a fight.
-/// The comment behind a member names its payload; without one it is raised bare.
-/// </summary>
+/// <summary>Changes of the player's data, server traffic, purchases and what happens in a fight.</summary>
 [Channel(Delivery.Direct)]
 public enum SyncEvent
 {
     Undefined,
-    BattleUnitDamage, // BattleUnitDamageInfo
-    BattleUnitBuffAdded, // BattleUnitBuffInfo
-    BattleUnitBuffRemoved, // BattleUnitBuffInfo
-    BattleUnitsReady, // List<BattleUnit>
+    [Carries("BattleUnitDamageInfo")] BattleUnitDamage,
+    [Carries("BattleUnitBuffInfo")] BattleUnitBuffAdded,
+    [Carries("BattleUnitBuffInfo")] BattleUnitBuffRemoved,
+    [Carries("List<BattleUnit>")] BattleUnitsReady,
     BattleUnitDead, // not used
-    BattleUnitSpawn, // BattleUnit
-    UpdateUserInfo, // Amf
-    ProcessAmfData, // Amf
+    [Carries("BattleUnit")] BattleUnitSpawn,
+    [Carries("Amf")] UpdateUserInfo,
+    [Carries("Amf")] ProcessAmfData,
     CardsUpdated,
     DailyOffersUpdated,
     PurchasedBankItemsUpdated,
-    MatchingDuelSuccess, // Amf
+    [Carries("Amf")] MatchingDuelSuccess,
     CollectedRatingRewardsUpdated,
     CollectedBattlePassRewardsUpdated,
-    FightResult, // Amf
-    AppReset, // Amf
-    MatchingCoopSuccess, // Amf
-    ArbitraryRequest, // Amf
-    MatchingCoopError, // Amf
-    BattlePassChanged, // DateTime
-    EsrvPaymentResult, // Amf
+    [Carries("Amf")] FightResult,
+    [Carries("Amf")] AppReset,
+    [Carries("Amf")] MatchingCoopSuccess,
+    [Carries("Amf")] ArbitraryRequest,
+    [Carries("Amf")] MatchingCoopError,
+    [Carries("DateTime")] BattlePassChanged,
+    [Carries("Amf")] EsrvPaymentResult,
     TolvBankProductLoaded,
-    TolvBankProductLoadingFailed, // TOLVError
-    TolvBankPurchaseSuccess, // TOLVBankPurchaseResult
-    TolvBankCancelPurchase, // TOLVBankPurchaseResult
-    TolvBankPendingPurchase, // TOLVBankPurchaseResult
-    TolvBankPurchaseFailed, // TOLVBankPurchaseResult
-    QuestIsUpdated, // Amf
+    [Carries("TOLVError")] TolvBankProductLoadingFailed,
+    [Carries("TOLVBankPurchaseResult")] TolvBankPurchaseSuccess,
+    [Carries("TOLVBankPurchaseResult")] TolvBankCancelPurchase,
+    [Carries("TOLVBankPurchaseResult")] TolvBankPendingPurchase,
+    [Carries("TOLVBankPurchaseResult")] TolvBankPurchaseFailed,
+    [Carries("Amf")] QuestIsUpdated,
     QuestsUpdated,
     UserAuthorized,
-    UnitChangeCol, // UnitChangeColInfo
-    BattleSubUnitDeath, // BattleSubUnitDeathInfo
-    OfferExpired, // int
+    [Carries("UnitChangeColInfo")] UnitChangeCol,
+    [Carries("BattleSubUnitDeathInfo")] BattleSubUnitDeath,
+    [Carries("int")] OfferExpired,
     OffersUpdated, // not used
-    SeasonEnd, // Amf
+    [Carries("Amf")] SeasonEnd,
     UserMailUpdated,
     MailBoxUpdated,
     BankChestsUpdated,
-    RunRoomInfoConf, // RoomInfoConfig
+    [Carries("RoomInfoConfig")] RunRoomInfoConf,
     ReloadApp,
     Reconnect,
-    SendEsrvCommand, // CommandBase
-    SendWithoutCacheEsrvCommand, // CommandBase
+    [Carries("CommandBase")] SendEsrvCommand,
+    [Carries("CommandBase")] SendWithoutCacheEsrvCommand,
     SceneUnloaded,
-    StorageElementLoaded, // float
+    [Carries("float")] StorageElementLoaded,
     RoundFightStarted,
     AdventureUpdated,
-    MatchingDuelError, // Amf
+    [Carries("Amf")] MatchingDuelError,
     ChallengeUpdated,
-    ChallengeUpdateComplete, // ChallengeStageData
+    [Carries("ChallengeStageData")] ChallengeUpdateComplete,
     CommunityStatusesUpdated,
     EmojiUpdated,
-    BattleStartedWithMode, // FightMode
-    ParallelSessionDetected, // Amf
+    [Carries("FightMode")] BattleStartedWithMode,
+    [Carries("Amf")] ParallelSessionDetected,
     BattleReset,
     ItemsUpdated,
-    BattleUnitHeal, // BattleUnitHealInfo
+    [Carries("BattleUnitHealInfo")] BattleUnitHeal,
     AvailableAvatarsUpdated,
     AvailableAvatarsFramesUpdated,
 }

@@ -1,179 +1,176 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// Intents of the player, screens, input, switches of the battle's interface, tutorial steps and rewards.
-/// The comment behind a member names its payload; without one it is raised bare.
-/// </summary>
+/// <summary>Intents of the player, screens, input, switches of the battle's interface, tutorial steps and rewards.</summary>
 [Channel(Delivery.Direct)]
 public enum UiEvent
 {
     Undefined,
-    OpenScreen, // ScreenQuery
-    OpenScreenWithType, // ScreenQuery
-    CloseScreen, // ValueTuple<ScreenType>
+    [Carries("ScreenQuery")] OpenScreen,
+    [Carries("ScreenQuery")] OpenScreenWithType,
+    [Carries("ValueTuple<ScreenType>")] CloseScreen,
     CloseAllScreens,
     DumpScreens,
     MatchingCancel,
-    BuyCardUnit, // BuyCardUnitInfo
-    SellCardUnit, // ShopCard
+    [Carries("BuyCardUnitInfo")] BuyCardUnit,
+    [Carries("ShopCard")] SellCardUnit,
     SquadManagementDisable,
     FightModeReturnToBase,
     ResetUser,
     ShowDamageLog,
-    StartBotFight, // FightMode
+    [Carries("FightMode")] StartBotFight,
     SquadManagementEnable,
     SaveUserPrefs,
-    PlayOpponentFadeOut, // float
-    StartTutorialFight, // TutorialPhaseConf
+    [Carries("float")] PlayOpponentFadeOut,
+    [Carries("TutorialPhaseConf")] StartTutorialFight,
     DisableFightButton,
     EnableFightButton,
-    SetUnitMovingState, // bool
-    SetSummonClicksDisabled, // bool
-    SetSummonDragDisabled, // bool
+    [Carries("bool")] SetUnitMovingState,
+    [Carries("bool")] SetSummonClicksDisabled,
+    [Carries("bool")] SetSummonDragDisabled,
     TutorialRoundPreparationStarted,
     TutorialRoundFightStarted,
     TutorialRoundFinishWindowOpened,
-    TutorialUnitFirstAttack, // string
+    [Carries("string")] TutorialUnitFirstAttack,
     TutorialFightButtonPressed,
-    TutorialSquadUnitMoved, // SquadUnit
-    EnableMovingConstraints, // PlacementConstraints
+    [Carries("SquadUnit")] TutorialSquadUnitMoved,
+    [Carries("PlacementConstraints")] EnableMovingConstraints,
     DisableMovingConstraints,
     BattleScreenTouch,
-    UserReplaceCard, // GridCellReplaceInfo
-    UserReplaceEmoji, // GridCellReplaceInfo
-    SetHudButtonsDisabled, // bool
+    [Carries("GridCellReplaceInfo")] UserReplaceCard,
+    [Carries("GridCellReplaceInfo")] UserReplaceEmoji,
+    [Carries("bool")] SetHudButtonsDisabled,
     LocalSmileShown,
-    CardDragBegin, // ScreenCardInfo
-    CardDrag, // CardDragInfo
-    CardDragEnd, // ScreenCardInfo
-    ActivateBaseTutorial, // TutorialPhaseConf
-    ScreenOpened, // ScreenOpeningInfo
-    ScreenClosed, // ScreenType
-    ScreenButtonClick, // ClickInfo
+    [Carries("ScreenCardInfo")] CardDragBegin,
+    [Carries("CardDragInfo")] CardDrag,
+    [Carries("ScreenCardInfo")] CardDragEnd,
+    [Carries("TutorialPhaseConf")] ActivateBaseTutorial,
+    [Carries("ScreenOpeningInfo")] ScreenOpened,
+    [Carries("ScreenType")] ScreenClosed,
+    [Carries("ClickInfo")] ScreenButtonClick,
     GetUIObject, // not used
-    GetScreenButton, // Action<ScreenButtonInfo>
-    GetScreenText, // Action<ScreenTextInfo>
-    GetScreenTextInput, // Action<ScreenTextInputInfo>
-    GetScreenDropdown, // Action<ScreenDropdownInfo>
-    GetScreenToggle, // Action<ScreenToggleInfo>
-    GetScreenImage, // Action<ScreenImageInfo>
-    GetScreenVideoPlayer, // Action<ScreenVideoPlayerInfo>
-    GetScreenScroller, // Action<ScreenScrollerInfo>
-    FightButtonClick, // FightMode
-    GetWindow, // Action<Window>
-    UpgradeCard, // CardUpgradeData
-    SelectDeckCard, // CardInfo
+    [Carries("Action<ScreenButtonInfo>")] GetScreenButton,
+    [Carries("Action<ScreenTextInfo>")] GetScreenText,
+    [Carries("Action<ScreenTextInputInfo>")] GetScreenTextInput,
+    [Carries("Action<ScreenDropdownInfo>")] GetScreenDropdown,
+    [Carries("Action<ScreenToggleInfo>")] GetScreenToggle,
+    [Carries("Action<ScreenImageInfo>")] GetScreenImage,
+    [Carries("Action<ScreenVideoPlayerInfo>")] GetScreenVideoPlayer,
+    [Carries("Action<ScreenScrollerInfo>")] GetScreenScroller,
+    [Carries("FightMode")] FightButtonClick,
+    [Carries("Action<Window>")] GetWindow,
+    [Carries("CardUpgradeData")] UpgradeCard,
+    [Carries("CardInfo")] SelectDeckCard,
     CardViewed,
-    PrintSoundStatuses, // Action<string>
-    LeagueCardCellClick, // the league screen's DataClickInfo
-    LeagueMoneyCellClick, // the league screen's DataClickInfo
-    LeagueLootboxCellClick, // the league screen's DataClickInfo
-    LeagueEmojiCellClick, // the league screen's DataClickInfo
-    LeagueAvatarCellClick, // the league screen's DataClickInfo
-    LeagueAvatarFrameCellClick, // the league screen's DataClickInfo
-    ClientHandlerAddUserCard, // CardInfo
-    ClientHandlerGetLeagueReward, // int
-    ClientHandlerAddUserGold, // int
-    ClientHandlerAddUserMoney, // MoneyCount
-    ClientHandlerAddUserBonus, // Bonus
-    ClientHandlerAddUserBonusInfo, // BonusInfo
-    ClientHandlerAddUserBonusList, // List<BonusInfo>
-    ClientHandlerGetBattlePassReward, // the battle-pass screen's DataClickInfo
+    [Carries("Action<string>")] PrintSoundStatuses,
+    [Carries("DataClickInfo")] LeagueCardCellClick, // the league screen's
+    [Carries("DataClickInfo")] LeagueMoneyCellClick, // the league screen's
+    [Carries("DataClickInfo")] LeagueLootboxCellClick, // the league screen's
+    [Carries("DataClickInfo")] LeagueEmojiCellClick, // the league screen's
+    [Carries("DataClickInfo")] LeagueAvatarCellClick, // the league screen's
+    [Carries("DataClickInfo")] LeagueAvatarFrameCellClick, // the league screen's
+    [Carries("CardInfo")] ClientHandlerAddUserCard,
+    [Carries("int")] ClientHandlerGetLeagueReward,
+    [Carries("int")] ClientHandlerAddUserGold,
+    [Carries("MoneyCount")] ClientHandlerAddUserMoney,
+    [Carries("Bonus")] ClientHandlerAddUserBonus,
+    [Carries("BonusInfo")] ClientHandlerAddUserBonusInfo,
+    [Carries("List<BonusInfo>")] ClientHandlerAddUserBonusList,
+    [Carries("DataClickInfo")] ClientHandlerGetBattlePassReward, // the battle-pass screen's
     BattlePassCardCellClick, // not used
     BattlePassMoneyCellClick, // not used
     BattlePassLootboxCellClick, // not used
-    ClientHandlerGetFreeLootbox, // int
-    TutorialNextPhase, // FinishCondition
-    TutorialNextPhaseChanging, // FinishCondition
-    ScreenActivated, // ScreenType
+    [Carries("int")] ClientHandlerGetFreeLootbox,
+    [Carries("FinishCondition")] TutorialNextPhase,
+    [Carries("FinishCondition")] TutorialNextPhaseChanging,
+    [Carries("ScreenType")] ScreenActivated,
     ClientHandlerDailyBonusCollected,
     NetworkError,
     AuthNetworkError,
     LootboxCooldownUpdated,
     QuestsUpdateComplete,
     QuestsNotificationUpdated,
-    TakeQuest, // (int, Action)
-    ChallengeFinishTask, // ChallengeFinishTaskInfo
-    RerollQuest, // int
-    ShowAdForQuestReroll, // QuestRerollContext
+    [Carries("(int, Action)")] TakeQuest,
+    [Carries("ChallengeFinishTaskInfo")] ChallengeFinishTask,
+    [Carries("int")] RerollQuest,
+    [Carries("QuestRerollContext")] ShowAdForQuestReroll,
     StartEsrvMatchingClick,
     CancelEsrvMatchingClick,
-    ButtonRefIdUpdated, // SearchButtonInfo
+    [Carries("SearchButtonInfo")] ButtonRefIdUpdated,
     OfflinePlayerEscape,
     SlavePlayerEscape,
     TeammateCardBuy,
-    MainMenuTabActivated, // MainMenuTabs
-    MainMenuTabSwitched, // MainMenuTabSwitchData
-    ShowNotification, // string
+    [Carries("MainMenuTabs")] MainMenuTabActivated,
+    [Carries("MainMenuTabSwitchData")] MainMenuTabSwitched,
+    [Carries("string")] ShowNotification,
     TeamsReady,
-    AppFocusChanged, // bool
-    AppPausedChanged, // bool
-    BattleFocusChanged, // bool
-    BattlePassCellClick, // the battle-pass screen's DataClickInfo
-    StartDuelFightWithBotId, // int
+    [Carries("bool")] AppFocusChanged,
+    [Carries("bool")] AppPausedChanged,
+    [Carries("bool")] BattleFocusChanged,
+    [Carries("DataClickInfo")] BattlePassCellClick, // the battle-pass screen's
+    [Carries("int")] StartDuelFightWithBotId,
     StartIntro,
     FinishIntro,
     ResetNexuses,
     DisableHud,
     EnableHud,
-    PlayVideoAd, // VideoAdContext
-    TestifyWaitWindowOpenedFailed, // ScreenType
-    ClientHandlerAddUserBattlePassScoreIgnoreCap, // int
-    BuyConsumable, // PaymentData
-    BuyConsumableBankItem, // PurchaseConfirmContext
+    [Carries("VideoAdContext")] PlayVideoAd,
+    [Carries("ScreenType")] TestifyWaitWindowOpenedFailed,
+    [Carries("int")] ClientHandlerAddUserBattlePassScoreIgnoreCap,
+    [Carries("PaymentData")] BuyConsumable,
+    [Carries("PurchaseConfirmContext")] BuyConsumableBankItem,
     ClientHandlerCheckFightDailyVideo,
-    AddTurnPopup, // StateRole
+    [Carries("StateRole")] AddTurnPopup,
     OffersUpdated,
-    GetScreenInfo, // (Action<ScreenInfo>, ScreenType)
+    [Carries("(Action<ScreenInfo>, ScreenType)")] GetScreenInfo,
     TutorialPingShown,
-    SetPingsDisabled, // bool
+    [Carries("bool")] SetPingsDisabled,
     TutorialTriggerTeammateBot,
     BaseScreenTouch,
-    SetBattleUnitSellingDisabled, // bool
+    [Carries("bool")] SetBattleUnitSellingDisabled,
     AcceptLike,
     CancelLike,
-    AcceptRateUs, // int
+    [Carries("int")] AcceptRateUs,
     CancelRateUs,
     AcceptReview,
     CancelReview,
-    StartCoopFightWithBotId, // int
+    [Carries("int")] StartCoopFightWithBotId,
     BattleBackgroundTimeLimitReached,
-    PhotonDisconnected, // the room client's DisconnectCause
+    [Carries("DisconnectCause")] PhotonDisconnected,
     CollapseLimitReached,
     CoopMatchingError,
-    GoBackToScreen, // ScreenType
+    [Carries("ScreenType")] GoBackToScreen,
     DeviceShaken,
-    TouchCountChanged, // int
-    OpenScreenUnique, // ScreenQuery
+    [Carries("int")] TouchCountChanged,
+    [Carries("ScreenQuery")] OpenScreenUnique,
     TimerSinceDialogStartComplete,
     LoadBase,
     LoadCoreGameplay,
     ShowMatchingWarning,
-    ForceUpdateStorage, // Storage
-    GetOpenedScreens, // Action<List<ScreenType>>
+    [Carries("Storage")] ForceUpdateStorage,
+    [Carries("Action<List<ScreenType>>")] GetOpenedScreens,
     BattleEscape,
-    Swipe, // SwipeData
-    BotReplace, // Player
+    [Carries("SwipeData")] Swipe,
+    [Carries("Player")] BotReplace,
     BattleUnhandledError,
-    DelaySceneChanging, // Task
-    DevCriticalError, // string
+    [Carries("Task")] DelaySceneChanging,
+    [Carries("string")] DevCriticalError,
     RestoreSiblings,
     SiblingRestored,
-    ReserveBuyCardUnit, // bool
-    RestartOffline, // BattleContext
-    UserNotificationEnableChanged, // bool
-    UpdateLeagueBubblePosition, // the UI element's node
+    [Carries("bool")] ReserveBuyCardUnit,
+    [Carries("BattleContext")] RestartOffline,
+    [Carries("bool")] UserNotificationEnableChanged,
+    [Carries("Node")] UpdateLeagueBubblePosition,
     ScreenQueueFinished,
     ShowTopPanel,
     HideTopPanel,
-    EnqueueBattleError, // BattleErrorType
-    OpenInfoPopup, // AbstractInfoBubbleContext
-    TabClicked, // MainMenuTabs
-    CloseInfoBubble, // AbstractInfoBubbleContext
+    [Carries("BattleErrorType")] EnqueueBattleError,
+    [Carries("AbstractInfoBubbleContext")] OpenInfoPopup,
+    [Carries("MainMenuTabs")] TabClicked,
+    [Carries("AbstractInfoBubbleContext")] CloseInfoBubble,
     AdventureModeButtonClick,
     AdventureModeReturnToBase,
-    ClientHandlerAddUserItem, // ItemInfo
+    [Carries("ItemInfo")] ClientHandlerAddUserItem,
     ShowTouches,
-    OpenBattleBonusInfo, // BattleBonusInfoContext
-    CloseBattleBonusInfo, // BattleBonusInfoContext
+    [Carries("BattleBonusInfoContext")] OpenBattleBonusInfo,
+    [Carries("BattleBonusInfoContext")] CloseBattleBonusInfo,
 }

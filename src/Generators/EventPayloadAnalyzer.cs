@@ -1,0 +1,73 @@
+using System.Collections.Immutable;
+using System.Linq;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.Diagnostics;
+using Microsoft.CodeAnalysis.Operations;
+
+namespace Kesh.Generators;
+
+/// <summary>
+/// Holds every raise and subscription of an event against the payload that its member declares. The bus compares
+/// types exactly, so that a raise as a derived type would fail only when it runs.
+/// </summary>
+[DiagnosticAnalyzer(LanguageNames.CSharp)]
+public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer
+{
+    private static readonly DiagnosticDescriptor WrongPayload = new(
+        "KESH001",
+        "Wrong payload of an event",
+        "{0} {1}, but here it goes {2}. Its enumeration says what it carries.",
+        "Events",
+        DiagnosticSeverity.Error,
+        isEnabledByDefault: true);
+
+    private static readonly SymbolDisplayFormat TypeName = SymbolDisplayFormat.MinimallyQualifiedFormat
+        .RemoveMiscellaneousOptions(SymbolDisplayMiscellaneousOptions.IncludeNullableReferenceTypeModifier);
+
+    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics { get; } =
+        ImmutableArray.Create(WrongPayload);
+
+    public override void Initialize(AnalysisContext context)
+    {
+        context.ConfigureGeneratedCodeAnalysis(GeneratedCodeAnalysisFlags.None);
+        context.EnableConcurrentExecution();
+        context.RegisterOperationAction(Check, OperationKind.Invocation);
+    }
+
+    private static void Check(OperationAnalysisContext context)
+    {
+        var call = (IInvocationOperation)context.Operation;
+        var method = call.TargetMethod;
+        if (method.ContainingType.ToDisplayString() != "Kesh.Core.Events.Streams"
+            || method.Name is not ("Raise" or "RaiseLocal" or "Subscribe" or "Where")
+            || (method.Name == "Where" && !method.IsGenericMethod)
+            || call.Arguments.Length == 0
+            || call.Arguments[0].Value is not IFieldReferenceOperation { Field: { IsConst: true } e })
+        {
+            return;
+        }
+
+        var types = e.GetAttributes().FirstOrDefault(a => a.AttributeClass?.Name == "CarriesAttribute")
+            ?.ConstructorArguments[0].Values.Select(type => (string)type.Value!).ToArray() ?? [];
+        var declared = Join(types);
+        var used = Join(method.TypeArguments.Select(Name));
+
+        // Of two payloads a subscriber may read the first alone.
+        if (declared != used && !(method.Name == "Subscribe" && types.Length == 2 && used == types[0]))
+        {
+            context.ReportDiagnostic(Diagnostic.Create(
+                WrongPayload,
+                call.Syntax.GetLocation(),
+                $"{e.ContainingType.Name}.{e.Name}",
+                declared == "" ? "is bare" : $"carries {declared}",
+                used == "" ? "bare" : $"with {used}"));
+        }
+    }
+
+    private static string Join(System.Collections.Generic.IEnumerable<string> types) =>
+        string.Join(" and ", types);
+
+    /// <summary>As one writes it, without the names of a tuple's elements.</summary>
+    private static string Name(ITypeSymbol type) =>
+        ((type as INamedTypeSymbol)?.TupleUnderlyingType ?? type).ToDisplayString(TypeName);
+}
