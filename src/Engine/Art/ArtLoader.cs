@@ -10,10 +10,10 @@ namespace Kesh.Engine.Art;
 /// </summary>
 public sealed class ArtLoader : IDisposable
 {
-    /// <summary>Room for about 1,500 letters, outlines counted.</summary>
+    /// <summary>Room for about 2,500 letters, outlines counted.</summary>
     private const int LettersWidth = 2040;
 
-    private const int LettersHeight = 1024;
+    private const int LettersHeight = 1536;
 
     /// <summary>Pictures are made for steps of the scale, so that a few pixels more don't make all anew.</summary>
     private const float Step = 0.25f;

@@ -37,9 +37,10 @@ public sealed class GlyphAtlas
 
     /// <param name="pixels">The font size in pixels.</param>
     /// <param name="outline">How far the shape is widened, in quarters of a pixel.</param>
-    internal Glyph Get(Font font, int character, int pixels, int outline)
+    /// <param name="halves">How many half pixels to the right of the pen it stands, 0 or 1.</param>
+    internal Glyph Get(Font font, int character, int pixels, int outline, int halves)
     {
-        var key = new Key(font, character, pixels, outline);
+        var key = new Key(font, character, pixels, outline, halves);
         if (!_glyphs.TryGetValue(key, out var glyph))
         {
             _glyphs[key] = glyph = Make(key);
@@ -66,9 +67,10 @@ public sealed class GlyphAtlas
 
         // One clear pixel around keeps neighbours out when the shape is drawn between pixels.
         var reach = (key.Outline / 4f) + 1f;
+        var shift = key.Halves / 2f;
         var bounds = path.TightBounds;
-        var (left, top) = ((int)MathF.Floor(bounds.Left - reach), (int)MathF.Floor(bounds.Top - reach));
-        var width = (int)MathF.Ceiling(bounds.Right + reach) - left;
+        var (left, top) = ((int)MathF.Floor(bounds.Left + shift - reach), (int)MathF.Floor(bounds.Top - reach));
+        var width = (int)MathF.Ceiling(bounds.Right + shift + reach) - left;
         var height = (int)MathF.Ceiling(bounds.Bottom + reach) - top;
         if (!_packer.TryPlace(width, height, out var x, out var y))
         {
@@ -79,7 +81,7 @@ public sealed class GlyphAtlas
             }
         }
 
-        _block.Page.Write(_block.X + x, _block.Y + y, width, height, Rasterise(path, -left, -top, width, height, key.Outline / 2f));
+        _block.Page.Write(_block.X + x, _block.Y + y, width, height, Rasterise(path, shift - left, -top, width, height, key.Outline / 2f));
         return new Glyph(
             new Vector2(left, -(top + height)),
             new Vector2(left + width, -top),
@@ -87,7 +89,7 @@ public sealed class GlyphAtlas
             _block.Uv(x + width, y));
     }
 
-    private static byte[] Rasterise(SKPath path, int x, int y, int width, int height, float stroke)
+    private static byte[] Rasterise(SKPath path, float x, float y, int width, int height, float stroke)
     {
         var pixels = new byte[width * height * 4];
         var pin = GCHandle.Alloc(pixels, GCHandleType.Pinned);
@@ -115,7 +117,7 @@ public sealed class GlyphAtlas
         return pixels;
     }
 
-    private readonly record struct Key(Font Font, int Character, int Pixels, int Outline);
+    private readonly record struct Key(Font Font, int Character, int Pixels, int Outline, int Halves);
 }
 
 /// <summary>A shape on the page and where it stands around the pen, in its own pixels with y up.</summary>

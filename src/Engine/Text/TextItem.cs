@@ -28,6 +28,9 @@ internal struct TextItem
     /// <summary>Left end on the baseline, from the box's left bottom corner.</summary>
     public Vector2 Pen;
 
+    /// <summary>Half pixels between the pen and the shapes' own origin.</summary>
+    public int Halves;
+
     public Glyph Shape;
     public Glyph OutlineShape;
 

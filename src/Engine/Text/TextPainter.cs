@@ -9,7 +9,11 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
     /// <summary>Larger characters are stretched: they would fill the page.</summary>
     private const int LargestShape = 160;
 
+    /// <summary>Up to this size letters have shapes for half pixels too: rounded to whole ones they would stand unevenly.</summary>
+    private const int LargestHalved = 40;
+
     private Matrix3x2 _lastPlace;
+    private Matrix3x2 _shapedAt;
     private int _pixels;
     private int _generation = -1;
     private float _outline;
@@ -38,8 +42,14 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
             Forget();
         }
 
-        FindShapes(items, style.Outline);
         var snaps = rests && place is { M12: 0f, M21: 0f, M11: > 0f, M22: > 0f } && exact < LargestShape;
+        if (snaps && _shapedAt != place)
+        {
+            _shapedAt = place;
+            Forget();
+        }
+
+        FindShapes(items, style.Outline);
         var pen = new Pen(list, world, scope, glyphs.Page, snaps ? 1f / scale : fontSize / _pixels, place, snaps);
         if (style.Shadow != Vector2.Zero)
         {
@@ -99,12 +109,20 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
                 }
 
                 var pixels = Math.Max(1, (int)MathF.Round(_pixels * item.Scale));
-                item.Shape = glyphs.Get(item.Font, item.Character, pixels, 0);
+                item.Halves = _pixels <= LargestHalved ? HalvesAt(item.Pen.X) : 0;
+                item.Shape = glyphs.Get(item.Font, item.Character, pixels, 0, item.Halves);
                 item.OutlineShape = outline > 0f
-                    ? glyphs.Get(item.Font, item.Character, pixels, Math.Max(1, (int)MathF.Round(outline * pixels * 4f)))
+                    ? glyphs.Get(item.Font, item.Character, pixels, Math.Max(1, (int)MathF.Round(outline * pixels * 4f)), item.Halves)
                     : default;
             }
         }
+    }
+
+    /// <summary>Whether the pen is nearer to the middle of a pixel than to its edge.</summary>
+    private int HalvesAt(float pen)
+    {
+        var x = (pen * _shapedAt.M11) + _shapedAt.M31;
+        return (int)MathF.Round((x - MathF.Floor(x)) * 2f) & 1;
     }
 
     /// <param name="unit">The size of a shape's pixel in the node's units.</param>
@@ -119,11 +137,16 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
             }
 
             var at = item.Pen + offset;
+            var halves = item.Halves / 2f;
             if (snaps)
             {
                 at = new Vector2(
-                    (MathF.Round((at.X * place.M11) + place.M31) - place.M31) / place.M11,
+                    (MathF.Round((at.X * place.M11) + place.M31 - halves) - place.M31) / place.M11,
                     (MathF.Round((at.Y * place.M22) + place.M32) - place.M32) / place.M22);
+            }
+            else
+            {
+                at.X -= halves * unit;
             }
 
             list.Add(page, at + (shape.Min * unit), at + (shape.Max * unit), shape.UvMin, shape.UvMax, world, scope, color);

@@ -110,7 +110,7 @@ public class TextLayoutTests
         var layout = Layout("0123456789", new TextStyle { Outline = 0.1f, Shadow = new Vector2(0, -0.1f), AutoSize = true });
         var list = new DrawList();
         Span<char> digits = stackalloc char[16];
-        Show(layout, list, digits, 10_000, 50);
+        Show(layout, list, digits, 10_000, 500);
         var before = GC.GetAllocatedBytesForCurrentThread();
         Show(layout, list, digits, 10_000, 500);
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
