@@ -3,16 +3,26 @@ using Kesh.Art.Tool;
 const string usage = """
     sheet FOLDER PICTURE.png               every drawing of a folder, and in grey at 60 pixels
     sheet FOLDER PICTURE.png ANIMATION …   these animations of every skeleton as strips of frames
+    strip NAME.skel.json PICTURE.png       every animation of one skeleton
     """;
 
-if (args is not ["sheet", var folder, var picture, .. var animations])
+IReadOnlyList<string> faults;
+switch (args)
 {
-    Console.Error.WriteLine(usage);
-    return 2;
+    case ["sheet", var folder, var picture]:
+        faults = new ContactSheet(folder).Drawings(picture);
+        break;
+    case ["sheet", var folder, var picture, .. var animations]:
+        faults = new ContactSheet(folder).Animations(picture, animations);
+        break;
+    case ["strip", var file, var picture, .. var animations]:
+        faults = FigureStrip.Draw(file, picture, animations);
+        break;
+    default:
+        Console.Error.WriteLine(usage);
+        return 2;
 }
 
-var sheet = new ContactSheet(folder);
-var faults = animations.Length == 0 ? sheet.Drawings(picture) : sheet.Animations(picture, animations);
 foreach (var fault in faults)
 {
     Console.Error.WriteLine(fault);

@@ -1,0 +1,34 @@
+using Kesh.Engine.Skeletons;
+using SkiaSharp;
+
+namespace Kesh.Art.Tool;
+
+/// <summary>One figure at work: a row of frames for each animation.</summary>
+internal static class FigureStrip
+{
+    private const int Frames = 8;
+    private const int Height = 160;
+
+    /// <param name="animations">None takes all of them.</param>
+    /// <returns>What is wrong with the figure.</returns>
+    public static IReadOnlyList<string> Draw(string file, string picture, string[] animations)
+    {
+        try
+        {
+            var skeleton = new SkeletonReader(File.ReadAllText).Read(file);
+            using var strip = new SkeletonStrip(skeleton, File.ReadAllText);
+            var names = animations.Length > 0 ? animations : [.. skeleton.AnimationNames];
+            using var image = strip.Draw(names, Frames, Height);
+            using var png = image.Encode(SKEncodedImageFormat.Png, 100);
+            using var output = File.Create(picture);
+            png.SaveTo(output);
+            Console.WriteLine($"From top to bottom: {string.Join(", ", names.Select(n => $"{n} {skeleton.GetDuration(n):0.##} s"))}");
+            return [.. names.Where(n => !skeleton.HasAnimation(n)).Select(n => $"{file}: no animation is called \"{n}\""),
+                .. strip.UnusedParts.Select(p => $"{file}: the drawing's \"{p}\" is in no \"parts\" list, so it never shows")];
+        }
+        catch (Exception error) when (error is FormatException or IOException)
+        {
+            return [error.Message];
+        }
+    }
+}
