@@ -1,3 +1,131 @@
 namespace Kesh.Content.Economy;
 
-public sealed partial class Bonus : ContentEntity;
+/// <summary>One thing that a player can be given.</summary>
+public sealed partial class Bonus : ContentEntity
+{
+    [Union("BonusElements"), Inline]
+    [Variant<BonusMoney>("money")]
+    [Variant<BonusCard>("card")]
+    [Variant<BonusAnotherBonus>("bonus")]
+    [Variant<BonusLootbox>("lootbox")]
+    [Variant<BonusSkill>("skill")]
+    [Variant<BonusBattlePassPoints>("battlePassPoints")]
+    [Variant<BonusBattlePassStage>("battlePassStage")]
+    [Variant<BonusEmoji>("emoji")]
+    [Variant<BonusItem>("item")]
+    [Variant<BonusAvatar>("avatar")]
+    [Variant<BonusAvatarFrame>("avatarFrame")]
+    public ContentEntity? Data;
+
+    /// <summary>The amount, where the kind has one that is shown.</summary>
+    public int GetCount() => Data switch
+    {
+        BonusMoney money => money.Money,
+        BonusCard card => card.Count,
+        BonusBattlePassPoints points => points.Value,
+        BonusEmoji => 1,
+        _ => 0,
+    };
+
+    public override string ToString() => $"Bonus ({BonusElementsType}): " + Data switch
+    {
+        BonusMoney money => $"{money.Money} of {money.MoneyType?.Title} ({money.MoneyType?.Code})",
+        BonusCard card => $"{card.Count} of {card.CardId}",
+        BonusLootbox lootbox => $"{lootbox.LootboxId}, {lootbox.Title}",
+        BonusSkill skill => $"{skill.Id}, {skill.Skill?.Title}, {skill.Skill?.Code}",
+        BonusBattlePassPoints points => $"{points.Id}, {points.Value}, {points.Title}",
+        BonusBattlePassStage stage => $"{stage.Id}, {stage.Stages}, {stage.Title}",
+        BonusEmoji emoji => $"{emoji.EmojiId?.Id}, {emoji.EmojiId?.Title}",
+        BonusAnotherBonus bonus => $"{bonus.Id}, {bonus.Title}",
+        _ => "",
+    };
+
+    public sealed partial class BonusMoney : ContentEntity, IMoney
+    {
+        public int Money;
+        [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
+
+        /// <summary>For the server: the amount may pass the player's cap.</summary>
+        public bool IgnoreCap;
+
+        public int Count => Money;
+    }
+
+    /// <summary>A card, or any card of a rarity.</summary>
+    public sealed partial class BonusCard : ContentEntity
+    {
+        public partial Cards? CardId { get; }
+        [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? Rarity { get; }
+        public int Count;
+
+        private int _realCount = -1;
+
+        /// <summary>How many the player gets, which may be fewer than are shown.</summary>
+        public int RealCount
+        {
+            get => _realCount >= 0 ? _realCount : Count;
+            set => _realCount = value;
+        }
+    }
+
+    public sealed partial class BonusAnotherBonus : ContentEntity
+    {
+        [Required] public partial Bonuses? Bonus { get; }
+        public int Count;
+    }
+
+    public sealed partial class BonusLootbox : ContentEntity
+    {
+        [Required] public partial Lootboxes? LootboxId { get; }
+    }
+
+    /// <summary>Changes one of the player's counters.</summary>
+    public sealed partial class BonusSkill : ContentEntity
+    {
+        [ByCode(nameof(Economy.Skill.Code)), Required] public partial Skill? Skill { get; }
+        public int Value;
+        public BonusSkillChangeFunctionE Func;
+
+        public enum BonusSkillChangeFunctionE
+        {
+            None = 0,
+            add = 1,
+            set = 2,
+            min = 3,
+            max = 4,
+            timestamp = 5,
+        }
+    }
+
+    public sealed partial class BonusBattlePassPoints : ContentEntity
+    {
+        public int Value;
+        public bool Force;
+    }
+
+    public sealed partial class BonusBattlePassStage : ContentEntity
+    {
+        public int Stages;
+    }
+
+    public sealed partial class BonusEmoji : ContentEntity
+    {
+        [Required] public partial Emoji? EmojiId { get; }
+    }
+
+    public sealed partial class BonusItem : ContentEntity
+    {
+        [Required] public partial Item? ItemId { get; }
+        public int Count;
+    }
+
+    public sealed partial class BonusAvatar : ContentEntity
+    {
+        [Required] public partial Avatars? AvatarId { get; }
+    }
+
+    public sealed partial class BonusAvatarFrame : ContentEntity
+    {
+        [Required] public partial AvatarFrames? AvatarFrameId { get; }
+    }
+}

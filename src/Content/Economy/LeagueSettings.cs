@@ -1,4 +1,10 @@
 namespace Kesh.Content.Economy;
 
 [SettingsTemplate(57, "leagueSettings")]
-public sealed partial class LeagueSettings : ContentEntity;
+public sealed partial class LeagueSettings : ContentEntity
+{
+    /// <summary>The lowest league that plays for seasons.</summary>
+    public partial Leagues? SeasonsStartLeague { get; }
+    public DateTime SeasonsStartTime;
+    [Within("value")] public TimeSpan SeasonDuration;
+}

@@ -1,9 +1,125 @@
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(7, "leagues", "Leagues", "Лиги"), Titled]
+/// <summary>Where a player's rating places them: what fights give there, and against whom.</summary>
+[DictionaryTemplate(7, "leagues", "Leagues", "Лиги"), Titled, Localized]
 public sealed partial class Leagues : ContentEntity
 {
-    public int Rating;
-    public int Ord;
-    public partial RefList<Cards> Cards { get; }
+    /// <summary>The highest rating that still belongs to the league.</summary>
+    [Required] public int Rating;
+
+    /// <summary>Counts from 1.</summary>
+    [Required] public int Ord;
+    [Required] public WinRewardData WinReward;
+    [Required] public DefeatRewardData DefeatReward;
+    public List<OnceRewardData> RatingRewards;
+
+    /// <summary>Players of this league look for a bot at once.</summary>
+    public bool ForceBotMatching;
+    public float BotMatchingChance;
+    public bool MatchingOnlyInsideLeague;
+    public int ForceBotMatchingAfterDefeat;
+    public int WinStreak;
+    public int LoseStreak;
+    public SearchLimits SearchExtendLimits;
+    public partial Bonuses? CoopPvPRoundBonusId { get; }
+    public partial Bonuses? CoopPvPWinBonusId { get; }
+
+    /// <summary>The cards that the league unlocks.</summary>
+    [IdOf<Cards>] public List<int> Cards;
+    public List<BotLevelInfo> Bots;
+    [Asset(AssetKind.Picture)] public string IconPath;
+    public bool ShowRewardHand;
+
+    /// <summary>One entry for every round.</summary>
+    [Required] public List<RoundInfo> Rounds;
+    public partial Lootboxes? EndSeasonLootbox { get; }
+    public LeagueSpecialCellsOptions SpecialCellsOptions;
+
+    private List<int>? _sortedCards;
+
+    /// <summary>By rarity, then by id.</summary>
+    public IReadOnlyList<int> SortedCards => _sortedCards ??=
+        [.. Cards.OrderBy(id => Storage.Cards.GetValueOrDefault(id)?.Rarity?.SortOrder ?? 0).ThenBy(id => id)];
+
+    public Leagues? GetPrevious() => Storage.SortedLeagues.TakeWhile(league => league != this).LastOrDefault();
+
+    /// <summary>The lowest rating that belongs to the league.</summary>
+    public int GetRatingToAchieve() => GetPrevious() is { } previous ? previous.Rating + 1 : 0;
+
+    public bool IsSeasonLeague() =>
+        Storage.LeagueSettings.SeasonsStartLeague is { } start && Rating >= start.Rating;
+
+    partial void AfterUpdate() => _sortedCards = null;
+
+    public sealed partial class WinRewardData : ContentEntity
+    {
+        public Money Money;
+
+        /// <summary>The most that a rating can rise by.</summary>
+        [Required] public float Rating;
+
+        /// <summary>Points for the season's pass.</summary>
+        public int BattleScore;
+        public partial Bonuses? BonusId { get; }
+    }
+
+    public sealed partial class DefeatRewardData : ContentEntity
+    {
+        public Money Money;
+
+        /// <summary>The most that a rating can fall by.</summary>
+        [Required] public float Rating;
+    }
+
+    /// <summary>Given once, when the rating is first reached.</summary>
+    public sealed partial class OnceRewardData : ContentEntity
+    {
+        [Required] public int Rating;
+        [Required] public partial Bonuses? Bonus { get; }
+    }
+
+    /// <summary>How many leagues away a bot for co-op fights may come from.</summary>
+    public sealed partial class SearchLimits : ContentEntity
+    {
+        public int Up;
+        public int Down;
+    }
+
+    public sealed partial class BotLevelInfo : ContentEntity
+    {
+        [Required] public partial BotLevels? BotLevel { get; }
+        [Required] public partial Bot? Bot { get; }
+    }
+
+    public sealed partial class RoundInfo : ContentEntity
+    {
+        /// <summary>Units that a player may place more at the start of the round.</summary>
+        public int StartSummons;
+        public int WinSummons;
+        public int DefeatSummons;
+        public int CastleHp;
+
+        /// <summary>Factor of the castle's hit points.</summary>
+        [Required] public float CastleHpMod;
+
+        /// <summary>Seconds.</summary>
+        [Required] public float PreparationTimer;
+        [Required] public float FightTimer;
+    }
+
+    public sealed partial class LeagueSpecialCellsOptions : ContentEntity
+    {
+        [IdOf<SpecialCells>] public List<int> ViewCells;
+        public List<SpawnCellInfo> SpawnCells;
+        public int KindCount;
+
+        /// <summary>For each side.</summary>
+        public int SpawnCount;
+
+        public sealed partial class SpawnCellInfo : ContentEntity
+        {
+            [Required] public partial SpecialCells? Cell { get; }
+            public float Weight;
+        }
+    }
 }

@@ -1,3 +1,23 @@
 namespace Kesh.Content.Economy;
 
-public sealed partial class Money : ContentEntity;
+/// <summary>Something that is an amount of one currency.</summary>
+public interface IMoney
+{
+    MoneyType? MoneyType { get; }
+
+    int Count { get; }
+}
+
+/// <summary>A price or a reward in one currency.</summary>
+public sealed partial class Money : ContentEntity
+{
+    [Inline] public MoneyStruct Data;
+
+    public sealed partial class MoneyStruct : ContentEntity, IMoney
+    {
+        public int Money;
+        [ByCode(nameof(Economy.MoneyType.Code))] public partial MoneyType? MoneyType { get; }
+
+        public int Count => Money;
+    }
+}

@@ -1,7 +1,47 @@
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(1, "moneyTypes", "MoneyTypes", "Типы денег"), Titled]
-public sealed partial class MoneyType : ContentEntity
+/// <summary>A currency, and how a player's amount of it behaves by itself.</summary>
+[DictionaryTemplate(1, "moneyTypes", "MoneyTypes", "Типы денег"), Titled, Localized]
+public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
 {
-    public int Code;
+    /// <summary>Its <see cref="MoneyId"/>.</summary>
+    [Required] public int Code;
+    [Asset(AssetKind.Picture)] public string Image;
+    [Asset(AssetKind.Picture)] public string IconPile;
+    [Asset(AssetKind.Picture)] public string BubbleIcon;
+    [Localized] public string Description;
+
+    [Union("Behaviours")]
+    [Variant<Statical>("static"), Variant<Regenerative>("regenerating"), Variant<DailyLimitStruct>("dailyLimit")]
+    public ContentEntity? Behaviour;
+
+    /// <summary>The glyph that stands for it within texts.</summary>
+    public string SpriteId;
+
+    public string GetGlyphId() => $"<sprite name={SpriteId}>";
+
+    public int CompareTo(MoneyType? other) => other is null ? 1 : Id.CompareTo(other.Id);
+
+    public bool IsGold() => Code == (int)MoneyId.Gold;
+
+    public sealed partial class Statical : ContentEntity
+    {
+        [ByCode(nameof(Skill.Code))] public partial Skill? CapSkill { get; }
+    }
+
+    /// <summary>Grows with time until the player's value of the cap's counter is reached.</summary>
+    public sealed partial class Regenerative : ContentEntity
+    {
+        [ByCode(nameof(Skill.Code)), Required] public partial Skill? CapSkill { get; }
+        [Required] public int SecondsToRegen;
+        [Required] public int ValueRegen;
+    }
+
+    public sealed partial class DailyLimitStruct : ContentEntity
+    {
+        [ByCode(nameof(Skill.Code))] public partial Skill? CapSkill { get; }
+
+        /// <summary>Counts how much a player may earn in a day.</summary>
+        [ByCode(nameof(Skill.Code)), Required] public partial Skill? LimitSkill { get; }
+    }
 }

@@ -52,8 +52,6 @@ public sealed record FightStatistics
     public bool IsBotFight { get; init; }
 }
 
-public enum FightResultType { Nobody = 0, Victory = 1, Defeat = 2 }
-
 /// <param name="RoundWinner">A player's id.</param>
 /// <param name="FightDuration">From the first step to the last.</param>
 /// <param name="PrepareDuration">The time to place units.</param>
