@@ -25,7 +25,8 @@ public sealed class EmbeddedServer : IDisposable
     {
         _options = options;
         _accounts = new AccountStore(options.DataFile);
-        var game = new GameServer(_accounts, AllCommands.Create(), NewPlayer.Create, options.Clock);
+        var storage = ServerContent.Load(options.ContentFolder);
+        var game = new GameServer(_accounts, AllCommands.Create(storage), new PlayerRules(storage), options.Clock);
         _content = new ContentFiles(options.ContentFolder);
         _api = new JsonApi(game, _content, options.Clock, () => new ServerAddress($"{options.Address}", WebPort, SocketPort));
         _pollingDoor = new PollingDoor(game);

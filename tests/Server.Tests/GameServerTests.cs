@@ -103,7 +103,7 @@ public sealed class GameServerTests : IDisposable
     private (AccountStore Accounts, GameServer Server) Start()
     {
         var accounts = new AccountStore(_file);
-        return (accounts, new GameServer(accounts, _commands, uid => new Amf { ["uid"] = (int)uid }, TimeProvider.System));
+        return (accounts, new GameServer(accounts, _commands, new NoRules(), TimeProvider.System));
     }
 
     private TestLink LogIn(string? reconnect = null)
@@ -122,5 +122,14 @@ public sealed class GameServerTests : IDisposable
     {
         using var other = new AccountStore(_file);
         return other.Find(1000)!.State.GetInt("count");
+    }
+
+    private sealed class NoRules : IPlayerRules
+    {
+        public Amf Create(long uid, DateTimeOffset time) => new() { ["uid"] = (int)uid };
+
+        public void Refresh(Amf state, DateTimeOffset now)
+        {
+        }
     }
 }

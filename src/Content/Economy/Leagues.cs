@@ -25,7 +25,7 @@ public sealed partial class Leagues : ContentEntity
     public partial Bonuses? CoopPvPWinBonusId { get; }
 
     /// <summary>The cards that the league unlocks.</summary>
-    [IdOf<Cards>] public List<int> Cards;
+    public partial RefList<Cards> Cards { get; }
     public List<BotLevelInfo> Bots;
     [Asset(AssetKind.Picture)] public string IconPath;
     public bool ShowRewardHand;
@@ -39,7 +39,7 @@ public sealed partial class Leagues : ContentEntity
 
     /// <summary>By rarity, then by id.</summary>
     public IReadOnlyList<int> SortedCards => _sortedCards ??=
-        [.. Cards.OrderBy(id => Storage.Cards.GetValueOrDefault(id)?.Rarity?.SortOrder ?? 0).ThenBy(id => id)];
+        [.. Cards.Ids.ToArray().OrderBy(id => Storage.Cards.GetValueOrDefault(id)?.Rarity?.SortOrder ?? 0).ThenBy(id => id)];
 
     public Leagues? GetPrevious() => Storage.SortedLeagues.TakeWhile(league => league != this).LastOrDefault();
 

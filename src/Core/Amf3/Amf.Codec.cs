@@ -16,7 +16,13 @@ public sealed partial class Amf
     /// </summary>
     public int Decode(byte[] buf, int size) => Decode(buf.AsSpan(0, Math.Clamp(size, 0, buf.Length)));
 
-    public int Decode(ReadOnlySpan<byte> bytes) => new Decoder(bytes).Decode(this);
+    public int Decode(ReadOnlySpan<byte> bytes) => new Decoder(bytes, allowReferences: true).Decode(this);
+
+    /// <summary>
+    /// Refuses references to arrays and dates, which our own encoder never writes: what comes out is a plain tree, no
+    /// larger than its bytes.
+    /// </summary>
+    public int DecodeTree(ReadOnlySpan<byte> bytes) => new Decoder(bytes, allowReferences: false).Decode(this);
 
     /// <summary>Appends the value's bytes and tells their number. It never fails.</summary>
     public int Encode(Strap strap) => new Encoder(strap).Encode(this);

@@ -10,7 +10,7 @@ public sealed partial class Amf
     /// One decode with its tables. The bytes may come from anywhere: nothing is allocated for lengths that the bytes
     /// don't bear out, and neither depth nor references can blow a message up.
     /// </summary>
-    private ref struct Decoder(ReadOnlySpan<byte> bytes)
+    private ref struct Decoder(ReadOnlySpan<byte> bytes, bool allowReferences)
     {
         /// <summary>References make a message larger than its bytes; this many values are enough for any.</summary>
         private const int MostValues = 1 << 24;
@@ -265,7 +265,7 @@ public sealed partial class Amf
         /// <summary>The value then shares its content with the one it refers to.</summary>
         private bool TakeReference(Amf value, uint index)
         {
-            if (index >= _objects.Count)
+            if (!allowReferences || index >= _objects.Count)
             {
                 return false;
             }

@@ -10,7 +10,7 @@ namespace Kesh.Server.Game;
 /// Takes the commands of all players, one after the other, and answers every one of them. A command that comes again
 /// gets the reply of the first time.
 /// </summary>
-public sealed class GameServer(AccountStore accounts, CommandTable commands, Func<long, Amf> newPlayer, TimeProvider clock)
+public sealed class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
 {
     private readonly Lock _gate = new();
     private readonly Dictionary<long, string> _keys = [];
@@ -21,7 +21,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, Fun
     {
         lock (_gate)
         {
-            var account = accounts.FindOrCreate(device, newPlayer);
+            var account = accounts.FindOrCreate(device, uid => rules.Create(uid, clock.GetUtcNow()));
             var key = Convert.ToHexString(RandomNumberGenerator.GetBytes(16));
             _keys[account.Uid] = key;
             return (account.Uid, key);
@@ -112,6 +112,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, Fun
             accounts.ForgetLastCommand(account);
         }
 
+        rules.Refresh(account.State, clock.GetUtcNow());
         link.Begin();
         link.Account = account;
         _links[uid] = link;
@@ -128,6 +129,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, Fun
         var call = new Call(account, message, clock.GetUtcNow());
         try
         {
+            rules.Refresh(account.State, call.Now);
             commands.Run(name, call);
             (account.LastSq, account.LastReply) = (sq, ClientLink.Frame(call.Reply()));
             accounts.Save(account);

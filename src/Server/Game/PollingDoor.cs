@@ -29,7 +29,7 @@ public sealed class PollingDoor(GameServer server)
         }
 
         var message = new Amf();
-        if (message.Decode(body, body.Length) > 0 && server.Receive(link, message))
+        if (message.DecodeTree(body) > 0 && server.Receive(link, message))
         {
             return [];
         }

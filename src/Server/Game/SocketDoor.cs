@@ -51,7 +51,7 @@ public sealed class SocketDoor : IDisposable
         var reader = new MessageReader((bytes, length) =>
         {
             var message = new Amf();
-            isSound = isSound && message.Decode(bytes, length) > 0 && _server.Receive(link, message);
+            isSound = isSound && message.DecodeTree(bytes.AsSpan(0, length)) > 0 && _server.Receive(link, message);
         });
         var buffer = new byte[16 * 1024];
         try

@@ -1,0 +1,96 @@
+using System.Globalization;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server.Accounts;
+
+/// <summary>
+/// What a player starts with: some cards, a full deck, and the tutorial behind them. And what time does to a player.
+/// </summary>
+public sealed class PlayerRules(Storage storage) : IPlayerRules
+{
+    /// <summary>More phases than any tutorial has.</summary>
+    private const int TutorialIsOver = 1000;
+
+    private const int MostEmoji = 4;
+
+    private static readonly (MoneyId Currency, int Amount)[] Money = [(MoneyId.Gems, 50), (MoneyId.Gold, 500)];
+
+    public void Refresh(Amf state, DateTimeOffset now) => new Player(state, storage).Regenerate(now);
+
+    public Amf Create(long uid, DateTimeOffset time)
+    {
+        double now = time.ToUnixTimeSeconds();
+        var state = new Amf
+        {
+            ["uid"] = (int)uid,
+            ["name"] = string.Create(CultureInfo.InvariantCulture, $"Player {uid}"),
+            ["isMusicOn"] = 1,
+            ["isSoundOn"] = 1,
+            ["tutorialPhaseIndex"] = TutorialIsOver,
+            ["fightsCount"] = 0,
+            ["winCount"] = 0,
+            ["botId"] = storage.GameSettings.DefaultBot?.Id ?? 0,
+            ["botLevel"] = storage.GameSettings.DefaultBotLevel?.Id ?? 0,
+            ["deckIndex"] = 1,
+            ["rating"] = 0,
+            ["ratingMax"] = 0,
+            ["castleLevel"] = 1,
+            ["castleExp"] = 0,
+            ["registerTime"] = now,
+            ["battlePassLastSeasonTime"] = now,
+            ["values"] = Amf.NewArray(),
+        };
+        var player = new Player(state, storage);
+        AddCards(player);
+        AddMoney(player);
+        AddEmoji(state);
+        return state;
+    }
+
+    /// <summary>The cards of the lowest league, and of the next ones until a deck is full.</summary>
+    private void AddCards(Player player)
+    {
+        var size = storage.GameSettings.DeckSize;
+        for (var deck = 1; deck <= Math.Max(1, storage.GameSettings.DeckCount); deck++)
+        {
+            player.SetDeck(deck, []);
+        }
+
+        var given = 0;
+        foreach (var league in storage.SortedLeagues)
+        {
+            if (given >= size)
+            {
+                return;
+            }
+
+            foreach (var card in league.Cards.Ids)
+            {
+                player.AddCards(card, 1);
+                given++;
+            }
+        }
+    }
+
+    /// <summary>What grows by itself starts full. The game knows only the currencies of the content.</summary>
+    private void AddMoney(Player player)
+    {
+        foreach (var (_, type) in storage.MoneyTypes)
+        {
+            var full = type.Behaviour is MoneyType.Regenerative { CapSkill: { } cap } ? player.GetSkill(cap.Code) : 0;
+            var given = Money.FirstOrDefault(money => (int)money.Currency == type.Code).Amount;
+            player.SetMoney(type.Code, Math.Max(full, given));
+        }
+    }
+
+    private void AddEmoji(Amf state)
+    {
+        foreach (var id in storage.Emojis.Keys.Order().Take(MostEmoji))
+        {
+            state["emoji"][$"{id}"] = 1;
+            state["emojiDeck"][$"{state["emojiDeck"].AssocSize() + 1}"] = id;
+        }
+    }
+}

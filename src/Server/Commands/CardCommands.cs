@@ -1,0 +1,70 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+
+namespace Kesh.Server.Commands;
+
+/// <summary>Cards, decks and the emoji for fights. The game has done all of it already and needs but the answer.</summary>
+internal sealed class CardCommands(Storage storage)
+{
+    private const int Gold = (int)MoneyId.Gold;
+
+    public void Register(CommandTable table)
+    {
+        table.Add("cardUpgrade", Upgrade);
+        table.Add("setUserDeck", SetDeck);
+        table.Add("emojiSetSlot", SetEmoji);
+    }
+
+    private void Upgrade(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var cardId = call.Request.GetInt("cardId");
+        if (!player.HasCard(cardId) || !storage.Cards.TryGetValue(cardId, out var card) || card.Rarity is not { } rarity)
+        {
+            throw new Refusal("NO_CARD");
+        }
+
+        var (count, level) = (player.GetCardCount(cardId), player.GetCardLevel(cardId));
+        var (gold, cards) = (rarity.GetUpgradeGoldCost(level), rarity.GetUpgradeCardCost(level));
+        if (gold <= 0 || cards <= 0 || player.GetMoney(Gold) < gold || count < cards)
+        {
+            throw new Refusal("CANT_UPGRADE");
+        }
+
+        player.SpendMoney(Gold, gold, call.Now);
+        player.SetCard(cardId, count - cards, level + 1);
+        player.AddCastleExperience(rarity.GetUpgradeCardCastleExp(level));
+
+        // The game knows all but this.
+        call.TellAfterwards("castleLevel", "castleExp");
+    }
+
+    private void SetDeck(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var index = call.Request.GetInt("deckIndex");
+        var cards = call.Request["deck"].ToList().ConvertAll(card => card.IntValue());
+        if (index < 1 || index > player.DeckCount || cards.Count > storage.GameSettings.DeckSize
+            || cards.Distinct().Count() != cards.Count || !cards.TrueForAll(player.HasCard))
+        {
+            throw new Refusal("WRONG_DECK");
+        }
+
+        player.SetDeck(index, cards);
+        call.State["deckIndex"] = index;
+    }
+
+    private static void SetEmoji(Call call)
+    {
+        var (emoji, slot) = (call.Request.GetInt("emojiId"), call.Request.GetInt("slotId"));
+        if (!call.State["emoji"].ContainsKey($"{emoji}") || !call.State["emojiDeck"].ContainsKey($"{slot}"))
+        {
+            throw new Refusal("WRONG_EMOJI");
+        }
+
+        call.State["emojiDeck"][$"{slot}"] = emoji;
+    }
+}

@@ -1,0 +1,137 @@
+using Kesh.Core.Amf3;
+using Kesh.Runtime;
+using Kesh.Server.Accounts;
+using Kesh.Server.Commands;
+using Kesh.Server.Game;
+
+namespace Kesh.Server;
+
+/// <summary>A player's way through the game, as the server books it.</summary>
+public sealed class MainRoadTests : IDisposable
+{
+    private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
+    private readonly SteppedClock _clock = new();
+    private readonly AccountStore _accounts = new(null);
+    private readonly TestLink _link;
+    private int _number;
+
+    public MainRoadTests()
+    {
+        var storage = SmallContent.Create();
+        var server = new GameServer(_accounts, AllCommands.Create(storage), new PlayerRules(storage), _clock);
+        var (uid, key) = server.Login("device");
+        _link = new TestLink(server);
+        _link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key });
+    }
+
+    private Amf State => _accounts.Find(1000)!.State;
+
+    public void Dispose()
+    {
+        _accounts.Dispose();
+        _quiet.Dispose();
+    }
+
+    [Fact]
+    public void A_new_player_has_cards_decks_and_full_tokens()
+    {
+        var snapshot = _link.Messages[0]["ev"][0]["data"];
+        Assert.Equal(4, snapshot["cards"].AssocSize());
+        Assert.Equal([3, 3], snapshot["decks"].ToList().Select(deck => deck.AssocSize()));
+        Assert.Equal(20, snapshot["money"].GetInt("3"));
+        Assert.Equal(SmallContent.Bot, snapshot.GetInt("botId"));
+    }
+
+    [Fact]
+    public void A_card_is_upgraded_for_its_price()
+    {
+        Assert.Equal("CANT_UPGRADE", Ask("cardUpgrade", ("cardId", 1)).GetString("err"));
+        Assert.Equal(500, _link.Messages[^1]["ev"][0]["data"]["money"].GetInt("2"));
+
+        State["cards"]["1"]["count"] = 3;
+        Assert.False(Ask("cardUpgrade", ("cardId", 1)).ContainsKey("err"));
+        Assert.Equal((1, 1), (State["cards"]["1"].GetInt("count"), State["cards"]["1"].GetInt("level")));
+        Assert.Equal(400, State["money"].GetInt("2"));
+        Assert.Equal((2, 2), (State.GetInt("castleLevel"), State.GetInt("castleExp")));
+        Assert.Equal("NO_CARD", Ask("cardUpgrade", ("cardId", 9)).GetString("err"));
+    }
+
+    [Fact]
+    public void A_deck_holds_own_and_different_cards()
+    {
+        Assert.False(Ask("setUserDeck", ("deckIndex", 2), ("deck", Amf.Parse(new[] { 4, 1, 2 }))).ContainsKey("err"));
+        Assert.Equal([4, 1, 2], State["decks"]["2"].ToList().Select(card => card.IntValue()));
+        foreach (var wrong in (int[][])[[1, 1], [9], [1, 2, 3, 4]])
+        {
+            Assert.Equal("WRONG_DECK", Ask("setUserDeck", ("deckIndex", 1), ("deck", Amf.Parse(wrong))).GetString("err"));
+        }
+    }
+
+    [Fact]
+    public void An_opponent_is_found_after_the_reply()
+    {
+        Assert.False(Ask("matchingStart", ("pings", Amf.NewArray())).ContainsKey("ev"));
+        var match = _link.Messages[^1]["ev"][0];
+        Assert.Equal("matchingSuccess", match.GetString("ec"));
+        Assert.Equal(SmallContent.Bot, match["data"]["players"]["2"].GetInt("botId"));
+        Assert.Equal(2, match["data"]["players"].AssocSize());
+    }
+
+    [Fact]
+    public void A_victory_is_booked_once()
+    {
+        var reply = Ask("fightFinish", Fight(1, 30));
+        var events = reply["ev"].ToList();
+        Assert.Equal(["userInfo", "fightResult"], events.Select(e => e.GetString("ec")));
+        Assert.Equal((15, 8), (events[1]["data"].GetInt("ratingDiff"), events[1]["data"].GetInt("battleScoreDiff")));
+        Assert.Equal((525, 12, 8, 1), Booked());
+
+        // After a restart of the game the result comes again, its numbers as doubles.
+        var again = Ask("fightFinish", Fight(1.0, 30.0));
+        Assert.Equal(events[1].Dump(), again["ev"][1].Dump());
+        Assert.Equal((525, 12, 8, 1), Booked());
+
+        Ask("fightFinish", Fight(1, 31));
+        Assert.Equal((550, 4, 16, 2), Booked());
+
+        (int Gold, int Tokens, int Score, int Wins) Booked() => (
+            State["money"].GetInt("2"), State["money"].GetInt("3"),
+            State["skills"].GetInt("BATLLE_PASS_SCORES"), State.GetInt("winCount"));
+    }
+
+    [Fact]
+    public void Tokens_come_back_with_time()
+    {
+        Ask("fightFinish", Fight(1, 30));
+        _clock.Now += TimeSpan.FromSeconds(650);
+        Ask("fp");
+        Assert.Equal(17, State["money"].GetInt("3"));
+        _clock.Now += TimeSpan.FromSeconds(540);
+        Ask("fp");
+        Assert.Equal(17, State["money"].GetInt("3"));
+        _clock.Now += TimeSpan.FromSeconds(10);
+        Ask("fp");
+        Assert.Equal(20, State["money"].GetInt("3"));
+    }
+
+    private static (string, Amf)[] Fight(Amf result, Amf duration) =>
+    [
+        ("type", "duel"), ("battleResult", result), ("botId", SmallContent.Bot), ("battleTotalDuration", duration),
+        ("roundInfo", Amf.Parse(new[] { new Amf { ["winner"] = result } })),
+    ];
+
+    private Amf Ask(string name, params (string Key, Amf Value)[] fields) => _link.Ask(name, ++_number, message =>
+    {
+        foreach (var (key, value) in fields)
+        {
+            message[key] = value;
+        }
+    });
+
+    private sealed class SteppedClock : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; } = new(2026, 1, 1, 0, 0, 0, TimeSpan.Zero);
+
+        public override DateTimeOffset GetUtcNow() => Now;
+    }
+}

@@ -1,0 +1,69 @@
+using Kesh.Content;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server;
+
+/// <summary>Just enough templates for a player's first steps.</summary>
+internal static class SmallContent
+{
+    public const int Bot = 5;
+
+    public static Storage Create()
+    {
+        var storage = new Storage();
+        foreach (var template in Storage.Templates)
+        {
+            storage.AddFileBinary(template.Identifier, Amf.NewArray());
+        }
+
+        storage.AddFileBinary("gameSettings", new Amf { ["deckSize"] = 3, ["deckCount"] = 2, ["defaultBot"] = Bot });
+        storage.AddFileBinary("castleSettings", new Amf
+        {
+            ["levels"] = List(new Amf { ["level"] = 1, ["exp"] = 10 }, new Amf { ["level"] = 2, ["exp"] = 50 }),
+        });
+        storage.AddFileBinary("skills", Records(new Amf { ["id"] = 1, ["code"] = "TOKEN_CAP" }));
+        storage.AddFileBinary("baseSkills", new Amf { ["skills"] = new Amf { ["TOKEN_CAP"] = 20 } });
+        storage.AddFileBinary("moneyTypes", Records(
+            new Amf { ["id"] = 1, ["code"] = 2 },
+            new Amf
+            {
+                ["id"] = 2,
+                ["code"] = 3,
+                ["behaviour"] = new Amf
+                {
+                    ["choice"] = "regenerating", ["capSkill"] = "TOKEN_CAP", ["secondsToRegen"] = 600, ["valueRegen"] = 5,
+                },
+            }));
+        storage.AddFileBinary("cardRarity", Records(new Amf
+        {
+            ["id"] = 1,
+            ["rarity"] = "Common",
+            ["upgrades"] = List(new Amf { ["cardCost"] = 2, ["money"] = 100, ["castleExp"] = 12 }),
+        }));
+        storage.AddFileBinary("cards", Records([.. Enumerable.Range(1, 4).Select(id => new Amf { ["id"] = id, ["rarity"] = "Common" })]));
+        storage.AddFileBinary("bots", Records(new Amf { ["id"] = Bot }));
+        storage.AddFileBinary("leagues", Records(new Amf
+        {
+            ["id"] = 1,
+            ["rating"] = 1000,
+            ["cards"] = Amf.Parse(new[] { 1, 2, 3, 4 }),
+            ["winReward"] = new Amf { ["rating"] = 30, ["battleScore"] = 8, ["money"] = new Amf { ["money"] = 25, ["moneyType"] = 2 } },
+            ["defeatReward"] = new Amf { ["rating"] = 20, ["money"] = new Amf { ["money"] = 5, ["moneyType"] = 2 } },
+        }));
+        storage.PrepareSpecialContent();
+        return storage;
+    }
+
+    private static Amf List(params Amf[] items) => Amf.Parse(items);
+
+    private static Amf Records(params Amf[] records)
+    {
+        var root = Amf.NewArray();
+        foreach (var record in records)
+        {
+            root[$"r{record.GetInt("id")}"] = record;
+        }
+
+        return root;
+    }
+}
