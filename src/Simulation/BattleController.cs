@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
@@ -26,25 +27,27 @@ internal sealed class BattleController(FightState fight)
 
         fight.BulletManager.RoundFrameTick();
         fight.Talents.RoundFrameTick();
-        CheckUnitsCollisions();
-        foreach (var unit in fight.Units)
+
+        // Nobody leaves or joins the list before the steps are over.
+        var units = CollectionsMarshal.AsSpan(fight.Units);
+        CheckUnitsCollisions(units);
+        foreach (var unit in units)
         {
             TickUnitPrepare(unit);
         }
 
-        var speed = fight.Input.Speed.GetFactor(frame);
-        foreach (var unit in fight.Units)
+        foreach (var unit in units)
         {
             TickUnitAction(unit);
-            unit.View?.SetAnimationSpeed(speed);
+            unit.View?.SetAnimationSpeed(fight.Input.Speed.GetFactor(frame));
         }
 
-        foreach (var unit in fight.Units)
+        foreach (var unit in units)
         {
             unit.Tick(frame);
         }
 
-        foreach (var unit in fight.Units)
+        foreach (var unit in units)
         {
             if (!CheckUnitDeath(unit))
             {
@@ -52,7 +55,7 @@ internal sealed class BattleController(FightState fight)
             }
         }
 
-        foreach (var unit in fight.Units)
+        foreach (var unit in units)
         {
             unit.ApplyBuffsChanges(frame);
         }
@@ -89,9 +92,9 @@ internal sealed class BattleController(FightState fight)
         }
     }
 
-    private void CheckUnitsCollisions()
+    private void CheckUnitsCollisions(ReadOnlySpan<BattleUnit> units)
     {
-        foreach (var unit in fight.Units)
+        foreach (var unit in units)
         {
             if (!unit.NeedCalcCollision || unit.StartFightFrame > fight.Frame)
             {
@@ -207,12 +210,10 @@ internal sealed class BattleController(FightState fight)
     {
         var count = 0;
         var point = AttackPoint(unit);
-        foreach (var other in fight.Columns.In(unit.LogicCoords.Col))
+        foreach (var other in fight.Columns.In(unit.LogicCoords.Col, unit.Team))
         {
             if (other.NextAttackDistance < unit.NextAttackDistance
-                && other.Team == unit.Team
-                && MathF.Abs(AttackPoint(other) - point) <= SamePositionDistance
-                && !ReferenceEquals(other, unit))
+                && MathF.Abs(AttackPoint(other) - point) <= SamePositionDistance)
             {
                 count++;
             }

@@ -4,6 +4,7 @@ using Kesh.Benchmarks.Ui;
 using Kesh.Benchmarks.Motion;
 using Kesh.Benchmarks.Foundation;
 using Kesh.Benchmarks.Net;
+using Kesh.Benchmarks.Simulation;
 
 namespace Kesh.Benchmarks;
 
@@ -13,6 +14,7 @@ internal static class Program
     private static readonly Dictionary<string, Action> Measures = new()
     {
         ["content"] = ContentMeasures.Run,
+        ["simulation"] = SimulationMeasures.Run,
         ["sprites"] = SpriteMeasures.Run,
         ["ui"] = UiMeasures.Run,
         ["skeletons"] = SkeletonMeasures.Run,

@@ -27,7 +27,7 @@ internal static class FrozenFights
         ["mobs"] = ([4, 2, 18, 6, 1, 15], [1, 18, 4, 15, 2]),
     };
 
-    public static FightContent Content { get; } = ReadContent();
+    public static FightContent Content { get; } = ReadContent(1);
 
     public static IEnumerable<string> Names => [.. Fights.Keys, "crowd 1", "crowd 2", "crowd 3", "crowd 4"];
 
@@ -54,6 +54,21 @@ internal static class FrozenFights
         };
     }
 
+    /// <summary>A fight in which nobody dies, for measuring: with talents, or with blows and arrows only.</summary>
+    public static FightInput GetLasting(int units, bool talents)
+    {
+        int[] cards = talents ? [1, 2, 3, 4, 5, 6, 7, 10, 11, 13, 14, 15, 16, 17] : [20, 9, 13, 9];
+        var side = Enumerable.Range(0, units / 2).Select(i => cards[i % cards.Length]).ToArray();
+        return Get("lasting") with
+        {
+            Content = ReadContent(10_000),
+            Blue = Place(side, 1),
+            Red = Place([.. side.Reverse()], 1001),
+            BlueCastleHp = int.MaxValue,
+            RedCastleHp = int.MaxValue,
+        };
+    }
+
     /// <summary>Runs a fight to its end and says after each frame how it stands.</summary>
     public static FightSim Run(FightInput input, Action<FightSim>? afterFrame = null, IFightEvents? events = null)
     {
@@ -71,19 +86,24 @@ internal static class FrozenFights
 
     private static PlacedUnit[] Place(int[] cards, int firstId) =>
     [
-        .. cards.Select((card, i) => new PlacedUnit(firstId + i, card, new Coords(3 - (i / 5), i % 5))
+        .. cards.Select((card, i) => new PlacedUnit(firstId + i, card, new Coords(3 - (i / 5 % 4), i % 5))
         {
             LevelIndex = i % 3, OwnerId = 1000 + (i % 2) + 1, IsTeammateUnit = i % 2 == 1,
         }).Where(unit => unit.CardId != 0),
     ];
 
-    private static FightContent ReadContent()
+    private static FightContent ReadContent(int hitPoints)
     {
         var storage = new Storage();
         using var file = JsonDocument.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Frozen", "content.json")));
         foreach (var template in file.RootElement.EnumerateObject())
         {
             storage.AddFileBinary(template.Name, Data.Of(template.Value.GetRawText()));
+        }
+
+        foreach (var card in storage.Cards.Values)
+        {
+            card.Hp *= hitPoints;
         }
 
         return FightContentReader.Read(

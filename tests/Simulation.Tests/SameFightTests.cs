@@ -94,6 +94,40 @@ public class SameFightTests
     }
 
     [Fact]
+    public void Talents_that_set_each_other_off_do_not_stop_the_fight()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "damageImpact", "value": 1}""", """{"choice": "onActivation"}""")
+            .Buff(2, """{"choice": "disableChannel", "channels": [{"channel": "TakeDamage"}]}""")
+            .Talent(1, """{"conf": {"trigger": {"choice": "onDamageEnemy"}, "targetFilter": {"choice": "Interactor"}, "targetBuffs": [1]} }""")
+            .Card(1, """{"talents": [1]}""").Card(2, """{"startBuffs": [2]}""")
+            .Blue(1, 3, 0).Red(2, 3, 0)
+            .RunTo(34);
+
+        Assert.Equal(2, arena.Log.Count);
+        Assert.Equal(100, arena.Unit(2).Hp);
+    }
+
+    [Fact]
+    public void Steady_frames_allocate_nothing()
+    {
+        var fight = new FightSim(FrozenFights.GetLasting(40, talents: false));
+        while (fight.Frame < 2000)
+        {
+            fight.Step();
+        }
+
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        while (fight.Frame < 2500)
+        {
+            fight.Step();
+        }
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.NotEmpty(fight.Bullets);
+    }
+
+    [Fact]
     public void An_error_costs_the_rest_of_one_frame()
     {
         var watcher = new Saboteur();

@@ -8,6 +8,9 @@ namespace Kesh.Simulation.Buffs;
 /// </summary>
 public sealed class BuffHolder
 {
+    /// <summary>More buffs than this at once are talents that set each other off without end.</summary>
+    private const int MaxActivations = 64;
+
     private readonly FightState _fight;
     private readonly BattleUnit _owner;
     private readonly List<Buff> _buffs = [];
@@ -92,9 +95,10 @@ public sealed class BuffHolder
         }
 
         // An activation may bring further buffs for this unit: they join in the same walk.
-        for (var i = 0; i < _newBuffs.Count; i++)
+        var done = 0;
+        for (; done < _newBuffs.Count && done < MaxActivations; done++)
         {
-            var buff = _newBuffs[i];
+            var buff = _newBuffs[done];
             if (!buff.Card.IsNotStackable || !Holds(buff))
             {
                 _buffs.Add(buff);
@@ -104,7 +108,12 @@ public sealed class BuffHolder
             }
         }
 
-        _newBuffs.Clear();
+        _newBuffs.RemoveRange(0, done);
+        if (_newBuffs.Count > 0)
+        {
+            _fight.Events.Log(FightLogLevel.Error, $"{_owner.Code} gets {_newBuffs[0]} and others without end; the rest must wait");
+        }
+
         for (var i = 0; i < _deactivatedBuffs.Count; i++)
         {
             var buff = _deactivatedBuffs[i];

@@ -5,37 +5,29 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Bullets;
 
-/// <summary>A bullet in flight. What it will do to whom it meets was fixed when it was fired.</summary>
+/// <summary>
+/// A bullet in flight. What it will do to whom it meets was fixed when it was fired. After its end the fight uses the
+/// object again: whoever watches must forget it then.
+/// </summary>
 public sealed class BattleBullet
 {
-    internal BattleBullet(BulletDef conf, BattleUnit owner, int logicCol, float? destinationY)
-    {
-        Conf = conf;
-        Owner = owner;
-        LogicCol = logicCol;
-        LogicDestinationY = destinationY;
-        Damage = owner.GetDamage(0);
-        CastleDamage = owner.GetCastleDamage(0);
-        CollisionsLeft = conf.CollisionsCount > 0 ? conf.CollisionsCount : null;
-    }
+    public int Id { get; private set; }
 
-    public int Id { get; internal init; }
+    public BulletDef Conf { get; private set; } = null!;
 
-    public BulletDef Conf { get; }
-
-    public BattleUnit Owner { get; }
+    public BattleUnit Owner { get; private set; } = null!;
 
     /// <summary>The column that it was fired for, in which it hits the castle.</summary>
-    public int LogicCol { get; }
+    public int LogicCol { get; private set; }
 
-    public int Damage { get; }
+    public int Damage { get; private set; }
 
-    public int CastleDamage { get; }
+    public int CastleDamage { get; private set; }
 
-    public bool Alive { get; internal set; } = true;
+    public bool Alive { get; internal set; }
 
     /// <summary>Where it lands; none: it flies on.</summary>
-    public float? LogicDestinationY { get; }
+    public float? LogicDestinationY { get; private set; }
 
     public Coords LogicCoords { get; internal set; }
 
@@ -43,13 +35,13 @@ public sealed class BattleBullet
 
     public LogicPoint LogicDirection { get; internal set; }
 
-    public LogicPoint LogicStartPosition { get; internal init; }
+    public LogicPoint LogicStartPosition { get; private set; }
 
     /// <summary>On its way back to whoever threw it.</summary>
     public bool IsReturning { get; internal set; }
 
     /// <summary>How big a ballistic bullet looks now: largest in the middle of its flight.</summary>
-    public float FlightScale { get; internal set; } = 1f;
+    public float FlightScale { get; internal set; }
 
     /// <summary>For whoever draws it; the fight never looks.</summary>
     public object? View { get; set; }
@@ -58,15 +50,38 @@ public sealed class BattleBullet
     internal LogicPoint LogicPrevPosition { get; set; }
 
     /// <summary>The end of its range.</summary>
-    internal LogicPoint LogicLimitPosition { get; init; }
+    internal LogicPoint LogicLimitPosition { get; private set; }
 
     /// <summary>Takes the place of the next hit's damage.</summary>
     internal int? OverrideDamage { get; set; }
 
-    internal bool AllowBuffs { get; set; } = true;
+    internal bool AllowBuffs { get; set; }
 
     /// <summary>Hits that a boomerang may still make.</summary>
     internal int? CollisionsLeft { get; set; }
+
+    internal void Fire(int id, BulletDef conf, BattleUnit owner, int logicCol, LogicPoint start, float range, float? destinationY)
+    {
+        Id = id;
+        Conf = conf;
+        Owner = owner;
+        LogicCol = logicCol;
+        Damage = owner.GetDamage(0);
+        CastleDamage = owner.GetCastleDamage(0);
+        Alive = true;
+        LogicDestinationY = destinationY;
+        LogicPosition = start;
+        LogicStartPosition = start;
+        LogicPrevPosition = start;
+        LogicDirection = owner.LogicDirection;
+        LogicLimitPosition = start + (LogicDirection * range);
+        IsReturning = false;
+        FlightScale = 1f;
+        View = null;
+        OverrideDamage = null;
+        AllowBuffs = true;
+        CollisionsLeft = conf.CollisionsCount > 0 ? conf.CollisionsCount : null;
+    }
 
     internal int GetDamage() => TakeOverride() ?? Damage;
 

@@ -11,6 +11,7 @@ internal sealed class BulletManager(FightState fight)
     private const float BulletRangeOffset = 0.5f;
 
     private readonly List<BattleUnit> _targets = [];
+    private readonly Stack<BattleBullet> _free = new();
     private int _bulletIds;
 
     public void SpawnBullet(BulletDef conf, BattleUnit owner, int logicCol, LogicPoint start, float? destinationY)
@@ -18,16 +19,9 @@ internal sealed class BulletManager(FightState fight)
         var range = (owner.Card.AttackDistance * fight.Field.SlotHeight)
             + (fight.Content.UnitsVerticalOffset * owner.SamePositionUnitsCount)
             + BulletRangeOffset;
-        var bullet = new BattleBullet(conf, owner, logicCol, destinationY)
-        {
-            Id = _bulletIds++,
-            LogicStartPosition = start,
-            LogicPrevPosition = start,
-            LogicPosition = start,
-            LogicCoords = fight.GetCoordsByLogic(start),
-            LogicDirection = owner.LogicDirection,
-            LogicLimitPosition = start + (owner.LogicDirection * range),
-        };
+        var bullet = _free.TryPop(out var used) ? used : new BattleBullet();
+        bullet.Fire(_bulletIds++, conf, owner, logicCol, start, range, destinationY);
+        bullet.LogicCoords = fight.GetCoordsByLogic(start);
         fight.Bullets.Add(bullet);
         fight.Events.BulletFired(bullet);
     }
@@ -58,6 +52,7 @@ internal sealed class BulletManager(FightState fight)
         var bullet = fight.Bullets[index];
         fight.Bullets.RemoveAt(index);
         fight.Events.BulletRemoved(bullet);
+        _free.Push(bullet);
     }
 
     private void TickBullet(BattleBullet bullet)
@@ -73,25 +68,26 @@ internal sealed class BulletManager(FightState fight)
             bullet.FlightScale = GetFlightScale(bullet, castleLine);
         }
 
-        if (bullet.LogicDestinationY is { } destination && Rounding.IsBetween(destination, old.Y, next.Y))
+        var way = new Stretch(old.Y, next.Y);
+        if (bullet.LogicDestinationY is { } destination && way.Contains(destination))
         {
             Land(bullet, next with { Y = destination });
             return;
         }
 
-        if (!conf.IsBoomerang && Rounding.IsBetween(bullet.LogicLimitPosition.Y, old.Y, next.Y))
+        if (!conf.IsBoomerang && way.Contains(bullet.LogicLimitPosition.Y))
         {
             bullet.Alive = false;
             return;
         }
 
-        var hit = HitUnits(bullet, old, next);
+        var hit = HitUnits(bullet, way, next);
         if (!bullet.Alive)
         {
             return;
         }
 
-        if (Rounding.IsBetween(castleLine, old.Y, next.Y))
+        if (way.Contains(castleLine))
         {
             fight.Combat.DamageCastle(bullet.Owner, bullet.LogicCol, bullet);
             if (!conf.IsBoomerang || conf.DisableBoomerangReturn)
@@ -117,15 +113,15 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>Whoever stands on this frame's way, or on the last one's and came there since.</summary>
-    private bool HitUnits(BattleBullet bullet, LogicPoint old, LogicPoint next)
+    private bool HitUnits(BattleBullet bullet, Stretch way, LogicPoint next)
     {
         FindTargets(bullet);
         var hit = false;
         foreach (var target in _targets)
         {
             var y = target.LogicPosition.Y;
-            var isOnWay = Rounding.IsBetween(y, old.Y, next.Y)
-                || Rounding.IsBetween(y, bullet.LogicPrevPosition.Y, old.Y);
+            var isOnWay = way.Contains(y)
+                || new Stretch(bullet.LogicPrevPosition.Y, bullet.LogicPosition.Y).Contains(y);
             hit |= isOnWay;
             if (!isOnWay || bullet.Conf.IsBallistaProjectile)
             {

@@ -7,8 +7,4 @@ internal static class Rounding
 
     /// <summary>To the nearest whole number, halves to the even neighbour.</summary>
     public static int Nearest(float value) => (int)MathF.Round(value, MidpointRounding.ToEven);
-
-    /// <summary>Whether a value lies between two bounds, given in any order and both included.</summary>
-    public static bool IsBetween(float value, float a, float b) =>
-        a <= b ? value >= a && value <= b : value >= b && value <= a;
 }

@@ -298,9 +298,9 @@ internal sealed class TalentManager(FightState fight)
     private void OnColumnLeaveUnit(BattleUnit gone, int col, Team team)
     {
         BattleUnit? left = null;
-        foreach (var unit in fight.Columns.In(col))
+        foreach (var unit in fight.Columns.In(col, team))
         {
-            if (unit.Team == team && !ReferenceEquals(unit, gone))
+            if (!ReferenceEquals(unit, gone))
             {
                 if (left is not null)
                 {

@@ -36,9 +36,9 @@ internal sealed class BattleTargetManager(FightState fight)
         var forward = unit.LogicDirection.Y;
         var reach = unit.Card.AttackDistance;
         var rowsReach = reach * height;
-        var fieldEnd = y + (forward * fight.Field.Rows * height);
-        var reachEnd = y
-            + (((fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount) + rowsReach) * forward);
+        var ahead = new Stretch(y, y + (forward * fight.Field.Rows * height));
+        var reachable = new Stretch(
+            y, y + (((fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount) + rowsReach) * forward));
 
         // Towards the castle the reach counts in rows, not in field units.
         var distance = MathF.Abs(GetCastleAttackLogicPoint(unit).Y - y) - reach;
@@ -49,29 +49,36 @@ internal sealed class BattleTargetManager(FightState fight)
         var columns = unit.Card.ColumnReach;
         for (var col = unit.LogicCoords.Col - columns; col <= unit.LogicCoords.Col + columns; col++)
         {
-            foreach (var other in fight.Columns.In(col))
+            for (var team = Team.Blue; team <= Team.Mob; team++)
             {
-                var otherY = other.LogicPosition.Y;
-                if (other.Team == unit.Team
-                    || other.Hp < 1
-                    || !Rounding.IsBetween(otherY, y, fieldEnd)
-                    || !other.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)
-                    || ReferenceEquals(other, unit))
+                if (team == unit.Team)
                 {
                     continue;
                 }
 
-                var away = MathF.Abs(y - otherY);
-                if (Rounding.IsBetween(otherY, y, reachEnd)
-                    && (away < bestDistance || (away == bestDistance && other.Order < bestOrder)))
+                foreach (var other in fight.Columns.In(col, team))
                 {
-                    (best, bestDistance, bestOrder) = (other, away, other.Order);
-                }
+                    var otherY = other.LogicPosition.Y;
+                    if (!ahead.Contains(otherY)
+                        || other.Hp < 1
+                        || !other.IsChannelAllow(BattleUnitChannelsE.AttackReceiver))
+                    {
+                        continue;
+                    }
 
-                if (other.Order > last)
-                {
-                    last = other.Order;
-                    distance = away - rowsReach;
+                    var away = MathF.Abs(y - otherY);
+                    if (away <= bestDistance
+                        && reachable.Contains(otherY)
+                        && (away < bestDistance || other.Order < bestOrder))
+                    {
+                        (best, bestDistance, bestOrder) = (other, away, other.Order);
+                    }
+
+                    if (other.Order > last)
+                    {
+                        last = other.Order;
+                        distance = away - rowsReach;
+                    }
                 }
             }
         }
@@ -153,15 +160,8 @@ internal sealed class BattleTargetManager(FightState fight)
     /// <summary>Whether another unit of its side stands in its column.</summary>
     public bool HasCompany(BattleUnit unit)
     {
-        foreach (var other in fight.Columns.In(unit.LogicCoords.Col))
-        {
-            if (other.Team == unit.Team && !ReferenceEquals(other, unit))
-            {
-                return true;
-            }
-        }
-
-        return false;
+        var side = fight.Columns.In(unit.LogicCoords.Col, unit.Team);
+        return side.Length > 1 || (side.Length == 1 && !ReferenceEquals(side[0], unit));
     }
 
     /// <summary>Appends every unit that passes, in the order of the fight's list.</summary>

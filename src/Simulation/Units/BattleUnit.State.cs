@@ -25,7 +25,7 @@ public sealed partial class BattleUnit
         hash.Add(LogicCoords.Row);
         hash.Add(LogicCoords.Col);
         hash.Add(LogicTargetCoords.Row);
-        hash.Add(Channels.Disabled);
+        hash.Add(DisabledChannels);
         hash.Add(SamePositionUnitsCount);
         hash.Add(NextAttackDistance);
         hash.Add(AttackTarget?.UniqId ?? 0);

@@ -15,7 +15,9 @@ public sealed partial class BattleUnit
     internal const int Never = -32768;
 
     private readonly FightState _fight;
+    private readonly UnitChannels _channels = new();
     private Coords _logicCoords;
+    private Team _team;
     private string? _code;
 
     internal BattleUnit(FightState fight, CardDef card, in BattleUnitInitConf conf)
@@ -24,7 +26,7 @@ public sealed partial class BattleUnit
         Card = card;
         UniqId = conf.UniqId;
         OwnerId = conf.OwnerId;
-        Team = conf.Team;
+        _team = conf.Team;
         OriginalTeam = conf.Team;
         Source = conf.Source;
         LevelIndex = conf.LevelIndex;
@@ -63,7 +65,15 @@ public sealed partial class BattleUnit
     public int OwnerId { get; }
 
     /// <summary>The side it fights for. A charm changes it.</summary>
-    public Team Team { get; internal set; }
+    public Team Team
+    {
+        get => _team;
+        internal set
+        {
+            _team = value;
+            _fight.Columns.Invalidate();
+        }
+    }
 
     public Team OriginalTeam { get; }
 
@@ -159,14 +169,15 @@ public sealed partial class BattleUnit
     /// <summary>Place in the list of units: earlier ones act first.</summary>
     internal int Order { get; set; }
 
-    internal UnitChannels Channels { get; } = new();
+    /// <summary>A bit for each channel that is off; a copy beside the rest, since it is asked all the time.</summary>
+    internal uint DisabledChannels { get; private set; }
 
     internal event Action? StateChanged;
 
     public static string MakeCode(string technicalName, int uniqId) =>
         $"{technicalName[..int.Min(3, technicalName.Length)]}{uniqId:000}".ToUpperInvariant();
 
-    public bool IsChannelAllow(BattleUnitChannelsE channel) => Channels.Allows(channel);
+    public bool IsChannelAllow(BattleUnitChannelsE channel) => (DisabledChannels & (1u << (int)channel)) == 0;
 
     public override string ToString() => $"{Code} {State} {Hp}/{FullHp} at {LogicPosition.X:0.###}:{LogicPosition.Y:0.###}";
 
@@ -234,13 +245,13 @@ public sealed partial class BattleUnit
 
     internal void AddChannelDisabler(BattleUnitChannelsE channel, object owner)
     {
-        Channels.Disable(channel, owner);
+        DisabledChannels = _channels.Disable(channel, owner);
         UpdateWalkAnimation();
     }
 
     internal void RemoveChannelDisabler(BattleUnitChannelsE channel, object owner)
     {
-        Channels.Enable(channel, owner);
+        DisabledChannels = _channels.Enable(channel, owner);
         UpdateWalkAnimation();
     }
 

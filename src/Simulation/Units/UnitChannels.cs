@@ -1,54 +1,35 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>Abilities of a unit that effects switch off. One is back when its last disabler has gone.</summary>
+/// <summary>Who switched a unit's abilities off. One is back when its last disabler has gone.</summary>
 internal sealed class UnitChannels
 {
     private readonly List<(BattleUnitChannelsE Channel, object Owner)> _disablers = [];
-    private uint _disabled;
 
-    public uint Disabled => _disabled;
-
-    public bool Allows(BattleUnitChannelsE channel) => (_disabled & (1u << (int)channel)) == 0;
-
-    public void Disable(BattleUnitChannelsE channel, object owner)
+    /// <summary>The result has a bit for each channel that is off now.</summary>
+    public uint Disable(BattleUnitChannelsE channel, object owner)
     {
-        if (Find(channel, owner) < 0)
+        if (!_disablers.Contains((channel, owner)))
         {
             _disablers.Add((channel, owner));
-            _disabled |= 1u << (int)channel;
         }
+
+        return GetDisabled();
     }
 
-    public void Enable(BattleUnitChannelsE channel, object owner)
+    public uint Enable(BattleUnitChannelsE channel, object owner)
     {
-        var at = Find(channel, owner);
-        if (at < 0)
-        {
-            return;
-        }
-
-        _disablers.RemoveAt(at);
-        foreach (var disabler in _disablers)
-        {
-            if (disabler.Channel == channel)
-            {
-                return;
-            }
-        }
-
-        _disabled &= ~(1u << (int)channel);
+        _disablers.Remove((channel, owner));
+        return GetDisabled();
     }
 
-    private int Find(BattleUnitChannelsE channel, object owner)
+    private uint GetDisabled()
     {
-        for (var i = 0; i < _disablers.Count; i++)
+        var disabled = 0u;
+        foreach (var (channel, _) in _disablers)
         {
-            if (_disablers[i].Channel == channel && ReferenceEquals(_disablers[i].Owner, owner))
-            {
-                return i;
-            }
+            disabled |= 1u << (int)channel;
         }
 
-        return -1;
+        return disabled;
     }
 }
