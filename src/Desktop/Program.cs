@@ -1,3 +1,4 @@
+using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
@@ -8,9 +9,15 @@ internal static class Program
     private static int Main(string[] arguments)
     {
         Startup.Mark("runtime");
+        if (arguments is ["ui", .. var forTool])
+        {
+            return UiTool.Run(forTool);
+        }
+
         if (arguments is ["--help"])
         {
             Console.WriteLine(Options.Usage);
+            Console.WriteLine(UiTool.Usage);
             return 0;
         }
 

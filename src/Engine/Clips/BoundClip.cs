@@ -10,13 +10,17 @@ public sealed class BoundClip
 
     private readonly List<(Curve Curve, ClipSetter Set)> _tracks = [];
 
-    public BoundClip(Clip clip, Node target)
+    /// <param name="clip">What changes.</param>
+    /// <param name="target">Hears the clip's events.</param>
+    /// <param name="find">Gives what a track's path names; names of nodes from the target down unless set.</param>
+    public BoundClip(Clip clip, Node target, Func<string, Node?>? find = null)
     {
+        find ??= target.Find;
         Clip = clip;
         Target = target;
         foreach (var track in clip.Tracks)
         {
-            var node = track.Path == "" ? target : target.Find(track.Path);
+            var node = track.Path == "" ? target : find(track.Path);
             var setter = node == null ? null : ClipProperty.Find(track.Property).Bind(node);
             if (setter == null)
             {

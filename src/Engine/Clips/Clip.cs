@@ -16,10 +16,15 @@ namespace Kesh.Engine.Clips;
 /// </example>
 public sealed class Clip
 {
-    private Clip(string name, float length, bool isLoop, ClipTrack[] tracks, ClipEvent[] events)
+    /// <param name="name">For the log.</param>
+    /// <param name="length">Reaches to the last key or event unless given.</param>
+    /// <param name="isLoop">Begins anew at its end.</param>
+    /// <param name="tracks">See <see cref="Track"/>.</param>
+    /// <param name="events">In order of time.</param>
+    public Clip(string name, float? length, bool isLoop, IReadOnlyList<ClipTrack> tracks, IReadOnlyList<ClipEvent> events)
     {
         Name = name;
-        Length = length;
+        Length = length ?? tracks.Select(t => t.Curve.Length).Concat(events.Select(e => e.Time)).DefaultIfEmpty().Max();
         IsLoop = isLoop;
         Tracks = tracks;
         Events = events;
@@ -35,6 +40,10 @@ public sealed class Clip
 
     /// <summary>In order of time.</summary>
     public IReadOnlyList<ClipEvent> Events { get; }
+
+    /// <exception cref="FormatException">Says what is wrong.</exception>
+    public static ClipTrack Track(string path, string property, string keys) =>
+        new(path, property, Curve.Parse(keys, ClipProperty.Find(property).Width));
 
     /// <exception cref="FormatException">Says what is wrong.</exception>
     public static Clip Parse(string name, string json)
@@ -58,8 +67,7 @@ public sealed class Clip
             {
                 try
                 {
-                    var width = ClipProperty.Find(property).Width;
-                    tracks.Add(new ClipTrack(path, property, Curve.Parse(keys?.GetValue<string>() ?? "", width)));
+                    tracks.Add(Track(path, property, keys?.GetValue<string>() ?? ""));
                 }
                 catch (FormatException error)
                 {
@@ -69,13 +77,7 @@ public sealed class Clip
         }
 
         var events = KeyText.Split(json["events"]?.GetValue<string>() ?? "").Select(ClipEvent.From).ToArray();
-        var last = tracks.Select(t => t.Curve.Length).Concat(events.Select(e => e.Time)).DefaultIfEmpty().Max();
-        return new Clip(
-            name,
-            json["length"]?.GetValue<float>() ?? last,
-            json["loop"]?.GetValue<bool>() ?? false,
-            [.. tracks],
-            events);
+        return new Clip(name, json["length"]?.GetValue<float>(), json["loop"]?.GetValue<bool>() ?? false, tracks, events);
     }
 }
 

@@ -20,7 +20,7 @@ public abstract class SceneTest : IDisposable
 
     protected SceneManager Scenes { get; }
 
-    public void Dispose()
+    public virtual void Dispose()
     {
         Stage.Dispose();
         Loop.Dispose();

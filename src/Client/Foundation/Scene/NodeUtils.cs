@@ -38,7 +38,8 @@ public static class NodeUtils
     }
 
     /// <summary>The node's names from the root down, for error texts.</summary>
-    public static string GetScenePath(this Node node) => $"{node.Parent?.GetScenePath()}/{node.Name}";
+    public static string GetScenePath(this Node node) =>
+        node is { Parent: null, Name: "" } ? "" : $"{node.Parent?.GetScenePath()}/{node.Name}";
 
     public static void DestroyAllChild(this Node node)
     {

@@ -1,0 +1,14 @@
+using Kesh.Client.Foundation.Assets;
+
+namespace Kesh.Client.Platform.Sounds;
+
+public enum SoundActionType { Play = 0, Stop = 1 }
+
+public sealed record SoundAction(SoundActionType Type, AssetLink<SoundContainerConfig> Container);
+
+/// <summary>What happens when something sounds: sounds that start and sounds that stop.</summary>
+/// <remarks>Raised on the bus as this type, with the scope as <see cref="object"/>.</remarks>
+public sealed class SoundActionChainConfig : ConfigBase
+{
+    public SoundAction[] Actions { get; init; } = [];
+}

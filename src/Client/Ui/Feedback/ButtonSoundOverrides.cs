@@ -1,0 +1,20 @@
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+
+namespace Kesh.Client.Ui.Feedback;
+
+/// <summary>Click sounds of a view's buttons. One whose authored sound is missing is silent.</summary>
+public sealed class ButtonSoundOverrides(SoundSettings? settings) : ClickSounds<ButtonRole>(settings)
+{
+    public override SoundActionChainConfig? GetSoundOverride(ButtonRole role) =>
+        FindSound(role, out var isAuthored) ?? (isAuthored ? null : DefaultSound);
+
+    protected override void Listen(ReferenceView view, ICollection<IDisposable> subscriptions)
+    {
+        foreach (var button in view.Buttons)
+        {
+            subscriptions.Add(button.Subscribe(() => PlayClickSound(button.Role)));
+        }
+    }
+}

@@ -1,0 +1,69 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Ui.Controls;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Ui.Feedback;
+
+/// <summary>
+/// A switch whose look are states of its own view: it slides into <see cref="StateRole.Active"/> or
+/// <see cref="StateRole.Inactive"/> and jumps into <see cref="StateRole.Unlocked"/> or <see cref="StateRole.Locked"/>.
+/// </summary>
+public sealed class ToggleSlider : Toggle
+{
+    private ReferenceView? _refs;
+
+    /// <summary>Raised with a value when its look has come to rest.</summary>
+    public event Action<bool>? OnValueCommit;
+
+    public ReferenceView Refs => _refs ??= Node.Get<ReferenceView>()!;
+
+    public override bool IsOn
+    {
+        get => base.IsOn;
+        set
+        {
+            if (value != base.IsOn)
+            {
+                SetToggleState(value, animate: false, notify: true);
+                base.IsOn = value;
+            }
+        }
+    }
+
+    public override void SetIsOnWithoutNotify(bool value)
+    {
+        SetToggleState(value, animate: false, notify: false);
+        base.SetIsOnWithoutNotify(value);
+    }
+
+    protected override void OnClick()
+    {
+        SetToggleState(!IsOn, animate: true, notify: true);
+        base.OnClick();
+    }
+
+    private void SetToggleState(bool value, bool animate, bool notify)
+    {
+        if (animate)
+        {
+            Slide(value, notify).Forget("#ui# A switch");
+            return;
+        }
+
+        Refs.SetState(value ? StateRole.Unlocked : StateRole.Locked);
+        if (notify)
+        {
+            OnValueCommit?.Invoke(value);
+        }
+    }
+
+    private async Task Slide(bool value, bool notify)
+    {
+        await Refs.SetState(value ? StateRole.Active : StateRole.Inactive);
+        if (notify)
+        {
+            OnValueCommit?.Invoke(value);
+        }
+    }
+}

@@ -1,0 +1,26 @@
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using R3;
+
+namespace Kesh.Client.Ui.Feedback;
+
+/// <summary>Sounds of a view's toggles, when their value holds. A missing one gives way to the common click.</summary>
+public sealed class ToggleSoundOverrides(SoundSettings? settings) : ClickSounds<ToggleRole>(settings)
+{
+    public override void PlayClickSound(ToggleRole role)
+    {
+        if (IsRunning)
+        {
+            Play(GetSoundOverride(role) ?? DefaultSound);
+        }
+    }
+
+    protected override void Listen(ReferenceView view, ICollection<IDisposable> subscriptions)
+    {
+        foreach (var toggle in view.Toggles)
+        {
+            subscriptions.Add(toggle.Toggle.OnNextCommitAsObservable().Subscribe(_ => PlayClickSound(toggle.Role)));
+        }
+    }
+}

@@ -1,0 +1,38 @@
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Ui.Layout;
+
+/// <summary>Doesn't draw an element that has left the visible band of the screen. Cheaper than cutting it off.</summary>
+public sealed class FastCanvasMask : Component, ILateUpdated
+{
+    private AlphaGroup? _group;
+    private Canvas? _canvas;
+
+    /// <summary>Canvas units below the safe area's upper end.</summary>
+    public float TopBorder { get; set; }
+
+    public float BottomBorder { get; set; }
+
+    public void LateUpdate()
+    {
+        if (_group == null || _canvas == null)
+        {
+            return;
+        }
+
+        var rect = Node.Rect!;
+        var scale = _canvas.ScaleFactor;
+        var place = Node.WorldPosition.Y / scale;
+        var visible = BottomBorder < place + (rect.Size.Y * (1f - rect.Pivot.Y))
+            && place - (rect.Size.Y * rect.Pivot.Y) < (Stage.SafeArea.Size.Y / scale) - TopBorder;
+        _group.Alpha = visible ? 1f : 0f;
+        _group.Interactable = _group.BlocksTouches = visible;
+    }
+
+    protected override void Awake()
+    {
+        _group = Node.GetOrAdd<AlphaGroup>();
+        _canvas = Canvas.Of(Node);
+    }
+}

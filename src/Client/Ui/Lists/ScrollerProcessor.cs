@@ -1,0 +1,48 @@
+using Kesh.Engine.Ui.Lists;
+
+namespace Kesh.Client.Ui.Lists;
+
+/// <summary>Hands the rows of a list to the component that shows them.</summary>
+public sealed class ScrollerProcessor : IListSource, IDisposable
+{
+    private readonly ScrollerReference _reference;
+
+    public ScrollerProcessor(ScrollerReference reference)
+    {
+        _reference = reference;
+        reference.Scroller.Source = this;
+        reference.Scroller.CellVisibilityChanged += OnCellVisibilityChanged;
+    }
+
+    public int GetNumberOfCells(ListView list) => _reference.Data.Count;
+
+    public float GetCellViewSize(ListView list, int dataIndex) => _reference.Data[dataIndex].CellSize;
+
+    public ListCell GetCellView(ListView list, int dataIndex, int cellIndex)
+    {
+        var row = _reference.Data[dataIndex];
+        var cell = (ScrollerItemView)list.GetCell(row.Item.Template, row.Item.Identifier);
+        cell.Row = row;
+        row.Show(cell);
+        return cell;
+    }
+
+    public void Dispose()
+    {
+        _reference.Scroller.CellVisibilityChanged -= OnCellVisibilityChanged;
+        foreach (var row in _reference.Data)
+        {
+            row.Dispose();
+        }
+    }
+
+    /// <summary>Also told when the cell gets its next row at once: the last one's handlers must go first.</summary>
+    private void OnCellVisibilityChanged(ListCell cell)
+    {
+        if (!cell.IsActive && cell is ScrollerItemView { Row: { } row } view)
+        {
+            view.Row = null;
+            row.Hide();
+        }
+    }
+}

@@ -1,0 +1,56 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>The text of an attribute on its way into a field of any kind. "#id" names an element of the file.</summary>
+internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement element, string text)
+{
+    private static readonly Dictionary<Type, Func<ViewBuilder, MarkupElement, string, object>> Readers = new()
+    {
+        [typeof(string)] = (_, _, text) => text,
+        [typeof(bool)] = (_, e, text) => e.ReadBool(text),
+        [typeof(float)] = (_, e, text) => e.ReadNumber(text),
+        [typeof(int)] = (_, e, text) => (int)e.ReadNumber(text),
+        [typeof(Vector2)] = (_, e, text) => e.ReadPair(text),
+        [typeof(Rgba)] = (builder, e, text) => Face.ReadPlainColor(builder, e, text),
+        [typeof(Sprite)] = (builder, _, text) => builder.Library.Stage.Art.Find(text),
+        [typeof(Template)] = (builder, _, text) => builder.Library.GetItem(text),
+        [typeof(AssetLink<SoundActionChainConfig>)] = (_, _, text) => new AssetLink<SoundActionChainConfig>(text),
+        [typeof(Node)] = (builder, e, text) => builder.Find(e, text.TrimStart('#')),
+        [typeof(UiRect)] = (builder, e, text) => builder.Find(e, text.TrimStart('#')).Rect!,
+    };
+
+    public T As<T>()
+    {
+        if (Readers.TryGetValue(typeof(T), out var read))
+        {
+            return (T)read(builder, element, text);
+        }
+
+        if (typeof(T).IsEnum)
+        {
+            return Enum.TryParse(typeof(T), text, ignoreCase: true, out var member)
+                ? (T)member
+                : throw element.Fault($"{typeof(T).Name} has no {text}");
+        }
+
+        if (text.StartsWith('#'))
+        {
+            foreach (var component in builder.Find(element, text[1..]).Components)
+            {
+                if (component is T found)
+                {
+                    return found;
+                }
+            }
+        }
+
+        throw element.Fault($"\"{text}\" is no {typeof(T).Name}");
+    }
+}

@@ -1,0 +1,55 @@
+using Kesh.Client.Ui.States;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>Reads the clips of a view.</summary>
+internal static class ClipMaker
+{
+    /// <summary>Events go to the view's own node, or to the one that the clip names.</summary>
+    public static ViewClip Make(MarkupElement element, Node view, IdScope ids)
+    {
+        var clip = Read(element);
+        return new ViewClip(clip.Name, () => new BoundClip(clip, element["on"] is { } on ? Find(on) : view, Find));
+
+        Node Find(string id) => id == "" ? view : ids.Find(id) ?? throw element.Fault($"nothing here has the id \"{id}\"");
+    }
+
+    /// <summary>Names elements that aren't there before somebody plays the clip.</summary>
+    public static void Check(ViewBuilder builder, MarkupElement element)
+    {
+        foreach (var part in element.Children.Append(element))
+        {
+            if (part["on"] is { } id)
+            {
+                builder.Find(part, id);
+            }
+        }
+    }
+
+    private static Clip Read(MarkupElement element)
+    {
+        var tracks = new List<ClipTrack>();
+        var events = new List<ClipEvent>();
+        foreach (var child in element.Children)
+        {
+            if (child.Name == "event")
+            {
+                events.Add(new ClipEvent(child.Number("at"), child.Required("name"), child["value"] ?? ""));
+                continue;
+            }
+
+            try
+            {
+                tracks.Add(Clip.Track(child["on"] ?? "", child.Name, child.Required("keys")));
+            }
+            catch (FormatException error) when (error is not MarkupException)
+            {
+                throw child.Fault(error.Message);
+            }
+        }
+
+        return new Clip(element.Required("name"), element.Has("length") ? element.Number("length") : null, element.Is("loop"), tracks, events);
+    }
+}

@@ -1,0 +1,246 @@
+using System.Numerics;
+using Kesh.Client.Ui.Feedback;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Style;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Particles;
+using Kesh.Engine.Skeletons;
+using Kesh.Engine.StateMachines;
+using Kesh.Engine.Text;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
+using Kesh.Engine.Ui.Lists;
+using Kesh.Engine.Video;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>Adds to a node what makes it a button, a text, a list …</summary>
+internal static class ElementMaker
+{
+    private static readonly Dictionary<string, Action<ViewBuilder, Node, MarkupElement>> Makers = new()
+    {
+        ["text"] = MakeText,
+        ["button"] = (builder, node, e) =>
+        {
+            node.Add(new Button());
+            AddBounce(builder, node, e);
+        },
+        ["toggle"] = (builder, node, e) =>
+        {
+            var toggle = node.Add(new Toggle());
+            toggle.SetIsOnWithoutNotify(e.Is("on"));
+            WithId(builder, e, "mark", mark => toggle.Mark = mark);
+            AddBounce(builder, node, e);
+        },
+        ["switch"] = (_, node, _) => node.Add(new ToggleSlider()),
+        ["slider"] = MakeSlider,
+        ["input"] = (builder, node, e) =>
+        {
+            var input = node.Add(new TextInput { MaxLength = (int)e.Number("max-length", int.MaxValue) });
+            WithId(builder, e, "label", label => input.Label = label.Get<Label>());
+            WithId(builder, e, "hint", hint => input.Hint = hint);
+        },
+        ["dropdown"] = (builder, node, e) =>
+        {
+            var dropdown = node.Add(new Dropdown { Row = e["row"] is { } row ? builder.Library.GetItem(row) : null });
+            WithId(builder, e, "caption", caption => dropdown.Caption = caption.Get<Label>());
+            WithId(builder, e, "choices", list => dropdown.List = list);
+            WithId(builder, e, "rows", rows => dropdown.Rows = rows);
+        },
+        ["container"] = (builder, node, e) =>
+        {
+            var container = node.Add(new ContainerView(e["item"] is { } item ? builder.Library.GetItem(item) : null));
+            WithId(builder, e, "items-in", root => container.ItemsRoot = root);
+            builder.Later(() =>
+            {
+                for (var i = 0; i < TestItems(builder, e); i++)
+                {
+                    container.AddTestItem();
+                }
+            });
+        },
+        ["list"] = MakeList,
+        ["scroll"] = (builder, node, e) =>
+        {
+            var area = node.Add(new ScrollArea
+            {
+                IsHorizontal = e.Is("horizontal"), IsVertical = e.Is("vertical", !e.Is("horizontal")),
+                HasInertia = e.Is("inertia", true), Bounces = e.Is("bounces", true),
+            });
+            WithId(builder, e, "content", content => area.Content = content.Rect);
+        },
+        ["video"] = (_, node, _) => node.Add(new VideoPlayer()),
+        ["skeleton"] = (builder, node, e) =>
+        {
+            var skeleton = node.Add(new UiSkeleton
+            {
+                Data = e["data"] is { } data ? builder.Library.Stage.Skeletons.Get(data) : null,
+                StartingAnimation = e["play"] ?? "", IsStartingLooped = e.Is("loop", true), UsesRealTime = e.Is("real-time"),
+            });
+            if (e["color"] is { } color)
+            {
+                skeleton.Color = Face.ReadPlainColor(builder, e, color);
+            }
+        },
+        ["animator"] = (builder, node, e) => node.Add(new Animator(
+            StateMachine.Parse(builder.Library.Files.ReadText(e, e.Required("machine"))))),
+        ["particles"] = (builder, node, e) => node.Add(new ParticleSystem(
+            ParticleRecipe.Parse(builder.Library.Files.ReadText(e, e.Required("recipe")))) { UnitSize = 1f }),
+        ["pattern"] = (builder, node, e) =>
+        {
+            var pattern = node.Add(new UIPattern
+            {
+                Pictures = [.. MarkupElement.Words(e.Required("sprites")).Select(builder.Library.Stage.Art.Find)],
+                CellSize = e.ReadPair(e["cell"] ?? "100"), Offset = e.ReadPair(e["gap"] ?? "0"),
+                LineOffset = e.Number("row-shift"), CellOffset = e.Number("column-shift"),
+            });
+            Face.SetColor(builder, pattern, e);
+        },
+    };
+
+    public static void Make(ViewBuilder builder, Node node, MarkupElement element)
+    {
+        if (Makers.TryGetValue(element.Name, out var make))
+        {
+            make(builder, node, element);
+        }
+    }
+
+    /// <summary>Any component of the game, by its class.</summary>
+    public static void AddComponent(ViewBuilder builder, MarkupElement element, Node node)
+    {
+        var name = element.Required("type");
+        var type = AuthoredTypes.Find(name) ?? throw element.Fault($"there is no component {name}");
+        if (!builder.Library.IsPreview)
+        {
+            SetFields(builder, node.Add(builder.Library.Create(type)), element);
+        }
+    }
+
+    /// <summary>Attributes that begin with a capital letter are fields of the component.</summary>
+    public static void SetFields(ViewBuilder builder, Component component, MarkupElement element)
+    {
+        foreach (var (name, text) in element.Attributes)
+        {
+            if (char.IsAsciiLetterUpper(name[0]))
+            {
+                // Later, since a value may name any element of the file.
+                builder.Later(() =>
+                {
+                    if (!AuthoredTypes.TrySet(component, name, new AuthoredValue(builder, element, text)))
+                    {
+                        throw element.Fault($"{component.GetType().Name} has no authored field {name}");
+                    }
+                });
+            }
+        }
+    }
+
+    private static void WithId(ViewBuilder builder, MarkupElement element, string attribute, Action<Node> use)
+    {
+        if (element[attribute] is { } id)
+        {
+            builder.Later(() => use(builder.Find(element, id)));
+        }
+    }
+
+    private static void MakeText(ViewBuilder builder, Node node, MarkupElement element)
+    {
+        var style = element["font"] is { } font ? builder.Library.Files.Style.FindFont(element, font) : new TextStyle { AutoSize = true, MaxSize = 36f };
+        if (element.Has("font-size"))
+        {
+            style = StyleSheet.WithSize(style, element.Number("font-size"));
+        }
+
+        style = style with
+        {
+            MaxSize = element.Number("max-size", style.MaxSize),
+            MinSize = element.Number("min-size", Math.Min(style.MinSize, style.MaxSize)),
+            Align = element.Member("align", style.Align),
+            Anchor = element.Member("anchor", style.Anchor),
+            IsRich = element.Is("rich", style.IsRich),
+            Wraps = element.Is("wraps", style.Wraps),
+        };
+        var label = node.Add(new Label { Style = style, Text = (element["text"] ?? element["phrase"] ?? "").Replace("\\n", "\n") });
+        Face.SetColor(builder, label, element);
+    }
+
+    private static void AddBounce(ViewBuilder builder, Node node, MarkupElement element)
+    {
+        if (element.Is("bounce", otherwise: true))
+        {
+            var bounce = node.Add(new ButtonAnimation { DownMinPoint = element.Number("down", 0.95f), UpMaxPoint = element.Number("up", 1.04f) });
+            WithId(builder, element, "bounce-on", target => bounce.Target = target);
+        }
+    }
+
+    private static void MakeSlider(ViewBuilder builder, Node node, MarkupElement element)
+    {
+        var slider = node.Add(new Slider
+        {
+            Min = element.Number("least"), Max = element.Number("most", 1f), IsVertical = element.Is("vertical"),
+            IsWhole = element.Is("whole"), Value = element.Number("value"),
+
+            // Without a handle it only shows something.
+            Interactable = element.Has("handle"),
+        });
+        WithId(builder, element, "bar", bar => slider.Fill = bar.Rect);
+        WithId(builder, element, "handle", handle => slider.Handle = handle.Rect);
+    }
+
+    private static void MakeList(ViewBuilder builder, Node node, MarkupElement element)
+    {
+        var isHorizontal = element.Is("horizontal");
+        if (node.Get<RectMask>() == null && !element.Has("mask"))
+        {
+            node.Add(new RectMask());
+        }
+
+        node.Add(new ScrollArea { IsHorizontal = isHorizontal, IsVertical = !isHorizontal });
+        var list = node.Add(new ListView
+        {
+            Spacing = element.Number("gap"), Padding = Placing.ToPadding(element["pad"] is { } pad ? element.ReadEdges(pad) : Vector4.Zero),
+            Snaps = element.Is("snap"), SnapWatchOffset = element.Number("snap-watch", 0.5f), SnapTargetOffset = element.Number("snap-at", 0.5f),
+        });
+        var reference = new ScrollerReference
+        {
+            Role = element.Member<ScrollerRole>("role"), Comment = element["comment"] ?? "", Scroller = list,
+        };
+        foreach (var row in element.Children)
+        {
+            var path = row.Required("src");
+            reference.Items.Add(new ScrollerItemReference
+            {
+                Role = row.Member<ScrollerItemRole>("role"),
+                Template = builder.Library.GetCell(path),
+                Size = row.Has("size") ? row.Number("size") : LengthOf(builder, row, path, isHorizontal),
+            });
+        }
+
+        builder.View?.Scrollers.Add(reference);
+        for (var i = 0; i < TestItems(builder, element); i++)
+        {
+            reference.AddItem(reference.Items[i % reference.Items.Count].Role, i, null);
+        }
+    }
+
+    /// <summary>What pictures of the screen show; in the game the code fills lists.</summary>
+    private static int TestItems(ViewBuilder builder, MarkupElement element) =>
+        builder.Library.IsPreview ? (int)element.Number("test") : 0;
+
+    private static float LengthOf(ViewBuilder builder, MarkupElement row, string path, bool isHorizontal)
+    {
+        var file = builder.Library.Files.Get(path);
+        if (file.Name == ScreenFiles.Broken)
+        {
+            return 200f;
+        }
+
+        var size = MarkupElement.Words(file["size"] ?? "");
+        return size.Length == 2 && float.TryParse(size[isHorizontal ? 0 : 1], System.Globalization.CultureInfo.InvariantCulture, out var length)
+            ? length
+            : throw row.Fault($"neither the row nor {path} says how {(isHorizontal ? "wide" : "high")} it is");
+    }
+}

@@ -1,0 +1,73 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Style;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>Reads the picture and the colours of an element.</summary>
+internal static class Face
+{
+    public static void Apply(ViewBuilder builder, Node node, MarkupElement element)
+    {
+        if (element.Name is "text" or "skeleton" or "pattern")
+        {
+            return;
+        }
+
+        if (element.Name == "image" || element.Has("sprite") || element.Has("color"))
+        {
+            var image = node.Add(new Image
+            {
+                Sprite = element["sprite"] is { } sprite ? builder.Library.Stage.Art.Find(sprite) : null,
+                Mode = element.Member("mode", element.Has("fill") ? ImageMode.Filled : ImageMode.Plain),
+                FillShape = element.Member<FillShape>("fill-shape"),
+                FillAmount = element.Number("fill", 1f),
+                FillsBackwards = element.Is("fill-back"),
+                KeepsAspect = element.Is("keep-aspect"),
+
+                // Decoration lets touches through; what holds something or can be used keeps them.
+                IsTouchable = element.Name != "image",
+            });
+            SetColor(builder, image, element);
+        }
+    }
+
+    /// <summary>A plain colour, or the palette's for a role.</summary>
+    public static void SetColor(ViewBuilder builder, Graphic graphic, MarkupElement element)
+    {
+        if (element["color"] is { } color)
+        {
+            if (color.StartsWith('#'))
+            {
+                graphic.Color = StyleSheet.ReadColor(element, color);
+            }
+            else
+            {
+                PaletteColorOf(builder, graphic).SetColorByRole(element.ReadMember<ColorRole>(color));
+            }
+        }
+
+        if (element["material"] is { } material)
+        {
+            builder.Library.Files.Style.FindMaterial(element, material).ApplyTo(graphic);
+        }
+    }
+
+    /// <summary>What gives the graphic colours by their roles.</summary>
+    public static PaletteColor PaletteColorOf(ViewBuilder builder, Graphic graphic)
+    {
+        if (graphic.Node.Get<PaletteColor>() is { } known)
+        {
+            return known;
+        }
+
+        var color = new ColorRef(builder.Library.Files.Style.Palette, graphic.Color);
+        return graphic.Node.Add<PaletteColor>(graphic is Label ? new TextColor(color) : new ImageColor(color));
+    }
+
+    public static Rgba ReadPlainColor(ViewBuilder builder, MarkupElement element, string text) => text.StartsWith('#')
+        ? StyleSheet.ReadColor(element, text)
+        : builder.Library.Files.Style.Palette.GetColor(element.ReadMember<ColorRole>(text));
+}

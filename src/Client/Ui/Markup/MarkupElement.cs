@@ -1,0 +1,112 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>An element of a screen's file with its attributes in written order. Never changes once it is read.</summary>
+public sealed class MarkupElement(
+    string name, string file, int line, KeyValuePair<string, string>[] attributes, MarkupElement[] children)
+{
+    public string Name => name;
+
+    /// <summary>Path below the folder of screens.</summary>
+    public string File => file;
+
+    public int Line => line;
+
+    public IReadOnlyList<KeyValuePair<string, string>> Attributes => attributes;
+
+    public IReadOnlyList<MarkupElement> Children => children;
+
+    /// <summary>The attribute's text, or none.</summary>
+    public string? this[string attribute]
+    {
+        get
+        {
+            foreach (var (key, value) in attributes)
+            {
+                if (key == attribute)
+                {
+                    return value;
+                }
+            }
+
+            return null;
+        }
+    }
+
+    public bool Has(string attribute) => this[attribute] != null;
+
+    public string Required(string attribute) => this[attribute] ?? throw Fault($"<{name}> needs {attribute}=\"…\"");
+
+    public bool Is(string attribute, bool otherwise = false) => this[attribute] is { } text ? ReadBool(text) : otherwise;
+
+    public float Number(string attribute, float otherwise = 0f) => this[attribute] is { } text ? ReadNumber(text) : otherwise;
+
+    public float[]? Numbers(string attribute) => this[attribute] is { } text ? ReadNumbers(text) : null;
+
+    /// <summary>The member with this name.</summary>
+    public T Member<T>(string attribute, T otherwise = default)
+        where T : struct, Enum => this[attribute] is { } text ? ReadMember<T>(text) : otherwise;
+
+    public bool ReadBool(string text) => text switch
+    {
+        "true" => true,
+        "false" => false,
+        _ => throw Fault($"\"{text}\" should be true or false"),
+    };
+
+    public float ReadNumber(ReadOnlySpan<char> text) =>
+        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var value) && float.IsFinite(value)
+            ? value
+            : throw Fault($"\"{text}\" is no number");
+
+    public float[] ReadNumbers(string text)
+    {
+        var words = Words(text);
+        var numbers = new float[words.Length];
+        for (var i = 0; i < words.Length; i++)
+        {
+            numbers[i] = ReadNumber(words[i]);
+        }
+
+        return numbers;
+    }
+
+    /// <summary>One number counts for both.</summary>
+    public Vector2 ReadPair(string text) => ReadNumbers(text) switch
+    {
+        [var both] => new Vector2(both),
+        [var x, var y] => new Vector2(x, y),
+        _ => throw Fault($"\"{text}\" should be two numbers"),
+    };
+
+    /// <summary>Left, top, right, bottom; one number is for all four, two for the sides and for top and bottom.</summary>
+    public Vector4 ReadEdges(string text) => ReadNumbers(text) switch
+    {
+        [var all] => new Vector4(all),
+        [var sides, var ends] => new Vector4(sides, ends, sides, ends),
+        [var left, var top, var right, var bottom] => new Vector4(left, top, right, bottom),
+        _ => throw Fault($"\"{text}\" should be one, two or four numbers"),
+    };
+
+    /// <summary>Words of several parts may be joined with hyphens: "top-left" is TopLeft.</summary>
+    public T ReadMember<T>(string text)
+        where T : struct, Enum
+    {
+        if (Enum.TryParse(text, out T value) && Enum.IsDefined(value) && !char.IsAsciiDigit(text[^1]))
+        {
+            return value;
+        }
+
+        return Enum.TryParse(text.Replace("-", ""), ignoreCase: true, out value) && Enum.IsDefined(value) && !int.TryParse(text, out _)
+            ? value
+            : throw Fault($"{typeof(T).Name} has no {text}");
+    }
+
+    public static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+
+    public MarkupException Fault(string problem) => new(file, line, problem);
+
+    public override string ToString() => $"{file}:{line}: <{name}>";
+}

@@ -1,0 +1,265 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Engine.Text;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>
+/// Every element that files of screens may hold, with its attributes and children. Reading checks against it, and the
+/// schema for editors is written from it.
+/// </summary>
+/// <remarks>
+/// Attributes are written "name:type"; without a type any text will do. Types are below; an enumeration's name stands
+/// for its members. A name with @ stands for a group.
+/// </remarks>
+internal static class MarkupSchema
+{
+    /// <summary>Given to elements whose further attributes are somebody else's: fields of a class, parameters of a file.</summary>
+    public const string Open = "*";
+
+    private const string Place =
+        "id role as comment export:yes at size stretch:numbers anchors:numbers pivot rotation:number scale:numbers active:yes " +
+        "alpha:number usable:yes touch:yes tag mask order:number safe:yes layout fit preferred min flex ignore-layout:yes " +
+        "border inset:numbers fast-mask:numbers";
+
+    private const string Face =
+        " sprite color mode:ImageMode fill-shape:FillShape fill:number fill-back:yes keep-aspect:yes material";
+
+    private const string ViewOwn = " initial:StateRole localize:yes view-id tags click-sounds:yes";
+
+    private const string Nodes =
+        "panel image text button toggle switch slider input dropdown container list scroll video skeleton animator particles " +
+        "pattern view use component";
+
+    private const string ViewParts = " state tween deck-tween clip sound toggle-sound";
+
+    private const string Changes =
+        "show hide component rect preferred group image text color control animator tween clip skeleton sound layout list material " +
+        "click-sound toggle-click-sound inner";
+
+    private const string Steps =
+        "delay image-alpha alpha x y width height scale top anchors pivot x-share preferred-width preferred-height";
+
+    private static readonly Dictionary<string, Type> Enums = new Type[]
+    {
+        typeof(ButtonRole), typeof(TextRole), typeof(ImageRole), typeof(StateRole), typeof(ContainerRole), typeof(InnerRefRole),
+        typeof(ObjectRole), typeof(ColorRole), typeof(ScrollerItemRole), typeof(ToggleRole), typeof(SliderRole),
+        typeof(DropdownRole), typeof(ScrollerRole), typeof(AnimatorRole), typeof(VideoPlayerRole), typeof(TextInputRole),
+        typeof(ScreenType), typeof(ImageMode), typeof(FillShape), typeof(TextAlign), typeof(TextAnchor),
+        typeof(Core.Events.SoundEvent),
+    }.ToDictionary(type => type.Name);
+
+    /// <summary>By name; those inside a state, a tween or a clip stand under "state/…" and so on, since names return.</summary>
+    private static readonly Dictionary<string, Entry> Entries = new Entry[]
+    {
+        new("window", "class " + Place + Face + ViewOwn + " " + Open, Nodes + ViewParts),
+        new("item", "params " + Place + Face + ViewOwn, Nodes + ViewParts),
+        new("part", "params", Nodes),
+        new("view", Place + Face + ViewOwn, Nodes + ViewParts, nameof(InnerRefRole)),
+        new("use", "src when " + Open, ""),
+        new("panel", Place + Face + " when", Nodes, nameof(ObjectRole)),
+        new("image", Place + Face + " when", Nodes, nameof(ImageRole)),
+        new("text", Place + " text phrase font font-size:number max-size:number min-size:number align:TextAlign anchor:TextAnchor " +
+            "rich:yes wraps:yes color material skip-localization:yes when", Nodes, nameof(TextRole)),
+        new("button", Place + Face + " bounce:yes bounce-on down:number up:number when", Nodes, nameof(ButtonRole)),
+        new("toggle", Place + Face + " on:yes mark bounce:yes", Nodes, nameof(ToggleRole)),
+        new("switch", Place + Face + ViewOwn, Nodes + ViewParts, nameof(ToggleRole)),
+        new("slider", Place + Face + " value:number least:number most:number bar handle vertical:yes whole:yes", Nodes, nameof(SliderRole)),
+        new("input", Place + Face + " label hint max-length:number", Nodes, nameof(TextInputRole)),
+        new("dropdown", Place + Face + " caption choices rows row", Nodes, nameof(DropdownRole)),
+        new("container", Place + Face + " item items-in test:number", Nodes, nameof(ContainerRole)),
+        new("list", Place + Face + " horizontal:yes gap:number pad:numbers snap:yes snap-watch:number snap-at:number test:number", "row", nameof(ScrollerRole)),
+        new("row", "role:ScrollerItemRole src size:number", ""),
+        new("scroll", Place + Face + " content horizontal:yes vertical:yes inertia:yes bounces:yes", Nodes, nameof(ObjectRole)),
+        new("video", Place, Nodes, nameof(VideoPlayerRole)),
+        new("skeleton", Place + " data play loop:yes real-time:yes color", Nodes, nameof(ObjectRole)),
+        new("animator", Place + Face + " machine", Nodes, nameof(AnimatorRole)),
+        new("particles", Place + " recipe", "", nameof(ObjectRole)),
+        new("pattern", Place + " sprites cell:numbers gap:numbers row-shift:number column-shift:number color", "", nameof(ObjectRole)),
+        new("component", "type id " + Open, ""),
+        new("sound", "role:ButtonRole chain", ""),
+        new("toggle-sound", "role:ToggleRole chain", ""),
+
+        new("state", "role:StateRole parents comment show hide play clip stop inner", Changes),
+        new("state/show", "on", ""),
+        new("state/hide", "on", ""),
+        new("state/component", "on type enabled:yes", ""),
+        new("state/rect", "on position:numbers size:numbers rotation:number scale:numbers width:number height:number top:number " +
+            "bottom:number left:number right:number anchors:numbers pivot relayout:yes", ""),
+        new("state/preferred", "on width:number height:number", ""),
+        new("state/group", "on alpha:number usable:yes", ""),
+        new("state/image", "on enabled:yes sprite color fill:number opacity:number", ""),
+        new("state/text", "on color phrase size:number max-size:number align:TextAlign font", ""),
+        new("state/color", "on to:ColorRole", ""),
+        new("state/control", "on usable:yes", ""),
+        new("state/animator", "on true false trigger reset integer float", ""),
+        new("state/tween", "on play stop:yes", ""),
+        new("state/clip", "play stop random:yes", ""),
+        new("state/skeleton", "on once idle loop:yes data", ""),
+        new("state/sound", "event:SoundEvent chain container scope", ""),
+        new("state/layout", "on reversed:yes bottom-padding:number", ""),
+        new("state/list", "on pad:numbers", ""),
+        new("state/material", "on to", ""),
+        new("state/click-sound", "role:ButtonRole chain", ""),
+        new("state/toggle-click-sound", "role:ToggleRole chain", ""),
+        new("state/inner", "on state:StateRole", ""),
+
+        new("tween", "name", Steps),
+        new("tween/*", "on from:number to:number time:number min:numbers max:numbers", ""),
+        new("deck-tween", "id on curve time:number offset:number", ""),
+
+        new("clip", "name length:number loop:yes on", "alpha color fill position x y rotation scale active anchored size event"),
+        new("clip/*", "on keys", ""),
+        new("clip/event", "at:number name value", ""),
+
+        new("screens", "id:number lazy:yes", "screen always"),
+        new("screen", "type:ScreenType order:number preload:yes src", ""),
+        new("always", "src", ""),
+
+        new("style", "", "color font material"),
+        new("style/color", "role:ColorRole value", ""),
+        new("style/font", "name face size:number max:number min:number outline:number outline-color shadow:numbers shadow-color " +
+            "align:TextAlign anchor:TextAnchor rich:yes wraps:yes spacing:number", ""),
+        new("style/material", "name fill phase:number opacity:number", ""),
+    }.ToDictionary(entry => entry.Name);
+
+    private static readonly string[] Roots = ["window", "item", "part", "screens", "style"];
+
+    public static IEnumerable<Entry> All => Entries.Values;
+
+    public static IReadOnlyList<string> RootNames => Roots;
+
+    public static IReadOnlyDictionary<string, Type> EnumTypes => Enums;
+
+    /// <summary>The entry for an element inside another one.</summary>
+    public static Entry? Find(string parent, string name) =>
+        Entries.GetValueOrDefault($"{parent}/{name}") ?? Entries.GetValueOrDefault($"{parent}/*") ?? Entries.GetValueOrDefault(name);
+
+    public static void CheckRoot(MarkupElement root)
+    {
+        if (!Roots.Contains(root.Name))
+        {
+            throw root.Fault($"a file begins with one of <{string.Join(">, <", Roots)}>, not <{root.Name}>");
+        }
+
+        CheckAttributes(root, Entries[root.Name]);
+    }
+
+    /// <summary>Looks at an element's children; the element itself is looked at with its parent.</summary>
+    public static void Check(MarkupElement element)
+    {
+        if (element.Children.Count == 0)
+        {
+            return;
+        }
+
+        // Whoever holds this element isn't known yet; what holds children has one entry only.
+        if (!Entries.TryGetValue(element.Name, out var entry))
+        {
+            throw element.Fault($"there is no element <{element.Name}>");
+        }
+
+        foreach (var child in element.Children)
+        {
+            if (!entry.Children.Contains(child.Name))
+            {
+                throw child.Fault(entry.Children.Count == 0
+                    ? $"<{element.Name}> holds nothing"
+                    : $"<{element.Name}> can't hold <{child.Name}>, only {string.Join(", ", entry.Children)}");
+            }
+
+            CheckAttributes(child, Find(element.Name, child.Name)!);
+        }
+    }
+
+    /// <summary>An element that was put together from a file and from where it is used.</summary>
+    public static void CheckUsed(MarkupElement element, MarkupElement use)
+    {
+        try
+        {
+            CheckAttributes(element, Entries[element.Name]);
+            CheckBelow(element);
+        }
+        catch (MarkupException error)
+        {
+            throw use.Fault($"in {error.Message}");
+        }
+    }
+
+    private static void CheckBelow(MarkupElement element)
+    {
+        Check(element);
+        foreach (var child in element.Children)
+        {
+            CheckBelow(child);
+        }
+    }
+
+    private static void CheckAttributes(MarkupElement element, Entry entry)
+    {
+        foreach (var (name, text) in element.Attributes)
+        {
+            if (!entry.Attributes.TryGetValue(name, out var type))
+            {
+                if (entry.IsOpen)
+                {
+                    continue;
+                }
+
+                throw element.Fault($"<{element.Name}> has no {name}; it has {string.Join(", ", entry.Attributes.Keys)}");
+            }
+
+            // What stands in braces comes from whoever uses the file.
+            if (!text.Contains('{') || type == "")
+            {
+                CheckValue(element, name, text, type);
+            }
+        }
+    }
+
+    private static void CheckValue(MarkupElement element, string name, string text, string type)
+    {
+        switch (type)
+        {
+            case "":
+                break;
+            case "yes":
+                element.ReadBool(text);
+                break;
+            case "number":
+                element.ReadNumber(text);
+                break;
+            case "numbers":
+                element.ReadNumbers(text);
+                break;
+            default:
+                // Members of roles are written as they are in the code; the engine's words as one likes.
+                var members = Enums[type];
+                var isRole = members.Name.EndsWith("Role", StringComparison.Ordinal) || members == typeof(ScreenType);
+                if (!(isRole ? Enum.GetNames(members).Contains(text) : Enum.TryParse(members, text.Replace("-", ""), true, out _)))
+                {
+                    throw element.Fault($"{name}: {type} has no {text}");
+                }
+
+                break;
+        }
+    }
+
+    /// <param name="Name">Of the element.</param>
+    /// <param name="Spec">Its attributes.</param>
+    /// <param name="Content">The elements that it may hold.</param>
+    /// <param name="Role">The kind of its role, if it can have one.</param>
+    internal sealed record Entry(string Name, string Spec, string Content, string Role = "")
+    {
+        public bool IsOpen { get; } = Spec.EndsWith(Open, StringComparison.Ordinal);
+
+        /// <summary>Names with their types.</summary>
+        public IReadOnlyDictionary<string, string> Attributes { get; } = MarkupElement.Words(Spec)
+            .Where(word => word != Open)
+            .Select(word => word.Split(':'))
+            .ToDictionary(parts => parts[0], parts => parts.Length > 1 ? parts[1] : parts[0] == "role" ? Role : "");
+
+        public IReadOnlySet<string> Children { get; } = MarkupElement.Words(Content).ToHashSet();
+    }
+}

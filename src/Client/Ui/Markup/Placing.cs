@@ -1,0 +1,238 @@
+using System.Numerics;
+using Kesh.Client.Ui.Layout;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Layout;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>Reads where an element stands, how large it is and how it lays out its children.</summary>
+internal static class Placing
+{
+    private static readonly Dictionary<string, Vector2> Places = new()
+    {
+        ["top-left"] = At.TopLeft, ["top"] = At.Top, ["top-right"] = At.TopRight,
+        ["left"] = At.Left, ["center"] = At.Center, ["right"] = At.Right,
+        ["bottom-left"] = At.BottomLeft, ["bottom"] = At.Bottom, ["bottom-right"] = At.BottomRight,
+    };
+
+    public static IEnumerable<string> PlaceNames => Places.Keys;
+
+    public static void Apply(ViewBuilder builder, Node node, MarkupElement element)
+    {
+        AddLayout(node, element);
+        SetRect(node, element);
+        if (element["scale"] is { } scale)
+        {
+            node.LocalScale = element.ReadPair(scale);
+        }
+
+        node.LocalRotation = element.Number("rotation");
+        if (element.Has("alpha") || element.Has("usable"))
+        {
+            var group = node.GetOrAdd<AlphaGroup>();
+            (group.Alpha, group.Interactable) = (element.Number("alpha", 1f), element.Is("usable", otherwise: true));
+        }
+
+        AddExtras(builder, node, element);
+        if (!element.Is("active", otherwise: true))
+        {
+            node.ActiveSelf = false;
+        }
+    }
+
+    /// <summary>One of the nine places, or two shares of the size; then perhaps a distance from there.</summary>
+    internal static (Vector2 At, Vector2 Offset) ReadPlace(MarkupElement element, string text)
+    {
+        var words = MarkupElement.Words(text);
+        var rest = 1;
+        if (words.Length == 0 || !Places.TryGetValue(words[0], out var at))
+        {
+            if (words.Length < 2)
+            {
+                throw element.Fault($"\"{text}\" begins with none of {string.Join(", ", Places.Keys)}, nor with two numbers");
+            }
+
+            (at, rest) = (new Vector2(element.ReadNumber(words[0]), element.ReadNumber(words[1])), 2);
+        }
+
+        var offset = (words.Length - rest) switch
+        {
+            0 => Vector2.Zero,
+            2 => new Vector2(element.ReadNumber(words[rest]), element.ReadNumber(words[rest + 1])),
+            _ => throw element.Fault($"\"{text}\" should end with two numbers or none"),
+        };
+        return (at, offset);
+    }
+
+    private static void SetRect(Node node, MarkupElement element)
+    {
+        var rect = node.Rect!;
+        if (element["stretch"] is { } stretch)
+        {
+            var edges = element.ReadEdges(stretch);
+            rect.Stretch(edges.X, edges.W, edges.Z, edges.Y);
+        }
+        else if (element.Has("at") || element.Has("size") || element.Has("anchors"))
+        {
+            var (at, offset) = ReadPlace(element, element["at"] ?? "center");
+            var (share, size) = element["size"] is { } text ? ReadSize(element, text) : NaturalSize(node, element);
+            rect.Place(at, size, offset);
+            (rect.AnchorMin, rect.AnchorMax) = (at * (Vector2.One - share), at + ((Vector2.One - at) * share));
+        }
+        else
+        {
+            rect.Stretch();
+        }
+
+        if (element.Numbers("anchors") is { } anchors)
+        {
+            (rect.AnchorMin, rect.AnchorMax) = anchors is [var left, var bottom, var right, var top]
+                ? (new Vector2(left, bottom), new Vector2(right, top))
+                : throw element.Fault("anchors are four numbers: left, bottom, right, top");
+        }
+
+        if (element["pivot"] is { } pivot)
+        {
+            rect.Pivot = ReadPlace(element, pivot).At;
+        }
+    }
+
+    /// <summary>Width and height, each a number or a share of the parent such as "*", "50%" or "*-40".</summary>
+    private static (Vector2 Share, Vector2 Size) ReadSize(MarkupElement element, string text)
+    {
+        var words = MarkupElement.Words(text);
+        if (words.Length != 2)
+        {
+            throw element.Fault($"\"{text}\" should be a width and a height");
+        }
+
+        var (width, height) = (ReadLength(element, words[0]), ReadLength(element, words[1]));
+        return (new Vector2(width.Share, height.Share), new Vector2(width.Length, height.Length));
+    }
+
+    private static (float Share, float Length) ReadLength(MarkupElement element, string text)
+    {
+        var end = text.IndexOfAny(['*', '%']);
+        if (end < 0)
+        {
+            return (0f, element.ReadNumber(text));
+        }
+
+        var share = text[end] == '*' ? 1f : element.ReadNumber(text.AsSpan(0, end)) / 100f;
+        return (share, end + 1 < text.Length ? element.ReadNumber(text.AsSpan(end + 1)) : 0f);
+    }
+
+    private static (Vector2 Share, Vector2 Size) NaturalSize(Node node, MarkupElement element)
+    {
+        if (node.Get<Image>()?.Sprite is { } sprite)
+        {
+            return (Vector2.Zero, sprite.Size);
+        }
+
+        if (node.Get<Label>() is { } label)
+        {
+            return (Vector2.UnitX, new Vector2(0f, label.Style.Size * 1.4f));
+        }
+
+        if (node.Get<LayoutGroup>() != null)
+        {
+            node.GetOrAdd<ContentFit>().Width = true;
+            node.GetOrAdd<ContentFit>().Height = true;
+            return default;
+        }
+
+        return element.Has("anchors") ? default : throw element.Fault($"<{element.Name}> needs a size");
+    }
+
+    private static void AddLayout(Node node, MarkupElement element)
+    {
+        if (element["layout"] is { } layout)
+        {
+            LayoutReader.Add(node, element, layout);
+        }
+
+        foreach (var word in MarkupElement.Words(element["fit"] ?? ""))
+        {
+            var fit = node.GetOrAdd<ContentFit>();
+            (fit.Width, fit.Height) = word switch
+            {
+                "width" => (true, fit.Height),
+                "height" => (fit.Width, true),
+                _ => throw element.Fault($"fit is width, height or both, not {word}"),
+            };
+        }
+
+        if (element.Has("preferred") || element.Has("min") || element.Has("flex") || element.Has("ignore-layout"))
+        {
+            var (preferred, min, flex) = (ReadWish(element, "preferred"), ReadWish(element, "min"), ReadWish(element, "flex"));
+            node.Add(new LayoutElement
+            {
+                PreferredWidth = preferred.X, PreferredHeight = preferred.Y, MinWidth = min.X, MinHeight = min.Y,
+                FlexibleWidth = flex.X, FlexibleHeight = flex.Y, IsIgnored = element.Is("ignore-layout"),
+            });
+        }
+    }
+
+    /// <summary>Two numbers; a hyphen leaves one to the content.</summary>
+    private static (float? X, float? Y) ReadWish(MarkupElement element, string attribute)
+    {
+        if (element[attribute] is not { } text)
+        {
+            return default;
+        }
+
+        return MarkupElement.Words(text) is [var x, var y]
+            ? (x == "-" ? null : element.ReadNumber(x), y == "-" ? null : element.ReadNumber(y))
+            : throw element.Fault($"{attribute} is two numbers; a hyphen leaves one open");
+    }
+
+    private static void AddExtras(ViewBuilder builder, Node node, MarkupElement element)
+    {
+        if (element["mask"] is { } mask and not "false")
+        {
+            var edges = mask == "true" ? Vector4.Zero : element.ReadEdges(mask);
+            node.Add(new RectMask { Insets = new Vector4(edges.X, edges.W, edges.Z, edges.Y) });
+        }
+
+        if (element.Has("order"))
+        {
+            node.Add(new Canvas { Order = (int)element.Number("order") });
+        }
+
+        if (element.Is("safe"))
+        {
+            node.Add(new SafeArea());
+        }
+
+        if (element["touch"] is { } touch)
+        {
+            if (node.Get<Graphic>() is { } graphic)
+            {
+                graphic.IsTouchable = element.ReadBool(touch);
+            }
+            else if (element.ReadBool(touch))
+            {
+                node.Add(new TouchArea());
+            }
+        }
+
+        if (element["border"] is { } border)
+        {
+            node.Add(ContentBorderConstraint.Read(element, border));
+        }
+
+        if (element["inset"] is { } inset)
+        {
+            node.Add(new ContentSizePadding { Padding = ToPadding(element.ReadEdges(inset)) });
+        }
+
+        if (element["fast-mask"] is { } band)
+        {
+            var edges = element.ReadPair(band);
+            node.Add(new FastCanvasMask { TopBorder = edges.X, BottomBorder = edges.Y });
+        }
+    }
+
+    internal static Padding ToPadding(Vector4 edges) => new(edges.X, edges.Z, edges.Y, edges.W);
+}

@@ -1,0 +1,89 @@
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.StateMachines;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
+using Kesh.Engine.Video;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>Lists elements in their view, so that code finds them by role.</summary>
+internal static class References
+{
+    private static readonly Dictionary<string, Action<ReferenceView, MarkupElement, Node, string>> Kinds = new()
+    {
+        ["button"] = (view, e, node, role) => view.Buttons.Add(
+            new ButtonReference { Role = Read<ButtonRole>(e, role), Comment = Comment(e), Button = Get<Button>(e, node) }),
+        ["text"] = (view, e, node, role) => view.Texts.Add(new TextReference
+        {
+            Role = Read<TextRole>(e, role), Comment = Comment(e), Text = Get<Label>(e, node),
+            Identificator = e["phrase"] ?? "", SkipLocalization = e.Is("skip-localization"),
+        }),
+        ["image"] = (view, e, node, role) => view.Images.Add(
+            new ImageReference { Role = Read<ImageRole>(e, role), Comment = Comment(e), Image = Get<Image>(e, node) }),
+        ["object"] = (view, e, node, role) => view.Objects.Add(
+            new ObjectReference { Role = Read<ObjectRole>(e, role), Comment = Comment(e), Object = node }),
+        ["inner"] = (view, e, node, role) => view.InnerRefs.Add(
+            new InnerRefReference { Role = Read<InnerRefRole>(e, role), Comment = Comment(e), InnerRef = Get<ReferenceView>(e, node) }),
+        ["container"] = (view, e, node, role) => view.Containers.Add(
+            new ContainerReference { Role = Read<ContainerRole>(e, role), Comment = Comment(e), Container = Get<ContainerView>(e, node) }),
+        ["toggle"] = (view, e, node, role) => view.Toggles.Add(
+            new ToggleReference { Role = Read<ToggleRole>(e, role), Comment = Comment(e), Toggle = Get<Toggle>(e, node) }),
+        ["slider"] = (view, e, node, role) => view.Sliders.Add(
+            new SliderReference { Role = Read<SliderRole>(e, role), Comment = Comment(e), Slider = Get<Slider>(e, node) }),
+        ["input"] = (view, e, node, role) => view.TextsInputs.Add(
+            new TextInputReference { Role = Read<TextInputRole>(e, role), Comment = Comment(e), InputField = Get<TextInput>(e, node) }),
+        ["dropdown"] = (view, e, node, role) => view.Dropdowns.Add(
+            new DropdownReference { Role = Read<DropdownRole>(e, role), Comment = Comment(e), DropdownField = Get<Dropdown>(e, node) }),
+        ["animator"] = (view, e, node, role) => view.Animators.Add(
+            new AnimatorReference { Role = Read<AnimatorRole>(e, role), Comment = Comment(e), Animator = Get<Animator>(e, node) }),
+        ["video"] = (view, e, node, role) => view.VideoPlayers.Add(
+            new VideoPlayerReference { Role = Read<VideoPlayerRole>(e, role), Comment = Comment(e), VideoPlayer = Get<VideoPlayer>(e, node) }),
+    };
+
+    /// <summary>Elements whose tag says what they are but isn't the name of the kind.</summary>
+    private static readonly Dictionary<string, string> KindOfTag = new()
+    {
+        ["view"] = "inner", ["switch"] = "toggle", ["panel"] = "object", ["scroll"] = "object", ["skeleton"] = "object",
+        ["particles"] = "object", ["pattern"] = "object",
+    };
+
+    public static IEnumerable<string> KindNames => Kinds.Keys;
+
+    /// <summary>Under its role, and under those of "as": "object:Top button:Ok".</summary>
+    public static void Add(ReferenceView view, MarkupElement element, Node node)
+    {
+        // A list enters its role itself, together with its rows' templates.
+        if (element.Name != "list")
+        {
+            var role = element["role"];
+            var kind = KindOfTag.GetValueOrDefault(element.Name, element.Name);
+
+            // Texts with phrases are listed in any case: somebody has to write the phrase into them. So are buttons: they click.
+            if (role != null || element.Has("phrase") || kind == "button")
+            {
+                Kinds[kind](view, element, node, role ?? "Unknown");
+            }
+        }
+
+        foreach (var word in MarkupElement.Words(element["as"] ?? ""))
+        {
+            if (word.Split(':') is not [var other, var role] || !Kinds.TryGetValue(other, out var add))
+            {
+                throw element.Fault($"\"{word}\" should be a kind and a role, such as button:Ok; kinds are {string.Join(", ", Kinds.Keys)}");
+            }
+
+            add(view, element, node, role);
+        }
+    }
+
+    private static string Comment(MarkupElement element) => element["comment"] ?? "";
+
+    private static T Read<T>(MarkupElement element, string role)
+        where T : struct, Enum => element.ReadMember<T>(role);
+
+    private static T Get<T>(MarkupElement element, Node node)
+        where T : class => node.Get<T>() ?? throw element.Fault($"<{element.Name}> has no {typeof(T).Name}, so it can't have such a role");
+}

@@ -1,0 +1,78 @@
+using Kesh.Client.Ui.Style;
+using Kesh.Engine;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>The files of screens, each read once. One for the whole process.</summary>
+public sealed class ScreenFiles
+{
+    /// <summary>Stands in for a file that can't be read; its text says why.</summary>
+    internal const string Broken = "broken";
+
+    private const string Ending = ".xml";
+
+    private readonly Func<string, string> _readText;
+    private readonly Library<MarkupElement> _files;
+    private string _problem = "";
+
+    public ScreenFiles()
+        : this(AssetFolder.Path("screens"))
+    {
+    }
+
+    public ScreenFiles(string folder)
+        : this(path => ReadBelow(Path.GetFullPath(folder), path))
+    {
+    }
+
+    /// <param name="readText">Gives a file's text by its path below the folder of screens.</param>
+    public ScreenFiles(Func<string, string> readText)
+    {
+        _readText = readText;
+        _files = new Library<MarkupElement>("screen", Read, path => MakeNotice(path, _problem));
+    }
+
+    public StyleSheet Style => field ??= new StyleSheet(_files.Get(StyleSheet.File + Ending));
+
+    /// <summary>The text of a file that goes with the screens, such as a state machine.</summary>
+    internal string ReadText(MarkupElement at, string path)
+    {
+        try
+        {
+            return _readText(path);
+        }
+        catch (IOException error)
+        {
+            throw at.Fault(error.Message);
+        }
+    }
+
+    /// <param name="path">Below the folder of screens, without the ending.</param>
+    internal MarkupElement Get(string path) => _files.Get(path + Ending);
+
+    internal static MarkupElement MakeNotice(string path, string problem) => new(Broken, path, 0, [new("text", problem)], []);
+
+    /// <summary>Names in files never lead out of the folder.</summary>
+    private static string ReadBelow(string folder, string path)
+    {
+        var full = Path.GetFullPath(Path.Combine(folder, path));
+        return full.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal)
+            ? File.ReadAllText(full)
+            : throw new FormatException($"{path} lies outside the screens' folder");
+    }
+
+    private MarkupElement Read(string path)
+    {
+        try
+        {
+            using var text = new StringReader(_readText(path));
+            return MarkupReader.Read(path, text);
+        }
+        catch (Exception error)
+        {
+            _problem = error.Message;
+            throw;
+        }
+    }
+}

@@ -1,0 +1,165 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Container;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Text;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>
+/// Makes templates of windows and items from their files. It belongs to a scene, whose level gives windows and
+/// components their services. The same path always gives the same template.
+/// </summary>
+public sealed class TemplateLibrary(
+    ScreenFiles files, Stage stage, Level level, AppContext appContext, Slot<Storage> storage, SoundSettings? sounds = null)
+{
+    private readonly Dictionary<(string Path, RootKind Kind), Template> _templates = [];
+
+    private readonly Dictionary<MarkupElement, MarkupElement> _expanded = [];
+
+    private enum RootKind { Item, Window, Cell }
+
+    /// <summary>Windows and components stand in for themselves: their own code doesn't run.</summary>
+    internal bool IsPreview { get; set; }
+
+    internal ScreenFiles Files => files;
+
+    internal Stage Stage => stage;
+
+    internal SoundSettings? Sounds => sounds;
+
+    /// <summary>An item of a container, or any other piece.</summary>
+    public Template GetItem(string path) => Get(path, RootKind.Item);
+
+    public Template GetWindow(string path) => Get(path, RootKind.Window);
+
+    /// <summary>An item as the cell of a list.</summary>
+    public Template GetCell(string path) => Get(path, RootKind.Cell);
+
+    /// <summary>A scene's screens, from the file of that name.</summary>
+    public ScreenInstaller GetInstaller(string name)
+    {
+        var root = files.Get(name);
+        var screens = new List<ScreenData>();
+        var always = new List<Template>();
+        foreach (var row in root.Children)
+        {
+            if (row.Name == "always")
+            {
+                always.Add(GetWindow(row.Required("src")));
+                continue;
+            }
+
+            screens.Add(new ScreenData
+            {
+                Screen = row.Member<ScreenType>("type"),
+                OverrideSorting = row.Has("order"),
+                SortingOrder = (int)row.Number("order"),
+                PreloadUnderSplash = row.Is("preload"),
+                Elements = [.. MarkupElement.Words(row["src"] ?? "").Select(GetWindow)],
+            });
+        }
+
+        return new ScreenInstaller
+        {
+            Name = name, Id = (int)root.Number("id"), Screens = screens, Always = always, UiConfig = new UiConfig(root.Is("lazy")),
+        };
+    }
+
+    /// <summary>The element that a "use" stands for.</summary>
+    internal MarkupElement Expand(MarkupElement use)
+    {
+        if (!_expanded.TryGetValue(use, out var element))
+        {
+            _expanded[use] = element = UsedFile.Expand(use, files.Get(use.Required("src")));
+        }
+
+        return element;
+    }
+
+    internal Component Create(Type component) => level.Create(component);
+
+    internal void Prepare(ReferenceView view) => view.Construct(storage.Value, appContext);
+
+    internal void Prepare(Window window, ReferenceView view)
+    {
+        window.Refs = view;
+        window.Construct(storage.Value);
+    }
+
+    private Template Get(string path, RootKind kind)
+    {
+        if (!_templates.TryGetValue((path, kind), out var template))
+        {
+            template = new Template(path, node => Build(node, path, kind));
+            _templates.Add((path, kind), template);
+        }
+
+        return template;
+    }
+
+    private void Build(Node node, string path, RootKind kind)
+    {
+        var root = files.Get(path);
+        if (root.Name == ScreenFiles.Broken)
+        {
+            ShowNotice(node, root, kind);
+        }
+        else
+        {
+            try
+            {
+                new ViewBuilder(this).BuildRoot(node, root);
+            }
+            catch (FormatException error)
+            {
+                Log.Error($"#ui# {error.Message}");
+                Clear(node);
+                ShowNotice(node, ScreenFiles.MakeNotice(path, error.Message), kind);
+            }
+        }
+
+        if (kind == RootKind.Cell)
+        {
+            node.Add(new ScrollerItemView());
+        }
+    }
+
+    private static void Clear(Node node)
+    {
+        while (node.Children.Count > 0)
+        {
+            node.Children[0].DestroyNow();
+        }
+
+        while (node.Components.Count > 0)
+        {
+            node.Remove(node.Components[0]);
+        }
+    }
+
+    /// <summary>Says on the spot what is wrong with the file, and lets the rest of the game go on.</summary>
+    private void ShowNotice(Node node, MarkupElement root, RootKind kind)
+    {
+        node.Add(new UiRect()).Stretch();
+        var view = node.Add(new ReferenceView());
+        Prepare(view);
+        if (kind == RootKind.Window)
+        {
+            Prepare(node.Add(new Window()), view);
+        }
+
+        var box = UiRect.Create("Notice", node).Place(At.Center, new System.Numerics.Vector2(500f, 200f)).Node;
+        box.Add(new Image { Color = new Rgba(120, 20, 60), IsTouchable = false });
+        var style = new TextStyle { Size = 28f, AutoSize = true, MaxSize = 28f, IsRich = false };
+        UiRect.Create("Text", box).Stretch(10f, 10f, 10f, 10f).Node.Add(new Label { Text = root["text"]!, Style = style });
+    }
+}

@@ -1,0 +1,68 @@
+using System.Text.RegularExpressions;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>
+/// Fits a file to where it is used. Attributes that the file names in its "params" fill "{name}" and "{name|otherwise}"
+/// inside it; all others go to its outermost element.
+/// </summary>
+internal static partial class UsedFile
+{
+    public static MarkupElement Expand(MarkupElement use, MarkupElement root)
+    {
+        if (root.Name == ScreenFiles.Broken)
+        {
+            return MakeNotice(use, root["text"]!);
+        }
+
+        if (root.Name is not ("item" or "part") || (root.Name == "part" && root.Children.Count != 1))
+        {
+            throw use.Fault($"{root.File} is no <item>, nor a <part> with one element");
+        }
+
+        var parameters = MarkupElement.Words(root["params"] ?? "");
+        var given = use.Attributes.Where(a => parameters.Contains(a.Key)).ToDictionary();
+        var own = use.Attributes.Where(a => a.Key is not ("src" or "when") && !given.ContainsKey(a.Key)).ToArray();
+        var (name, top) = root.Name == "item" ? ("view", root) : (root.Children[0].Name, root.Children[0]);
+        var filled = Fill(top, given);
+        var merged = new MarkupElement(
+            name, filled.File, filled.Line,
+            [.. filled.Attributes.Where(a => a.Key != "params" && use[a.Key] == null), .. own],
+            [.. filled.Children]);
+
+        // Values may have come only now.
+        MarkupSchema.CheckUsed(merged, use);
+        return merged;
+    }
+
+    private static MarkupElement MakeNotice(MarkupElement use, string problem)
+    {
+        var text = new MarkupElement("text", use.File, use.Line, [new("text", problem), new("rich", "false"), new("font-size", "24")], []);
+        var place = use.Attributes.Where(a => a.Key is "id" or "at" or "size" or "stretch");
+        return new MarkupElement("panel", use.File, use.Line, [.. place, new("color", "#78143c")], [text]);
+    }
+
+    private static MarkupElement Fill(MarkupElement element, Dictionary<string, string> given)
+    {
+        var attributes = new List<KeyValuePair<string, string>>(element.Attributes.Count);
+        foreach (var (name, text) in element.Attributes)
+        {
+            var value = text.Contains('{') ? Parameter().Replace(text, match => ValueOf(match, given)) : text;
+
+            // One that nobody gives is as if it weren't written. "when" needs to know.
+            if (value != "" || text == "" || name == "when")
+            {
+                attributes.Add(new(name, value));
+            }
+        }
+
+        return new MarkupElement(element.Name, element.File, element.Line, [.. attributes], [.. element.Children.Select(c => Fill(c, given))]);
+    }
+
+    private static string ValueOf(Match match, Dictionary<string, string> given) =>
+        given.GetValueOrDefault(match.Groups[1].Value) ?? match.Groups[3].Value;
+
+    // Starts with a letter: "{0}" belongs to a text.
+    [GeneratedRegex(@"\{([a-z][a-z0-9-]*)(\|([^}]*))?\}")]
+    private static partial Regex Parameter();
+}

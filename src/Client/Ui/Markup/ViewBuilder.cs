@@ -1,0 +1,229 @@
+using Kesh.Client.Ui.Feedback;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.States;
+using Kesh.Client.Ui.Tweens;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Ui.Markup;
+
+/// <summary>Builds one instance of a file: nodes, their references in the nearest view, and the view's states.</summary>
+internal sealed class ViewBuilder(TemplateLibrary library)
+{
+    private const int DeepestUse = 20;
+
+    private readonly List<(Place Place, Action Action)> _later = [];
+    private Place _at = new(new IdScope(), null, null, []);
+    private int _uses;
+
+    public TemplateLibrary Library => library;
+
+    public IdScope Ids => _at.Ids;
+
+    /// <summary>The view that elements are listed in; none above the root.</summary>
+    public ReferenceView? View => _at.View;
+
+    public void BuildRoot(Node node, MarkupElement root)
+    {
+        if (root.Name == "part")
+        {
+            if (root.Children is not [var child])
+            {
+                throw root.Fault("<part> holds exactly one element");
+            }
+
+            root = child;
+        }
+
+        Fill(node, root);
+        for (var i = 0; i < _later.Count; i++)
+        {
+            _at = _later[i].Place;
+            _later[i].Action();
+        }
+    }
+
+    /// <summary>Runs when the whole file stands and every id is known.</summary>
+    public void Later(Action action) => _later.Add((_at, action));
+
+    /// <summary>The element with the id, "inner/id" for one of a file that was used under the id "inner".</summary>
+    public Node Find(MarkupElement at, string id) =>
+        Ids.Find(id) ?? throw at.Fault($"nothing here has the id \"{id}\"");
+
+    public T Find<T>(MarkupElement at, string id)
+        where T : class => Find(at, id).Get<T>() ?? throw at.Fault($"\"{id}\" has no {typeof(T).Name}");
+
+    public ViewClip FindClip(MarkupElement at, string name) =>
+        _at.Clips.GetValueOrDefault(name) ?? throw at.Fault($"there is no clip \"{name}\" in this view");
+
+    private void Build(MarkupElement element, Node parent)
+    {
+        if (element["when"] is "")
+        {
+            return;
+        }
+
+        if (element.Name == "use")
+        {
+            Use(element, parent);
+        }
+        else if (element.Name == "component")
+        {
+            ElementMaker.AddComponent(this, element, parent);
+        }
+        else
+        {
+            Fill(new Node(element["id"] ?? element["role"] ?? element.Name, parent), element);
+        }
+    }
+
+    /// <summary>Puts another file's element here, with its own ids and this element's attributes.</summary>
+    private void Use(MarkupElement element, Node parent)
+    {
+        if (++_uses > DeepestUse)
+        {
+            throw element.Fault("files use each other in a circle");
+        }
+
+        var used = library.Expand(element);
+        var (outer, inner) = (_at, new IdScope());
+        var node = new Node(element["id"] ?? element["role"] ?? used.Name, parent);
+        outer.Ids.Add(element, node, inner);
+        _at = outer with { Ids = inner };
+        Fill(node, used);
+        _at = outer;
+        _uses--;
+    }
+
+    private void Fill(Node node, MarkupElement element)
+    {
+        Ids.Add(element, node);
+        node.Tag = element["tag"] ?? "";
+        node.Add(new UiRect());
+        Face.Apply(this, node, element);
+        if (element.Name is "window" or "item" or "view" or "switch")
+        {
+            FillView(node, element);
+        }
+        else
+        {
+            FillChildren(node, element);
+        }
+
+        ElementMaker.Make(this, node, element);
+        if (View != null)
+        {
+            References.Add(View, element, node);
+            if (element.Is("export") && _at.OuterView != null)
+            {
+                References.Add(_at.OuterView, element, node);
+            }
+        }
+
+        Placing.Apply(this, node, element);
+    }
+
+    private void FillView(Node node, MarkupElement element)
+    {
+        var outer = _at;
+        var own = node.Add(new ReferenceView());
+        _at = new Place(outer.Ids, own, outer.View, []);
+        library.Prepare(own);
+        if (element.Name == "window")
+        {
+            AddWindow(node, element, own);
+        }
+
+        FillChildren(node, element);
+        own.SetId = element["view-id"];
+        own.Tags.AddRange(MarkupElement.Words(element["tags"] ?? ""));
+        own.LocalizeOnEnable = element.Is("localize");
+        if (element["initial"] is { } initial)
+        {
+            var role = element.ReadMember<StateRole>(initial);
+            own.ApplyInitialStateOnEnable = true;
+            Later(() => own.InitialState = own.States.Find(state => state.Role == role)
+                ?? throw element.Fault($"there is no state {initial} to begin with"));
+        }
+
+        AddSounds(node, element, own);
+        _at = outer;
+    }
+
+    private void AddWindow(Node node, MarkupElement element, ReferenceView view)
+    {
+        var name = element["class"] ?? nameof(Window);
+        var type = AuthoredTypes.Find(name);
+        if (type?.IsAssignableTo(typeof(Window)) != true)
+        {
+            throw element.Fault($"there is no window class {name}");
+        }
+
+        var window = library.IsPreview ? new Window() : (Window)library.Create(type);
+        node.Add(window);
+        library.Prepare(window, view);
+        if (library.IsPreview)
+        {
+            return;
+        }
+
+        ElementMaker.SetFields(this, window, element);
+    }
+
+    private void FillChildren(Node node, MarkupElement element)
+    {
+        foreach (var child in element.Children)
+        {
+            switch (child.Name)
+            {
+                case "state":
+                    Later(() => StateMaker.Add(this, View!, child));
+                    break;
+                case "tween":
+                    Later(() => TweenMaker.Add(this, View!, child));
+                    break;
+                case "deck-tween":
+                    var deck = new Node(child["id"] ?? child.Name, node);
+                    Ids.Add(child, deck);
+                    Later(() => TweenMaker.AddDeck(this, deck, child));
+                    break;
+                case "clip":
+                    _at.Clips[child.Required("name")] = ClipMaker.Make(child, node, Ids);
+                    Later(() => ClipMaker.Check(this, child));
+                    break;
+                case "sound" or "toggle-sound" or "row":
+                    break;
+                default:
+                    Build(child, node);
+                    break;
+            }
+        }
+    }
+
+    /// <summary>Every button and toggle clicks, unless the view wants none of it.</summary>
+    private void AddSounds(Node node, MarkupElement element, ReferenceView view)
+    {
+        if (!element.Is("click-sounds", otherwise: true))
+        {
+            return;
+        }
+
+        if (view.Buttons.Count > 0)
+        {
+            var sounds = node.Add(new ButtonSoundOverrides(library.Sounds));
+            ClickSoundMaker.Add(sounds, element, "sound");
+        }
+
+        if (view.Toggles.Count > 0)
+        {
+            var sounds = node.Add(new ToggleSoundOverrides(library.Sounds));
+            ClickSoundMaker.Add(sounds, element, "toggle-sound");
+        }
+    }
+
+    /// <summary>What names mean at one point of the file.</summary>
+    private sealed record Place(
+        IdScope Ids, ReferenceView? View, ReferenceView? OuterView, Dictionary<string, ViewClip> Clips);
+}

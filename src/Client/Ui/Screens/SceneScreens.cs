@@ -1,0 +1,23 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.Ui.Markup;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Ui.Screens;
+
+/// <summary>What every scene binds for its screens.</summary>
+public static class SceneScreens
+{
+    /// <param name="bindings">Of the scene's level.</param>
+    /// <param name="scene">The canvas comes under it.</param>
+    /// <param name="installer">The file that lists the scene's screens, such as "BaseScreenInstaller".</param>
+    public static void AddScreens(this Bindings bindings, Node scene, string installer)
+    {
+        bindings.Instance(UiRect.Create("Canvas", scene).Node.Add(new Canvas()));
+        bindings.Single<TemplateLibrary>();
+        bindings.Single(level => level.Get<TemplateLibrary>().GetInstaller(installer));
+        bindings.Single(level => level.Get<ScreenInstaller>().Screens);
+        bindings.Single(level => level.Get<ScreenInstaller>().UiConfig);
+        bindings.Single<UIController>();
+    }
+}

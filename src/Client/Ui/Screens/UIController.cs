@@ -1,0 +1,329 @@
+using System.Diagnostics;
+using System.Diagnostics.CodeAnalysis;
+using Kesh.Client.App;
+using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Ui.Links;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Ui.Screens;
+
+/// <summary>
+/// The screens of one scene: builds each once, keeps the stack of open ones, their order and who hides whom. All
+/// requests come over the bus, from <see cref="ScreenTypeExt"/>.
+/// </summary>
+/// <remarks>
+/// A screen's own code runs in the middle of every request and may make further ones. The stack is therefore walked by
+/// index, and a screen comes onto it only after its windows have opened.
+/// </remarks>
+public sealed partial class UIController : IInitializable, IDisposable
+{
+    /// <summary>Closing screens may open others, but not forever.</summary>
+    private const int MostClosings = 1000;
+
+    private static UIController? _instance;
+
+    private readonly Canvas _canvas;
+    private readonly List<ScreenData> _screens;
+    private readonly BattleSettings _settings;
+    private readonly AppContext _appContext;
+    private readonly UiConfig _uiConfig;
+    private readonly ScreenInstaller _screenInstaller;
+    private readonly UiSharedPool _pool;
+    private readonly Dictionary<ScreenType, List<Window>> _cache = [];
+    private readonly Dictionary<Engine.Scenes.Template, Window> _windowCache = [];
+    private readonly List<ScreenInfo> _uiStack = [];
+    private readonly List<ScreenInfo> _opening = [];
+    private readonly HashSet<ScreenInfo> _closedWhileOpening = [];
+    private readonly CompositeDisposable _subscription = [];
+    private readonly CompositeDisposable _sceneSubscription = [];
+    private readonly CancellationTokenSource _disposed = new();
+
+    public UIController(
+        Canvas canvas, List<ScreenData> screens, BattleSettings settings, AppContext appContext, UiConfig uiConfig,
+        ScreenInstaller screenInstaller, UiSharedPool pool)
+    {
+        (_canvas, _screens, _settings, _appContext) = (canvas, screens, settings, appContext);
+        (_uiConfig, _screenInstaller, _pool) = (uiConfig, screenInstaller, pool);
+        _instance = this;
+        Log.Info($"#ui# UIController created, installer: {screenInstaller.Name}");
+    }
+
+    /// <summary>The one on top when that was looked at last.</summary>
+    public static ScreenInfo? LastActivatedScreen { get; private set; }
+
+    public static void OpenScreen(ScreenType screen, object? context = null, bool unique = false) =>
+        Streams.Raise(unique ? UiEvent.OpenScreenUnique : UiEvent.OpenScreen, new ScreenQuery(context, screen));
+
+    public static void CloseScreen(ScreenType screen) => Streams.Raise(UiEvent.CloseScreen, ValueTuple.Create(screen));
+
+    /// <summary>Closes what is above that screen, or all but the lowest one.</summary>
+    public static void GoBackToScreen(ScreenType screen) => Streams.Raise(UiEvent.GoBackToScreen, screen);
+
+    public static ScreenInfo? GetScreenInfo(ScreenType screen)
+    {
+        ScreenInfo? found = null;
+        Streams.Raise(UiEvent.GetScreenInfo, ((Action<ScreenInfo?>)(info => found = info), screen));
+        return found;
+    }
+
+    public static List<ScreenType>? GetOpenedScreens()
+    {
+        List<ScreenType>? found = null;
+        Streams.Raise(UiEvent.GetOpenedScreens, (Action<List<ScreenType>>)(screens => found = screens));
+        return found;
+    }
+
+    /// <summary>The first window of the kind, or none; never ends when there is no scene to answer.</summary>
+    public static Task<T?> OpenScreenWithType<T>(ScreenType screen, object? context = null)
+        where T : Window
+    {
+        var opened = new TaskCompletionSource<T?>();
+        Streams.Raise(UiEvent.OpenScreenWithType, new ScreenQuery(
+            context, screen, info => opened.TrySetResult(info.Views.OfType<T>().FirstOrDefault())));
+        return opened.Task;
+    }
+
+    /// <summary>The view that a link names, if its screen is open.</summary>
+    public static ReferenceView? GetView<T>(RefLink<T> link)
+        where T : struct, Enum
+    {
+        var info = _instance?._uiStack.Find(entry => entry.Screen == link.Screen);
+        var window = info?.Views[link.WindowIndex];
+        return window is { IsDestroyed: false } ? link.Follow(window.Refs) : null;
+    }
+
+    public static bool TryGetView<T>(RefLink<T> link, [NotNullWhen(true)] out ReferenceView? view)
+        where T : struct, Enum
+    {
+        view = GetView(link);
+        return view != null;
+    }
+
+    public void Initialize()
+    {
+        foreach (var window in _screenInstaller.Always)
+        {
+            window.Create(CanvasNode);
+        }
+
+        if (!_uiConfig.LazyScreenLoading)
+        {
+            FillCache().Forget("#ui# Building screens ahead");
+        }
+
+        _sceneSubscription.Add(Streams.Subscribe(SyncEvent.SceneUnloaded, OnSceneUnloaded));
+        Streams.AddRange(
+            _subscription,
+            Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreen, query => Open(query, unique: false)),
+            Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreenUnique, query => Open(query, unique: true)),
+            Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreenWithType, query => query.Callback?.Invoke(Open(query, unique: false))),
+            Streams.Subscribe<ValueTuple<ScreenType>>(UiEvent.CloseScreen, request => Close(request.Item1)),
+            Streams.Subscribe(UiEvent.CloseAllScreens, CloseAll),
+            Streams.Subscribe<string>(UiEvent.ShowNotification, ShowNotification),
+            Streams.Subscribe<(Action<ScreenInfo?>, ScreenType)>(
+                UiEvent.GetScreenInfo, query => query.Item1?.Invoke(_uiStack.Find(entry => entry.Screen == query.Item2))),
+            Streams.Subscribe<ScreenType>(UiEvent.GoBackToScreen, GoBack),
+            Streams.Subscribe<Action<List<ScreenType>>>(
+                UiEvent.GetOpenedScreens,
+                answer => answer?.Invoke([.. _uiStack.Where(entry => entry.IsOpened).Select(entry => entry.Screen)])),
+            Streams.Subscribe(UiEvent.RestoreSiblings, RestoreSiblings));
+        SubscribeDeveloperRequests();
+    }
+
+    public void Dispose()
+    {
+        _subscription.Dispose();
+        _disposed.Cancel();
+    }
+
+    private void OnSceneUnloaded()
+    {
+        Log.Info($"#ui# UIController OnSceneUnloaded, installer: {_screenInstaller.Name}");
+        CloseAll();
+        _sceneSubscription.Dispose();
+    }
+
+    private ScreenInfo Open(ScreenQuery query, bool unique)
+    {
+        var entry = unique ? _uiStack.Find(e => e.Screen == query.ScreenType) : null;
+        if (entry == null)
+        {
+            var start = Stopwatch.GetTimestamp();
+            entry = OpenNew(query);
+            var duration = Stopwatch.GetElapsedTime(start);
+            _uiStack.Add(entry);
+            Streams.Raise(UiEvent.ScreenOpened, new ScreenOpeningInfo(duration, query.ScreenType));
+        }
+
+        RestoreSiblings();
+        ActivateNextFrame().Forget("#ui# Activating a screen");
+        if (_closedWhileOpening.Remove(entry))
+        {
+            Close(entry.Screen);
+        }
+
+        return entry;
+    }
+
+    private ScreenInfo OpenNew(ScreenQuery query)
+    {
+        if (!_cache.TryGetValue(query.ScreenType, out var windows))
+        {
+            _cache[query.ScreenType] = windows = BuildWindows(query.ScreenType, null);
+        }
+
+        var entry = new ScreenInfo(query.ScreenType, windows, _screens.Find(row => row.Screen == query.ScreenType), query.Context);
+        _opening.Add(entry);
+        try
+        {
+            if (entry.IsFullScreen)
+            {
+                for (var i = 0; i < _uiStack.Count; i++)
+                {
+                    _uiStack[i].SetVisible(false);
+                }
+            }
+
+            entry.SetVisible(true);
+            entry.SetOpened(true);
+            return entry;
+        }
+        finally
+        {
+            _opening.Remove(entry);
+        }
+    }
+
+    private void Close(ScreenType type)
+    {
+        // A screen that closes itself while it opens isn't on the stack yet.
+        foreach (var entry in _opening)
+        {
+            if (entry.Screen == type)
+            {
+                _closedWhileOpening.Add(entry);
+            }
+        }
+
+        if (_uiStack.Count == 0)
+        {
+            return;
+        }
+
+        var wasFullScreen = false;
+        if (type == ScreenType.Undefined)
+        {
+            type = _uiStack[^1].Screen;
+            wasFullScreen = CloseEntry(_uiStack.Count - 1);
+        }
+        else
+        {
+            var count = 0;
+            for (var i = _uiStack.Count - 1; i >= 0; i = Math.Min(i, _uiStack.Count) - 1)
+            {
+                if (_uiStack[i].Screen == type)
+                {
+                    wasFullScreen |= CloseEntry(i);
+                    count++;
+                }
+            }
+
+            if (count == 0)
+            {
+                return;
+            }
+        }
+
+        Streams.Raise(UiEvent.ScreenClosed, type);
+        if (wasFullScreen)
+        {
+            ShowUncovered();
+        }
+
+        RestoreSiblings();
+        ActivateNextFrame().Forget("#ui# Activating a screen");
+    }
+
+    private bool CloseEntry(int index)
+    {
+        var entry = _uiStack[index];
+        _uiStack.RemoveAt(index);
+        entry.SetOpened(false);
+        return entry.IsFullScreen;
+    }
+
+    /// <summary>Shows what the highest full-screen entry and those above it hid nothing of.</summary>
+    private void ShowUncovered()
+    {
+        var lowest = Math.Max(_uiStack.FindLastIndex(static entry => entry.IsFullScreen), 0);
+        for (var i = lowest; i < _uiStack.Count; i++)
+        {
+            _uiStack[i].SetVisible(true);
+        }
+    }
+
+    private void GoBack(ScreenType type)
+    {
+        while (_uiStack.Count > 1 && _uiStack[^1].Screen != type)
+        {
+            Close(_uiStack[^1].Screen);
+        }
+    }
+
+    /// <summary>Also what screens open while they close.</summary>
+    private void CloseAll()
+    {
+        _closedWhileOpening.UnionWith(_opening);
+        for (var i = 0; _uiStack.Count > 0; i++)
+        {
+            if (i == MostClosings)
+            {
+                Log.Error($"#ui# Closing {_uiStack[0].Screen} opens screens again and again");
+                break;
+            }
+
+            CloseEntry(0);
+        }
+
+        _appContext.TopScreen.Value = ScreenType.Undefined;
+    }
+
+    /// <summary>Draws the screens in the order of the stack, and above them those with an order of their own.</summary>
+    private void RestoreSiblings()
+    {
+        foreach (var entry in _uiStack)
+        {
+            if (entry.IsOpened)
+            {
+                entry.RestoreSiblings();
+            }
+        }
+
+        foreach (var entry in _uiStack.Where(e => e is { IsOpened: true, SortingOrder: not ScreenInfo.NoSorting }).OrderBy(e => e.SortingOrder))
+        {
+            entry.RestoreSiblings();
+        }
+
+        Streams.Raise(UiEvent.SiblingRestored);
+    }
+
+    private async Task ActivateNextFrame()
+    {
+        await Waits.WaitOneFrame(_disposed.Token);
+        LastActivatedScreen = _uiStack.FindLast(static entry => entry.IsOpened);
+        if (LastActivatedScreen != null)
+        {
+            Streams.Raise(UiEvent.ScreenActivated, LastActivatedScreen.Screen);
+        }
+
+        _appContext.TopScreen.Value = LastActivatedScreen?.Screen ?? ScreenType.Undefined;
+    }
+}

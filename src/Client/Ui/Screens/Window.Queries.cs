@@ -1,0 +1,76 @@
+using Kesh.Client.Ui.Links;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using static Kesh.Client.Ui.Screens.ElementKinds;
+
+namespace Kesh.Client.Ui.Screens;
+
+/// <summary>How tutorials, tests and analytics find open windows and what is on them.</summary>
+public partial class Window
+{
+    /// <summary>The open window of that type that answers last, or none.</summary>
+    public static Window? GetWindow(ScreenType type)
+    {
+        Window? found = null;
+        Streams.Raise(UiEvent.GetWindow, (Action<Window>)(window => found = window.ScreenType == type ? window : found));
+        return found;
+    }
+
+    /// <summary>By its tag, by its path of names, or by a tag and the name that it must have.</summary>
+    public static Node? GetUIObject(ScreenType type, string? tag, string? name)
+    {
+        var window = GetWindow(type);
+        if (window == null || string.IsNullOrEmpty(tag))
+        {
+            return string.IsNullOrEmpty(name) ? null : window?.Node.Find(name);
+        }
+
+        var found = window.Node.FindTag(tag);
+        return string.IsNullOrEmpty(name) || found?.Name == name ? found : null;
+    }
+
+    public static ScreenButtonInfo? GetButtonInfo(ButtonSelector selector, string? id = null) => Button.Find(selector, id);
+
+    public static ScreenTextInfo? GetTextInfo(TextSelector selector) => Text.Find(selector);
+
+    public static ScreenTextInputInfo? GetTextInputInfo(TextInputSelector selector) => TextInput.Find(selector);
+
+    public static ScreenDropdownInfo? GetDropdownInfo(DropdownSelector selector) => Dropdown.Find(selector);
+
+    public static ScreenToggleInfo? GetToggleInfo(ToggleSelector selector) => Toggle.Find(selector);
+
+    public static ScreenImageInfo? GetImageInfo(ImageSelector selector) => Image.Find(selector);
+
+    public static ScreenScrollerInfo? GetScrollerInfo(ScrollerSelector selector) => Scroller.Find(selector);
+
+    public static ScreenVideoPlayerInfo? GetVideoPlayerInfo(VideoPlayerSelector selector) => VideoPlayer.Find(selector);
+
+    /// <summary>Whatever is added to the window later is unknown until its next opening.</summary>
+    private void RegisterElements(ICollection<IDisposable> whileOpened)
+    {
+        var views = new List<ReferenceView>();
+        Node.GetAllInChildren(views, includeInactive: true);
+        foreach (var view in views)
+        {
+            foreach (var button in view.Buttons)
+            {
+                if (button.HasRole)
+                {
+                    whileOpened.Add(button.Subscribe(() => Streams.Raise(
+                        UiEvent.ScreenButtonClick, new ClickInfo(ScreenType, button.Role, view.RefId, view.Tags))));
+                }
+            }
+        }
+
+        whileOpened.Add(Button.Answer(views, ScreenType));
+        whileOpened.Add(Text.Answer(views, ScreenType));
+        whileOpened.Add(Image.Answer(views, ScreenType));
+        whileOpened.Add(TextInput.Answer(views, ScreenType));
+        whileOpened.Add(Dropdown.Answer(views, ScreenType));
+        whileOpened.Add(Toggle.Answer(views, ScreenType));
+        whileOpened.Add(VideoPlayer.Answer(views, ScreenType));
+        whileOpened.Add(Scroller.Answer(views, ScreenType));
+        Rect.RebuildLayout();
+    }
+}

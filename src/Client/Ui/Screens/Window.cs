@@ -1,0 +1,136 @@
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using R3;
+
+namespace Kesh.Client.Ui.Screens;
+
+/// <summary>
+/// Base of every screen. It is built once and opened again and again: what belongs to one opening goes into
+/// <see cref="WhileOpened"/>. Services come through the constructor.
+/// </summary>
+public partial class Window : Component
+{
+    private CompositeDisposable? _innerWhileOpened = [];
+
+    /// <summary>The type under which the window was opened last.</summary>
+    public ScreenType ScreenType { get; private set; }
+
+    /// <summary>The screen hides itself; closing leaves it as it is.</summary>
+    [Authored]
+    public bool SkipDeactivating { get; set; }
+
+    public ReferenceView Refs { get; internal set; } = null!;
+
+    /// <summary>Done once, right after the window has closed.</summary>
+    public Action? OnAfterClose { get; set; }
+
+    /// <summary>Hides all screens below.</summary>
+    [Authored]
+    public bool Fullscreen { get; set; }
+
+    /// <summary>Whatever lives until the window closes. Then there is none: what arrives late finds a disposed set.</summary>
+    public CompositeDisposable WhileOpened { get; private set; } = [];
+
+    public Storage Storage { get; private set; } = null!;
+
+    public UiRect Rect => Node.Rect!;
+
+    public CompositeDisposable WhileEnabled => Refs.WhileEnabled;
+
+    public StateRole LastState => Refs.LastState;
+
+    public void Construct(Storage? storage) => Storage = storage!;
+
+    public void SetOpened(bool isOpened, object? context, ScreenType screenType)
+    {
+        if (!isOpened)
+        {
+            OnClose();
+            Close();
+            return;
+        }
+
+        ScreenType = screenType;
+        Localize();
+        Node.ActiveSelf = true;
+        Node.MoveToLast();
+        WhileOpened.Dispose();
+        WhileOpened = [];
+        _innerWhileOpened?.Dispose();
+        _innerWhileOpened =
+        [
+            Streams.Subscribe<Storage>(UiEvent.ForceUpdateStorage, OnForceUpdateStorage),
+            Streams.Subscribe<Action<Window>>(UiEvent.GetWindow, answer => answer(this)),
+        ];
+        OnAfterClose = null;
+        OnOpen(context);
+        RegisterElements(_innerWhileOpened);
+    }
+
+    /// <summary>An invisible window goes on running, but can't be touched.</summary>
+    public void SetVisible(bool isVisible)
+    {
+        Node.SetVisible(isVisible);
+        OnSetVisible(isVisible);
+    }
+
+    public void Close()
+    {
+        WhileOpened.Dispose();
+        _innerWhileOpened?.Dispose();
+        _innerWhileOpened = null;
+        if (!IsDestroyed && !SkipDeactivating)
+        {
+            Node.ActiveSelf = false;
+        }
+
+        var after = OnAfterClose;
+        OnAfterClose = null;
+        after?.Invoke();
+    }
+
+    /// <summary>Closes every screen of the type under which the window was opened last.</summary>
+    public void CloseSelf() => ScreenType.Close();
+
+    public void Localize() => Refs.LocalizeWithInner();
+
+    protected virtual void OnOpen(object? context)
+    {
+    }
+
+    protected virtual void OnSetVisible(bool isVisible)
+    {
+    }
+
+    protected virtual void OnClose()
+    {
+    }
+
+    protected virtual void OnInternalDestroy()
+    {
+    }
+
+    protected override void OnDestroy()
+    {
+        Close();
+        OnInternalDestroy();
+    }
+
+    private void OnForceUpdateStorage(Storage storage)
+    {
+        Storage = storage;
+        Refs.ForceUpdateStorage(storage);
+        foreach (var inner in Refs.InnerRefs)
+        {
+            inner.InnerRef.ForceUpdateStorage(storage);
+        }
+
+        Localize();
+    }
+}

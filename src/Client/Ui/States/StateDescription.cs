@@ -1,0 +1,59 @@
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Ui.States;
+
+/// <summary>What a change is about; the values are those of stored states.</summary>
+public enum StateDescriptionTargetType
+{
+    Element, Animator, Image, RichText, Rect, Button, AlphaGroup, TweenAnimation, Animation, Sound, SkeletonAnimation,
+    LayoutGroup, TextColor, ImageColor, State, LayoutElement, Component, Graphic, RichTextInput, ScrollerPadding,
+    ButtonSound, ToggleSound,
+}
+
+/// <summary>One change of one element.</summary>
+public abstract class StateDescription
+{
+    public abstract StateDescriptionTargetType Type { get; }
+
+    /// <summary>Without a target there is nothing to do.</summary>
+    public abstract bool IsEmpty { get; }
+
+    /// <summary>For authors.</summary>
+    public string ReadableDescription => IsEmpty ? "empty" : Describe();
+
+    /// <summary>Returns the seconds that it takes.</summary>
+    public abstract float Apply(StateReference state, ReferenceView view);
+
+    public override string ToString() => $"{GetType().Name} - {ReadableDescription}";
+
+    protected abstract string Describe();
+
+    protected static string NameOf(Component? component) => component?.Node.Name ?? "";
+}
+
+/// <summary>A change of a component of one kind.</summary>
+public abstract class StateDescription<T>(T? target) : StateDescription
+    where T : class
+{
+    public T? Target => target;
+
+    public override bool IsEmpty => target == null;
+
+    protected string Name => target switch
+    {
+        Node node => node.Name,
+        Component component => NameOf(component),
+        _ => "",
+    };
+
+    public override float Apply(StateReference state, ReferenceView view)
+    {
+        Apply(target!, view);
+        return 0f;
+    }
+
+    protected virtual void Apply(T target, ReferenceView view)
+    {
+    }
+}

@@ -1,0 +1,89 @@
+using System.Numerics;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Text;
+
+namespace Kesh.Client.Ui.Style;
+
+/// <summary>Colours, fonts and materials by the names that screens use.</summary>
+public sealed class StyleSheet
+{
+    public const string File = "style";
+
+    private readonly Dictionary<string, TextStyle> _fonts = [];
+    private readonly Dictionary<string, GraphicMaterial> _materials = new() { [GraphicMaterial.Plain.Name] = GraphicMaterial.Plain };
+
+    internal StyleSheet(MarkupElement root)
+    {
+        var colors = new List<Palette.Swatch>();
+        foreach (var element in root.Children)
+        {
+            switch (element.Name)
+            {
+                case "color":
+                    colors.Add(new Palette.Swatch(element.Member<ColorRole>("role"), ReadColor(element, element.Required("value"))));
+                    break;
+                case "font":
+                    _fonts[element.Required("name")] = ReadFont(element);
+                    break;
+                case "material":
+                    var name = element.Required("name");
+                    _materials[name] = new GraphicMaterial(
+                        name, ReadColor(element, element["fill"]), element.Number("phase"), element.Number("opacity", 1f));
+                    break;
+            }
+        }
+
+        Palette = new Palette(colors);
+    }
+
+    public Palette Palette { get; }
+
+    public IEnumerable<string> FontNames => _fonts.Keys;
+
+    internal static Rgba ReadColor(MarkupElement at, string? text) =>
+        text == null ? Rgba.White : Rgba.TryParse(text, out var color) ? color : throw at.Fault($"\"{text}\" is no colour");
+
+    /// <param name="at">Who asks.</param>
+    /// <param name="text">The font's name, and a size if it differs: "h1 40".</param>
+    internal TextStyle FindFont(MarkupElement at, string text)
+    {
+        var words = MarkupElement.Words(text);
+        if (words.Length is 0 or > 2 || !_fonts.TryGetValue(words[0], out var font))
+        {
+            throw at.Fault($"there is no font \"{text}\", only {string.Join(", ", _fonts.Keys)}");
+        }
+
+        return words.Length == 1 ? font : WithSize(font, at.ReadNumber(words[1]));
+    }
+
+    internal GraphicMaterial FindMaterial(MarkupElement at, string name) => _materials.GetValueOrDefault(name)
+        ?? throw at.Fault($"there is no material \"{name}\", only {string.Join(", ", _materials.Keys)}");
+
+    /// <summary>Texts become smaller rather than leave their box.</summary>
+    internal static TextStyle WithSize(TextStyle font, float size) => font with { Size = size, MaxSize = size };
+
+    private static TextStyle ReadFont(MarkupElement element)
+    {
+        var plain = new TextStyle();
+        var size = element.Number("size", plain.Size);
+        return plain with
+        {
+            Font = element["face"] ?? plain.Font,
+            Size = size,
+            AutoSize = true,
+            MaxSize = element.Number("max", size),
+            MinSize = element.Number("min", size * 0.5f),
+            Outline = element.Number("outline"),
+            OutlineColor = ReadColor(element, element["outline-color"] ?? "#000000"),
+            Shadow = element["shadow"] is { } shadow ? element.ReadPair(shadow) : Vector2.Zero,
+            ShadowColor = ReadColor(element, element["shadow-color"] ?? "#00000080"),
+            Align = element.Member("align", plain.Align),
+            Anchor = element.Member("anchor", plain.Anchor),
+            IsRich = element.Is("rich", plain.IsRich),
+            Wraps = element.Is("wraps", plain.Wraps),
+            LineSpacing = element.Number("spacing", plain.LineSpacing),
+        };
+    }
+}

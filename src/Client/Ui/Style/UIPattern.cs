@@ -1,0 +1,92 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Ui.Style;
+
+/// <summary>Fills its rectangle with small pictures in turn, column by column from the left bottom corner.</summary>
+public sealed class UIPattern : Graphic
+{
+    private IReadOnlyList<Sprite> _pictures = [];
+    private Vector2 _cellSize = new(100f);
+    private Vector2 _offset;
+    private float _lineOffset;
+    private float _cellOffset;
+
+    public UIPattern() => IsTouchable = false;
+
+    public IReadOnlyList<Sprite> Pictures
+    {
+        get => _pictures;
+        set => SetShown(ref _pictures, value);
+    }
+
+    public Vector2 CellSize
+    {
+        get => _cellSize;
+        set => SetShown(ref _cellSize, value);
+    }
+
+    /// <summary>Gap between cells.</summary>
+    public Vector2 Offset
+    {
+        get => _offset;
+        set => SetShown(ref _offset, value);
+    }
+
+    /// <summary>How much further right each cell stands than the one below it.</summary>
+    public float LineOffset
+    {
+        get => _lineOffset;
+        set => SetShown(ref _lineOffset, value);
+    }
+
+    /// <summary>How much higher each column begins than the one before.</summary>
+    public float CellOffset
+    {
+        get => _cellOffset;
+        set => SetShown(ref _cellOffset, value);
+    }
+
+    protected override void Draw(DrawList list, in DrawScope scope, UiRect rect)
+    {
+        var pitch = _cellSize + _offset;
+        if (pitch.X <= 0f || pitch.Y <= 0f || _pictures.Count == 0)
+        {
+            return;
+        }
+
+        var (box, shiftY) = (rect.LocalBox, 0f);
+        var column = 0;
+        for (var x = -pitch.X; x < box.Size.X; x += pitch.X, column++)
+        {
+            var (row, shiftX) = (0, 0f);
+            for (var y = shiftY - pitch.Y; y < box.Size.Y; y += pitch.Y, row++)
+            {
+                var corner = box.Min + new Vector2(x + shiftX, y);
+                DrawCell(list, scope, _pictures[(column + row) % _pictures.Count], corner, box);
+                shiftX = Wrap(shiftX + _lineOffset, pitch.X);
+            }
+
+            shiftY = Wrap(shiftY + _cellOffset, pitch.Y);
+        }
+    }
+
+    private static float Wrap(float value, float length) => value - (MathF.Floor(value / length) * length);
+
+    /// <summary>What lies outside is cut off, not squeezed in.</summary>
+    private void DrawCell(DrawList list, in DrawScope scope, Sprite picture, Vector2 corner, in Box shown)
+    {
+        var scale = _cellSize / Vector2.Max(picture.Size, new Vector2(1e-3f));
+        var place = new Box(corner + (picture.PieceMin * scale), corner + (picture.PieceMax * scale));
+        var cut = new Box(Vector2.Max(place.Min, shown.Min), Vector2.Min(place.Max, shown.Max));
+        if (cut.Size.X <= 0f || cut.Size.Y <= 0f)
+        {
+            return;
+        }
+
+        var perUnit = (picture.UvMax - picture.UvMin) / place.Size;
+        Add(list, scope, picture.Page, cut, new Box(
+            picture.UvMin + ((cut.Min - place.Min) * perUnit), picture.UvMax + ((cut.Max - place.Max) * perUnit)));
+    }
+}

@@ -1,0 +1,67 @@
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Ui.Tweens;
+
+public sealed class TweenAnimation : BaseTweenAnimation, IUpdated
+{
+    public List<Sequence> Sequences { get; } = [];
+
+    public override bool IsPlaying
+    {
+        get
+        {
+            foreach (var sequence in Sequences)
+            {
+                if (sequence.IsPlaying)
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
+    /// <summary>Plays all with the name, together.</summary>
+    public override float PlaySequence(string sequenceName)
+    {
+        var longest = 0f;
+        foreach (var sequence in Sequences)
+        {
+            if (sequence.Name == sequenceName)
+            {
+                longest = Math.Max(longest, sequence.Play());
+            }
+        }
+
+        return longest;
+    }
+
+    /// <summary>Returns the sum of all durations.</summary>
+    public override float PlayAll()
+    {
+        var sum = 0f;
+        foreach (var sequence in Sequences)
+        {
+            sum += sequence.Play();
+        }
+
+        return sum;
+    }
+
+    public override void StopAll()
+    {
+        foreach (var sequence in Sequences)
+        {
+            sequence.Stop();
+        }
+    }
+
+    public void Update()
+    {
+        foreach (var sequence in Sequences)
+        {
+            sequence.Update();
+        }
+    }
+}

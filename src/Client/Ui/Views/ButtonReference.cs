@@ -1,0 +1,66 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Core.Events;
+using Kesh.Engine.Input;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
+using R3;
+
+namespace Kesh.Client.Ui.Views;
+
+public sealed class ButtonReference : BaseReference<ButtonRole>
+{
+    private AlphaGroup? _alphaGroup;
+
+    public required Button Button { get; init; }
+
+    public bool Interactable
+    {
+        get => Button.Interactable;
+        set => Button.Interactable = value;
+    }
+
+    /// <summary>Own switch, whatever is above it.</summary>
+    public bool IsActive => Button.Node.ActiveSelf;
+
+    public AlphaGroup AlphaGroup => _alphaGroup ??= Button.Node.GetOrAdd<AlphaGroup>();
+
+    /// <summary>Switched off, the whole button turns pale.</summary>
+    public bool GroupInteractable
+    {
+        get => AlphaGroup.Interactable;
+        set
+        {
+            AlphaGroup.Interactable = value;
+            AlphaGroup.Alpha = value ? 1f : 0.5f;
+        }
+    }
+
+    private PointerEvents Pointers => Button.Node.GetOrAdd<PointerEvents>();
+
+    public void SetActive(bool active) => Button.Node.ActiveSelf = active;
+
+    public Observable<Unit> OnClickAsObservable() => Observable.FromEvent(h => Button.Clicked += h, h => Button.Clicked -= h);
+
+    public Observable<Unit> Where(Func<bool> predicate) => OnClickAsObservable().Where(_ => predicate());
+
+    public IDisposable Subscribe(Action? action)
+    {
+        void Call() => action?.Invoke();
+        Button.Clicked += Call;
+        return Disposable.Create(() => Button.Clicked -= Call);
+    }
+
+    public IDisposable SubscribePointerDown(Action action) =>
+        Observable.FromEvent<PointerEvent>(h => Pointers.Down += h, h => Pointers.Down -= h).Subscribe(_ => action());
+
+    public IDisposable SubscribePointerUp(Action action) =>
+        Observable.FromEvent<PointerEvent>(h => Pointers.Up += h, h => Pointers.Up -= h).Subscribe(_ => action());
+
+    /// <summary>Once for a press that lasts half a second.</summary>
+    public Observable<Unit> OnLongPointerDownAsObservable() =>
+        Observable.FromEvent<PointerEvent>(h => Pointers.LongPress += h, h => Pointers.LongPress -= h).AsUnitObservable();
+
+    public IDisposable SubscribeLongTap(Action action) => OnLongPointerDownAsObservable().Subscribe(_ => action());
+
+    public void CopyUniversalLink() => Streams.Raise(EditorEvent.CopyButtonLink, this);
+}

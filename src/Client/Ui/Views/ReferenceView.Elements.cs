@@ -1,0 +1,173 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
+using Kesh.Engine.Video;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Ui.Views;
+
+/// <summary>Elements by role: the first one that has it. What is missing costs a log line and gives none.</summary>
+public sealed partial class ReferenceView
+{
+    public ButtonReference? GetButton(ButtonRole role) => Find(Buttons, role, "button");
+
+    public TextReference? GetText(TextRole role) => Find(Texts, role, "text");
+
+    public Image? GetImage(ImageRole role) => Find(Images, role, "image")?.Image;
+
+    public Toggle? GetToggle(ToggleRole role) => Find(Toggles, role, "toggle")?.Toggle;
+
+    public Slider? GetSlider(SliderRole role) => Find(Sliders, role, "slider")?.Slider;
+
+    public Node? GetObject(ObjectRole role) => Find(Objects, role, "object")?.Object;
+
+    public AnimatorReference? GetAnimator(AnimatorRole role) => Find(Animators, role, "animator");
+
+    public ScrollerReference? GetScroller(ScrollerRole role) => Find(Scrollers, role, "scroller");
+
+    public VideoPlayer? GetVideoPlayer(VideoPlayerRole role) => Find(VideoPlayers, role, "video player")?.VideoPlayer;
+
+    public ContainerView? GetContainer(ContainerRole role) => Find(Containers, role, "container")?.Container;
+
+    public ContainerView? Get(ContainerRole role) => GetContainer(role);
+
+    public ReferenceView? GetInnerRef(InnerRefRole role, bool quietly = false) =>
+        Find(InnerRefs, role, quietly ? null : "inner reference view")?.InnerRef;
+
+    public TextInputReference? GetTextInput(TextInputRole role) => Find(TextsInputs, role);
+
+    public DropdownReference? GetDropdown(DropdownRole role) => Find(Dropdowns, role);
+
+    public bool TryGetContainer(ContainerRole role, out ContainerView? view)
+    {
+        view = Find(Containers, role)?.Container;
+        return view != null;
+    }
+
+    public bool HasButton(ButtonRole role) => Find(Buttons, role) != null;
+
+    public bool HasImage(ImageRole role) => Find(Images, role) != null;
+
+    public bool HasState(StateRole role) => Find(States, role) != null;
+
+    /// <summary>On every text with the role.</summary>
+    public void SetText(TextRole role, string? value)
+    {
+        foreach (var text in Texts)
+        {
+            if (text.Is(role))
+            {
+                text.SetText(value);
+            }
+        }
+    }
+
+    /// <summary>A number or the like, without making a string of it.</summary>
+    public void SetText<T>(TextRole role, T value)
+        where T : struct, ISpanFormattable
+    {
+        foreach (var text in Texts)
+        {
+            if (text.Is(role))
+            {
+                text.SetText(value);
+            }
+        }
+    }
+
+    /// <summary>Fills "{0}" and so on in the phrases of the texts with the role.</summary>
+    public void SetTextValues(TextRole role, params ReadOnlySpan<object?> values)
+    {
+        foreach (var text in Texts)
+        {
+            if (text.Is(role) && text.Identificator != "")
+            {
+                text.SetText(Fill(GetPhrase(text.Identificator), text.Identificator, values));
+            }
+        }
+    }
+
+    public void SetImage(ImageRole role, Sprite? sprite)
+    {
+        if (Find(Images, role, "image") == null)
+        {
+            return;
+        }
+
+        foreach (var image in Images)
+        {
+            if (image.Is(role))
+            {
+                image.Image.Sprite = sprite;
+            }
+        }
+    }
+
+    /// <summary>A picture of the art folder, or a part of one: "atlas/part".</summary>
+    public void SetImage(ImageRole role, string spritePath)
+    {
+        if (Find(Images, role, "image") == null)
+        {
+            return;
+        }
+
+        if (ResourceManagerExt.TryLoadSprite(spritePath, out var sprite))
+        {
+            SetImage(role, sprite);
+        }
+        else
+        {
+            Log.Error($"Can't load a sprite {spritePath} for an image with a role {role}, scene path: {Node.GetScenePath()}");
+        }
+    }
+
+    public void FillAvatarView(string avatarPath, string avatarFramePath)
+    {
+        SetImage(ImageRole.Avatar, avatarPath);
+        SetImage(ImageRole.Frame, avatarFramePath);
+    }
+
+    public void FillUserAvatarView(string avatarPath, string avatarFramePath) =>
+        GetInnerRef(InnerRefRole.UserAvatar)?.FillAvatarView(avatarPath, avatarFramePath);
+
+    private static string Fill(string phrase, string code, ReadOnlySpan<object?> values)
+    {
+        try
+        {
+            return string.Format(null, phrase, values);
+        }
+        catch (FormatException)
+        {
+            Log.Error($"#ui# The phrase {code} asks for more than {values.Length} values: {phrase}");
+            return phrase;
+        }
+    }
+
+    /// <param name="list">Where to look.</param>
+    /// <param name="role">What for.</param>
+    /// <param name="kind">What the log calls a missing one; none keeps quiet.</param>
+    private T? Find<T, TRole>(List<T> list, TRole role, string? kind = null)
+        where T : BaseReference<TRole>
+        where TRole : struct, Enum
+    {
+        foreach (var element in list)
+        {
+            if (element.Is(role))
+            {
+                return element;
+            }
+        }
+
+        if (kind != null)
+        {
+            Log.Error($"View {Node.Name} does not contain {kind} with role {role}, scene path: {Node.GetScenePath()}");
+        }
+
+        return null;
+    }
+}

@@ -1,0 +1,225 @@
+using Kesh.Client.App;
+using Kesh.Client.Ui.Links;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.States;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using R3;
+
+namespace Kesh.Client.Ui.Views;
+
+/// <summary>
+/// Stands on the root of every screen and item, and is the only way in which code reaches what is on it: by role.
+/// It also writes the phrases into the texts and applies the view's states.
+/// </summary>
+public sealed partial class ReferenceView : Component, IClipListener
+{
+    private readonly List<ScrollerProcessor> _scrollerProcessors = [];
+    private Window? _window;
+    private Storage? _storage;
+    private AppContext? _appContext;
+    private StateProcessor? _stateProcessor;
+
+    /// <summary>Free for the owner of the view.</summary>
+    public object? CustomData { get; set; }
+
+    /// <summary>Which of many alike views this is, for tutorials and tests.</summary>
+    public ReactiveProperty<string> Id { get; } = new("");
+
+    /// <summary>Names of the events that animations on this view pass.</summary>
+    public Subject<string> AnimationEvent { get; } = new();
+
+    /// <summary>Told with every click in the view.</summary>
+    public List<string> Tags { get; } = [];
+
+    public List<ButtonReference> Buttons { get; } = [];
+
+    public List<TextReference> Texts { get; } = [];
+
+    public List<AnimatorReference> Animators { get; } = [];
+
+    public List<ContainerReference> Containers { get; } = [];
+
+    public List<SliderReference> Sliders { get; } = [];
+
+    public List<ToggleReference> Toggles { get; } = [];
+
+    public List<InnerRefReference> InnerRefs { get; } = [];
+
+    public List<ImageReference> Images { get; } = [];
+
+    public List<VideoPlayerReference> VideoPlayers { get; } = [];
+
+    public List<DropdownReference> Dropdowns { get; } = [];
+
+    public List<TextInputReference> TextsInputs { get; } = [];
+
+    public List<ScrollerReference> Scrollers { get; } = [];
+
+    public List<ObjectReference> Objects { get; } = [];
+
+    public List<StateReference> States { get; } = [];
+
+    public bool LocalizeOnEnable { get; set; }
+
+    /// <summary>Set whenever the view is enabled; none leaves the id alone.</summary>
+    public string? SetId { get; set; }
+
+    public bool ApplyInitialStateOnEnable { get; set; }
+
+    public StateReference InitialState { get; set; } = new() { Role = StateRole.Unknown };
+
+    /// <summary>What lives until the view is disabled.</summary>
+    public CompositeDisposable WhileEnabled { get; private set; } = [];
+
+    public StateRole LastState { get; private set; } = StateRole.Unknown;
+
+    public List<StateRole> StateHistory { get; } = [];
+
+    public string RefId => Id.Value;
+
+    /// <summary>Of the screen that the view is part of.</summary>
+    public ScreenType ScreenType => _window?.ScreenType ?? ScreenType.Undefined;
+
+    public UiRect Rect => Node.Rect!;
+
+    /// <summary>Hands the view its services; without them it shows the phrases that come with the program.</summary>
+    public void Construct(Storage? storage, AppContext? appContext)
+    {
+        _storage = storage;
+        _appContext = appContext;
+    }
+
+    public void ForceUpdateStorage(Storage storage) => _storage = storage;
+
+    /// <summary>The steps from this view down to another one; none when it can't be reached.</summary>
+    public List<PathItem> GetPathToView(ReferenceView view)
+    {
+        var path = new List<PathItem>();
+        var found = new List<PathItem>();
+        Search(this);
+        return found;
+
+        void Search(ReferenceView? at)
+        {
+            if (at == view)
+            {
+                found = [.. path];
+            }
+
+            if (at == null || at == view)
+            {
+                return;
+            }
+
+            foreach (var inner in at.InnerRefs)
+            {
+                if (inner.HasRole)
+                {
+                    Step(PathItem.To(inner.Role), inner.InnerRef);
+                }
+            }
+
+            foreach (var container in at.Containers)
+            {
+                for (var i = 0; container.HasRole && i < container.Container.Instances.Count; i++)
+                {
+                    Step(PathItem.To(container.Role, i), container.Container.Instances[i].Get<ReferenceView>());
+                }
+            }
+
+            foreach (var scroller in at.Scrollers)
+            {
+                foreach (var cell in scroller.HasRole ? scroller.Scroller.ShownCells : [])
+                {
+                    Step(PathItem.To(scroller.Role, cell.DataIndex), cell.Node.Get<ReferenceView>());
+                }
+            }
+        }
+
+        void Step(PathItem step, ReferenceView? to)
+        {
+            path.Add(step);
+            Search(to);
+            path.RemoveAt(path.Count - 1);
+        }
+    }
+
+    void IClipListener.OnClipEvent(string name, string parameter) => OnAnimatorEvent(name);
+
+    public void OnAnimatorEvent(string eventName) => AnimationEvent.OnNext(eventName);
+
+    protected override void OnEnable()
+    {
+        _window = Node.GetInParents<Window>();
+        if (WhileEnabled.IsDisposed)
+        {
+            WhileEnabled = [];
+            WhileEnabled.Add(Id.Subscribe(OnIdChanged));
+        }
+
+        if (SetId != null)
+        {
+            Id.Value = SetId;
+        }
+
+        if (_appContext is { IsUiPreloading.Value: false })
+        {
+            if (LocalizeOnEnable)
+            {
+                Localize();
+            }
+
+            if (ApplyInitialStateOnEnable)
+            {
+                ApplyState(InitialState);
+            }
+        }
+
+        DropScrollerProcessors();
+        foreach (var scroller in Scrollers)
+        {
+            _scrollerProcessors.Add(new ScrollerProcessor(scroller));
+        }
+    }
+
+    protected override void OnDisable() => WhileEnabled.Dispose();
+
+    protected override void OnDestroy()
+    {
+        _stateProcessor = null;
+        DropScrollerProcessors();
+    }
+
+    private void DropScrollerProcessors()
+    {
+        foreach (var processor in _scrollerProcessors)
+        {
+            processor.Dispose();
+        }
+
+        _scrollerProcessors.Clear();
+    }
+
+    private void OnIdChanged(string id)
+    {
+        if (_window == null)
+        {
+            return;
+        }
+
+        foreach (var button in Buttons)
+        {
+            Streams.Raise(UiEvent.ButtonRefIdUpdated, new SearchButtonInfo
+            {
+                RefId = id, ButtonRole = button.Role, ScreenType = _window.ScreenType,
+                Window = _window, ReferenceView = this, ButtonReference = button,
+            });
+        }
+    }
+}

@@ -1,0 +1,12 @@
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Ui.Views;
+
+public enum SwipeContext { Global, Deck }
+
+/// <summary>Says what a swipe over this element is meant for.</summary>
+public sealed class SwipableObject : Component
+{
+    [Markup.Authored]
+    public SwipeContext Context { get; set; }
+}

@@ -1,0 +1,95 @@
+using Kesh.Engine.Drawing;
+using SkiaSharp;
+
+namespace Kesh.Desktop.Ui;
+
+/// <summary>Paints a draw list into a picture, without a window or a graphics card.</summary>
+internal sealed class DrawListPainter : IDisposable
+{
+    private readonly Dictionary<TexturePage, SKBitmap> _pages = [];
+
+    public void Paint(DrawList list, SKCanvas canvas, float height)
+    {
+        var vertices = list.Vertices;
+        foreach (ref readonly var item in list.Items)
+        {
+            var count = item.QuadCount * 4;
+            var (places, uvs, colors) = (new SKPoint[count], new SKPoint[count], new SKColor[count]);
+            var fill = 0f;
+            for (var i = 0; i < count; i++)
+            {
+                ref readonly var vertex = ref vertices[(item.FirstQuad * 4) + i];
+                places[i] = new SKPoint(vertex.Position.X, height - vertex.Position.Y);
+                uvs[i] = item.Page == null ? default : new SKPoint(vertex.Uv.X * item.Page.Width, vertex.Uv.Y * item.Page.Height);
+                colors[i] = Straight(vertex.Color);
+                fill = Math.Max(fill, vertex.Fill);
+            }
+
+            var corners = new ushort[item.QuadCount * 6];
+            for (var quad = 0; quad < item.QuadCount; quad++)
+            {
+                var first = (ushort)(quad * 4);
+                ((ReadOnlySpan<ushort>)[first, (ushort)(first + 1), (ushort)(first + 2), first, (ushort)(first + 2), (ushort)(first + 3)])
+                    .CopyTo(corners.AsSpan(quad * 6));
+            }
+
+            using var shape = SKVertices.CreateCopy(SKVertexMode.Triangles, places, item.Page == null ? null : uvs, colors, corners);
+            using var paint = new SKPaint { IsAntialias = true };
+            using var shader = item.Page == null
+                ? null
+                : SKShader.CreateBitmap(PixelsOf(item.Page), SKShaderTileMode.Clamp, SKShaderTileMode.Clamp);
+            using var filter = fill > 0f ? Filled(item.FillColor, fill) : null;
+            (paint.Shader, paint.ColorFilter) = (shader, filter);
+            canvas.DrawVertices(shape, item.Page == null ? SKBlendMode.Dst : SKBlendMode.Modulate, paint);
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var page in _pages.Values)
+        {
+            page.Dispose();
+        }
+    }
+
+    private static SKColor Straight(uint premultiplied)
+    {
+        var alpha = premultiplied >> 24;
+        return alpha == 0 ? SKColor.Empty : new SKColor(Channel(0), Channel(8), Channel(16), (byte)alpha);
+
+        byte Channel(int shift) => (byte)Math.Min(255, ((premultiplied >> shift) & 255) * 255 / alpha);
+    }
+
+    /// <summary>The picture on its way to one colour.</summary>
+    private static SKColorFilter Filled(Rgba color, float share)
+    {
+        var rest = 1f - share;
+        return SKColorFilter.CreateColorMatrix(
+        [
+            rest, 0, 0, 0, color.R / 255f * share,
+            0, rest, 0, 0, color.G / 255f * share,
+            0, 0, rest, 0, color.B / 255f * share,
+            0, 0, 0, 1, 0,
+        ]);
+    }
+
+    private SKBitmap PixelsOf(TexturePage page)
+    {
+        if (!_pages.TryGetValue(page, out var bitmap))
+        {
+            _pages[page] = bitmap = new SKBitmap(new SKImageInfo(page.Width, page.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        }
+
+        while (page.TryTakeUpload(out var part))
+        {
+            var pixels = bitmap.GetPixelSpan();
+            for (var row = 0; row < part.Height; row++)
+            {
+                part.Pixels.AsSpan(part.First + (row * part.Width * 4), part.Width * 4)
+                    .CopyTo(pixels[((((part.Y + row) * page.Width) + part.X) * 4)..]);
+            }
+        }
+
+        return bitmap;
+    }
+}

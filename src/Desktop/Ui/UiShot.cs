@@ -1,0 +1,115 @@
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Tools;
+using Kesh.Engine.Art;
+using Kesh.Engine.Text;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using SkiaSharp;
+
+namespace Kesh.Desktop.Ui;
+
+/// <summary>Draws screens as pictures.</summary>
+internal sealed class UiShot : IDisposable
+{
+    private const int MostColumns = 6;
+    private const int LabelHeight = 24;
+    private const int Gap = 12;
+
+    private static readonly SKColor Ground = new(24, 22, 37);
+
+    /// <summary>How long animations go on before the picture is taken.</summary>
+    private const double Seconds = 2;
+
+    private readonly FrameLoop _loop = new();
+    private readonly Stage _stage;
+    private readonly ArtLoader _art;
+    private readonly ScreenPreview _preview;
+    private readonly DrawListPainter _painter = new();
+
+    public UiShot(int width, int height, string language)
+    {
+        _stage = new Stage(_loop, width, height);
+        var cache = Path.Combine(Path.GetTempPath(), "kesh-art");
+        _art = new ArtLoader(_stage.Art, _loop.Main, cache, Math.Min(width / 750f, height / 1334f));
+        _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
+        _preview = new ScreenPreview(_stage, new ScreenFiles());
+        _preview.UsePhrases(Path.Combine(AppContext.BaseDirectory, "content"), language);
+    }
+
+    /// <param name="files">Paths below the folder of screens.</param>
+    /// <param name="state">None, the name of one, or * for each that a file has.</param>
+    /// <param name="picture">The PNG. Several pictures come onto one sheet.</param>
+    public void Save(IReadOnlyList<string> files, string state, string picture)
+    {
+        var shots = new List<(string Label, SKImage Image)>();
+        foreach (var file in files)
+        {
+            var view = _preview.Show(file);
+            IEnumerable<StateRole?> states = state switch
+            {
+                "" or "-" => [null],
+                "*" => view is { States.Count: > 0 } ? [.. view.States.Select(s => (StateRole?)s.Role)] : [null],
+                _ => [Enum.Parse<StateRole>(state)],
+            };
+            shots.AddRange(states.Select(role => ($"{file} {role}", Take(file, role))));
+        }
+
+        using var image = shots is [var single] ? single.Image : MakeSheet(shots);
+        using var data = image.Encode(SKEncodedImageFormat.Png, 90);
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(picture))!);
+        File.WriteAllBytes(picture, data.ToArray());
+    }
+
+    public void Dispose()
+    {
+        _preview.Dispose();
+        _painter.Dispose();
+        _art.Dispose();
+        _stage.Dispose();
+        _loop.Dispose();
+    }
+
+    private SKImage Take(string file, StateRole? state)
+    {
+        _preview.Show(file, state);
+        for (var time = 0.0; time < Seconds; time += 1.0 / 60.0)
+        {
+            _loop.Step(1.0 / 60.0);
+        }
+
+        while (_art.IsLoading)
+        {
+            Task.Delay(2).Wait();
+            _loop.Step(0);
+        }
+
+        _stage.MarkChanged();
+        _loop.Step(0);
+        var (width, height) = ((int)_stage.Size.X, (int)_stage.Size.Y);
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
+        surface.Canvas.Clear(Ground);
+        _painter.Paint(_stage.DrawList, surface.Canvas, height);
+        return surface.Snapshot();
+    }
+
+    private static SKImage MakeSheet(List<(string Label, SKImage Image)> shots)
+    {
+        var columns = Math.Min(shots.Count, MostColumns);
+        var (width, height) = (shots[0].Image.Width + Gap, shots[0].Image.Height + LabelHeight + Gap);
+        using var surface = SKSurface.Create(new SKImageInfo(columns * width, (shots.Count + columns - 1) / columns * height));
+        using var typeface = SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", FontLibrary.Regular + ".ttf"));
+        using var font = new SKFont(typeface, LabelHeight * 0.7f);
+        using var paint = new SKPaint { IsAntialias = true };
+        surface.Canvas.Clear(SKColors.White);
+        for (var i = 0; i < shots.Count; i++)
+        {
+            var (x, y) = (i % columns * width, i / columns * height);
+            surface.Canvas.DrawText(shots[i].Label, x, y + (LabelHeight * 0.75f), SKTextAlign.Left, font, paint);
+            surface.Canvas.DrawImage(shots[i].Image, x, y + LabelHeight, SKSamplingOptions.Default);
+            shots[i].Image.Dispose();
+        }
+
+        return surface.Snapshot();
+    }
+}

@@ -1,0 +1,110 @@
+using System.Collections.Immutable;
+using System.Linq;
+using System.Text;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp.Syntax;
+
+namespace Kesh.Generators;
+
+/// <summary>
+/// Writes the table of components that screens may name, with the fields marked <c>[Authored]</c>, so that nobody
+/// registers them and nothing is searched at run time.
+/// </summary>
+[Generator]
+public sealed class AuthoredTypeGenerator : IIncrementalGenerator
+{
+    private const string Base = "Kesh.Engine.Tree.Component";
+    private const string Attribute = "Kesh.Client.Ui.Markup.AuthoredAttribute";
+
+    public void Initialize(IncrementalGeneratorInitializationContext context)
+    {
+        var fields = context.SyntaxProvider.ForAttributeWithMetadataName(
+            Attribute,
+            static (node, _) => node is PropertyDeclarationSyntax,
+            static (found, _) => (
+                Type: NameOf(found.TargetSymbol.ContainingType),
+                found.TargetSymbol.Name,
+                Value: ((IPropertySymbol)found.TargetSymbol).Type.WithNullableAnnotation(NullableAnnotation.None)
+                    .ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat)));
+        var types = context.SyntaxProvider.CreateSyntaxProvider(
+                static (node, _) => node is ClassDeclarationSyntax { Parent: BaseNamespaceDeclarationSyntax },
+                static (found, stop) => found.SemanticModel.GetDeclaredSymbol(found.Node, stop) is INamedTypeSymbol
+                {
+                    IsAbstract: false, IsGenericType: false, IsStatic: false,
+                } type && IsComponent(type) ? (type.Name, Type: NameOf(type)) : default)
+            .Where(static type => type.Name != null);
+        var hasScreens = context.CompilationProvider.Select(
+            static (compilation, _) => compilation.Assembly.GetTypeByMetadataName(Attribute) != null);
+        context.RegisterSourceOutput(
+            types.Collect().Combine(fields.Collect()).Combine(hasScreens),
+            static (output, all) =>
+            {
+                if (all.Right)
+                {
+                    output.AddSource("AuthoredTypes.g.cs", Write(all.Left.Left, all.Left.Right));
+                }
+            });
+    }
+
+    private static string NameOf(ISymbol type) => type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
+
+    private static bool IsComponent(INamedTypeSymbol type)
+    {
+        for (var above = type.BaseType; above != null; above = above.BaseType)
+        {
+            if (above.ToDisplayString() == Base)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private static string Write(
+        ImmutableArray<(string Name, string Type)> types, ImmutableArray<(string Type, string Name, string Value)> fields)
+    {
+        var code = new StringBuilder("""
+            #nullable enable
+            namespace Kesh.Client.Ui.Markup;
+
+            internal static class AuthoredTypes
+            {
+                public static System.Type? Find(string name) => name switch
+                {
+
+            """);
+        foreach (var (name, type) in types.Distinct().OrderBy(t => t.Type, System.StringComparer.Ordinal))
+        {
+            code.AppendLine($"        \"{name}\" => typeof({type}),");
+        }
+
+        code.Append("""
+                    _ => null,
+                };
+
+                public static bool TrySet(global::Kesh.Engine.Tree.Component component, string name, AuthoredValue value)
+                {
+
+            """);
+        var number = 0;
+        foreach (var type in fields.GroupBy(f => f.Type).OrderBy(g => g.Key, System.StringComparer.Ordinal))
+        {
+            var target = "target" + number++;
+            code.AppendLine($"        if (component is {type.Key} {target})").AppendLine("        {").AppendLine("            switch (name)").AppendLine("            {");
+            foreach (var field in type)
+            {
+                code.AppendLine($"                case \"{field.Name}\": {target}.{field.Name} = value.As<{field.Value}>(); return true;");
+            }
+
+            code.AppendLine("            }").AppendLine("        }");
+        }
+
+        return code.Append("""
+                    return false;
+                }
+            }
+
+            """).ToString();
+    }
+}

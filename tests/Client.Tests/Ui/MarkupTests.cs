@@ -1,0 +1,89 @@
+using System.Numerics;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Tests.Ui;
+
+public class MarkupTests : ScreenFixture
+{
+    [Theory]
+    [InlineData("at='top 10 -30' size='200 100'", 10, 1254, 200, 100)]
+    [InlineData("stretch='10 20 30 40'", -10, 677, 710, 1274)]
+    [InlineData("at='bottom' size='* 80'", 0, 40, 750, 80)]
+    [InlineData("at='left' size='50%-20 10%'", -197.5, 667, 355, 133.4)]
+    [InlineData("", 0, 667, 750, 1334)]
+    public void Place_says_where_an_element_stands(string place, float x, float y, float width, float height)
+    {
+        var node = Show($"<item><panel id='box' {place}/></item>").Find("box")!;
+        var box = node.Rect!.WorldBox;
+        Near(new Vector2(width, height), box.Size);
+        Near(new Vector2(375 + x, y), box.Center);
+    }
+
+    [Fact]
+    public void A_view_finds_its_own_elements_and_what_inner_views_export()
+    {
+        var view = ShowView("""
+            <item>
+              <text role="Title" at="top" phrase="a"/> <text role="Title" at="top"/>
+              <panel as="object:Top image:Icon" color="AllyBlue"/>
+              <view role="Self" as="object:Bottom">
+                <button role="Ok"/> <button role="Cancel" export="true"/>
+              </view>
+            </item>
+            """);
+        Assert.Equal(2, view.Texts.Count);
+        Assert.Equal(new Rgba(0, 0, 255), view.GetImage(ImageRole.Icon)!.Color);
+        Assert.NotNull(view.GetObject(ObjectRole.Bottom));
+        Assert.NotNull(view.GetButton(ButtonRole.Cancel));
+        Assert.NotNull(view.GetInnerRef(InnerRefRole.Self)!.GetButton(ButtonRole.Ok));
+        Assert.Empty(Problems);
+        Assert.Null(view.GetButton(ButtonRole.Ok));
+        Assert.Equal([$"View {view.Node.Name} does not contain button with role Ok, scene path: /Canvas/{view.Node.Name}"], Problems);
+    }
+
+    [Fact]
+    public void A_used_file_takes_parameters_and_a_place()
+    {
+        Files["kit/button.xml"] = """
+            <part params="text icon">
+              <button size="200 80"><text id="label" text="{text|None}"/><panel id="icon" when="{icon}" comment="{icon}"/></button>
+            </part>
+            """;
+        var view = ShowView("""
+            <item>
+              <use src="kit/button" id="ok" role="Ok" text="Yes {0}" at="bottom 0 50"/> <use src="kit/button" role="Cancel" icon="x"/>
+              <state role="Active" hide="ok/label"/>
+            </item>
+            """);
+        var ok = view.GetButton(ButtonRole.Ok)!.Button.Node;
+        Assert.Equal("Yes {0}", ok.Find("label")!.Get<Label>()!.Text);
+        Assert.Null(ok.Find("icon"));
+        Near(new Vector2(375, 90), ok.Rect!.WorldBox.Center);
+        var cancel = view.GetButton(ButtonRole.Cancel)!.Button.Node;
+        Assert.Equal("None", cancel.Find("label")!.Get<Label>()!.Text);
+        Assert.NotNull(cancel.Find("icon"));
+        view.SetState(StateRole.Active);
+        Assert.False(ok.Find("label")!.ActiveSelf);
+    }
+
+    [Theory]
+    [InlineData("<item>\n<panel>\n</item>", ".xml:3: ")]
+    [InlineData("<item>\n<pannel/></item>", ".xml:2: <item> can't hold <pannel>")]
+    [InlineData("<item>\n\n<text role='Tittle'/></item>", ".xml:3: role: TextRole has no Tittle")]
+    [InlineData("<item><panel witdh='3'/></item>", ".xml:1: <panel> has no witdh")]
+    [InlineData("<item>\n<state role='Active' hide='x'/></item>", ".xml:2: nothing here has the id \"x\"")]
+    [InlineData("<item><panel id='a'/>\n<panel id='a'/></item>", ".xml:2: the id \"a\" stands here twice")]
+    [InlineData("<item><view id='v'>\n<state role='Active' inner='v:Active'/></view></item>", ".xml:2: a state can't put its own view")]
+    [InlineData("<!DOCTYPE a [<!ENTITY b SYSTEM 'file:///etc/passwd'>]><item/>", ".xml:1: ")]
+    [InlineData("<item><use src='../../secret'/></item>", "there is no such file")]
+    public void A_broken_file_says_where_and_shows_a_notice(string markup, string problem)
+    {
+        var node = Show(markup);
+        Assert.Contains(problem, Assert.Single(Problems));
+        Step();
+        Assert.Contains(problem, node.GetInChildren<Label>()!.Text);
+    }
+}
