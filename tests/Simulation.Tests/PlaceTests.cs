@@ -136,6 +136,28 @@ public class PlaceTests
         Assert.Equal((1, 45, 55), (next.Units[^1].UniqId, next.Units[^1].Hp, next.Units[^1].FullHp));
     }
 
+    [Theory]
+    [InlineData("""["third", "first", "None", "fifth"]""", 1, 3)]
+    [InlineData("""["None"]""", 0, 0)]
+    public void A_new_card_goes_to_its_preferred_rows(string lines, int first, int second)
+    {
+        var arena = new Arena().Card(1, $$"""{"lines": [{{string.Join(",", lines.Trim('[', ']').Split(',').Select(l => $$"""{"line": {{l}} }"""))}}]}""").Card(2);
+        var (field, content) = (arena.State.Field, arena.Input.Content);
+        var placed = new List<PlacedUnit>();
+        var rows = new List<int>();
+        while (new SquadField(field, content, placed).GetNewUnitCoords(content.Cards[1], new(placed.Count), [new(3, 0)]) is { HasValue: true } cell)
+        {
+            rows.Add(cell.Row);
+            placed.Add(new(placed.Count, 2, cell));
+        }
+
+        Assert.Equal(19, rows.Count);
+        if (first > 0)
+        {
+            Assert.Equal([first, first, first, first, first, second, second, second, second], rows.Take(9));
+        }
+    }
+
     private static Arena Spawn(string effect) => new Arena()
         .Buff(1, $$"""{"choice": "spawnUnitsImpact", "card": 2, {{effect.Trim()[1..]}}""")
         .Card(1, """{"startBuffs": [1]}""").Card(2)

@@ -45,6 +45,9 @@ public sealed class CardDef
     /// <summary>The strengthened cells, as offsets from the card's own.</summary>
     public Coords[] BuffCells { get; init; } = [];
 
+    /// <summary>Rows in which it likes to stand, the best first; 1 is the front row.</summary>
+    public int[] Lines { get; init; } = [];
+
     /// <summary>Hit points by level index; levels beyond the table add nothing.</summary>
     public required int[] HpByLevel { get; init; }
 

@@ -110,6 +110,7 @@ public sealed class FightContentReader
             SubunitsNumber = card.SubunitsNumber,
             BuffFactor = card.BuffFactor,
             BuffCells = [.. card.Buffs.Select(cell => new Coords(cell.Y, cell.X))],
+            Lines = [.. card.Lines.Select(line => (int)line.Line)],
             HpByLevel = [.. Enumerable.Range(0, levels).Select(i => card.Rarity?.GetCurrentHp(card, i) ?? card.Hp)],
             DamageByLevel =
                 [.. Enumerable.Range(0, levels).Select(i => card.Rarity?.GetCurrentDamage(card, i) ?? card.Damage)],

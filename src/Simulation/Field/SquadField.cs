@@ -1,4 +1,5 @@
 using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Field;
 
@@ -34,6 +35,45 @@ public sealed class SquadField
     }
 
     public SquadSlot this[Coords cell] => _field.IsInsideHalf(cell) ? _slots[cell.Row, cell.Col] : default;
+
+    /// <summary>
+    /// A free cell for a new card: in the first of its preferred rows that has one, else anywhere. No cell when the half
+    /// is full.
+    /// </summary>
+    /// <param name="card">The card to place.</param>
+    /// <param name="random">Chooses among equals.</param>
+    /// <param name="blocked">Cells of this half that mobs hold.</param>
+    public Coords GetNewUnitCoords(CardDef card, FightRandom random, IReadOnlyCollection<Coords>? blocked = null)
+    {
+        var cells = new List<Coords>();
+        foreach (var line in card.Lines.Take(_field.Rows / 2))
+        {
+            Collect((_field.Rows / 2) - line);
+            if (cells.Count > 0)
+            {
+                return random.Pick(cells);
+            }
+        }
+
+        for (var row = 0; row < _field.Rows / 2; row++)
+        {
+            Collect(row);
+        }
+
+        return cells.Count > 0 ? random.Pick(cells) : default;
+
+        void Collect(int row)
+        {
+            for (var col = 0; col < _field.Cols; col++)
+            {
+                var cell = new Coords(row, col);
+                if (_field.IsInsideHalf(cell) && this[cell].CardId == 0 && blocked?.Contains(cell) != true)
+                {
+                    cells.Add(cell);
+                }
+            }
+        }
+    }
 
     /// <summary>The cells that a card strengthens from a cell; those off its half are left out.</summary>
     public static IEnumerable<Coords> GetBuffAreas(FieldGeometry field, CardDef card, Coords coords)

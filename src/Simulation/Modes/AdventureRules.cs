@@ -1,0 +1,28 @@
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Simulation.Definitions;
+
+namespace Kesh.Simulation.Modes;
+
+/// <summary>A run of matches against bots: no hurry, lives of its own, and modifiers that cast talents.</summary>
+public sealed class AdventureRules(Storage storage, FightRulesConf conf) : FightRules(storage, conf)
+{
+    public override FightMode FightMode => FightMode.Adventure;
+
+    public override int FullPlayerLives => Storage.AdventureSettings.CountLifes;
+
+    public override int FullOpponentLives =>
+        Conf.Bot?.Type is Bot.AdventureBot { Lifes: > 0 } bot ? bot.Lifes : base.FullOpponentLives;
+
+    public override float GetPrepareDuration(int round) => FightSpeed.Endless;
+
+    public override float GetUiPrepareDuration(int round) => FightSpeed.Endless;
+
+    public override IEnumerable<TalentDef> GetModifierTalents(FightContent content) =>
+        from entry in Conf.Modifiers
+        let index = entry.Modifier.FindRankIndex(entry.Rank)
+        where index >= 0
+        from id in entry.Modifier.Ranks[index].Talents
+        where content.Talents.ContainsKey(id)
+        select content.Talents[id];
+}

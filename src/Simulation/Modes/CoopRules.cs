@@ -1,0 +1,41 @@
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation.Modes;
+
+/// <summary>Two against two: a table of its own, one castle for each pair, and the partners place in turn.</summary>
+public sealed class CoopRules(Storage storage, FightRulesConf conf) : FightRules(storage, conf)
+{
+    public override FightMode FightMode => FightMode.Coop;
+
+    public override int BattleShopLimit => Settings.CoopBattleShopLimit;
+
+    public override int SameUnitsLimit => int.Max(1, Settings.SameUnitsLimit / 2);
+
+    protected override (float Timer, float Factor, float FinalTimer, float FinalFactor) Boosts => (
+        Settings.CoopBoostTimer, Settings.CoopBoostFactor, Settings.CoopFinalBoostTimer, Settings.CoopFinalBoostFactor);
+
+    protected override AbortRules AbortTimers =>
+        new(Settings.CoopAbortWaitForDamageTimer, Settings.CoopAbortNoUnitsTimer);
+
+    protected override bool HasBotRewards => false;
+
+    public override int GetStartRoundSummons(int round, in BattleSeat player) => GetPlayerStartRoundSummons(round, player);
+
+    public override float GetPrepareDuration(int round) => 2f * GetPickDuration(round);
+
+    /// <summary>The leagues have no say here, and neither has a tutorial.</summary>
+    public override int GetCastleHp(int round, bool isOpponent, IReadOnlyList<BattleSeat> players) => Rounding.Floor(
+        Row(Settings.TeamModeRounds, round).RoundMod
+        * players.Sum(player => Storage.CastleHPForLevel(player.CastleLevel)));
+
+    public override List<SpecialCells.ConfStruct.PointInfo> GetDisableCells(SpecialCells cell) =>
+        cell.Conf.DisableCells2x2;
+
+    protected override RoundRules GetRound(int round)
+    {
+        var row = Row(Settings.TeamModeRounds, round);
+        return new(row.StartSummons, row.WinSummons, row.DefeatSummons, row.PreparationTimer, row.FightTimer);
+    }
+}

@@ -1,0 +1,202 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Content.Facts;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Modes;
+
+/// <summary>
+/// The rules of one way to fight: times, castles, summons, lives, boosts. They look up tables and keep nothing; what
+/// changes in a battle is handed in. Rounds count from 0, and a round beyond a table plays by its last row.
+/// </summary>
+public abstract class FightRules(Storage storage, FightRulesConf conf)
+{
+    public abstract FightMode FightMode { get; }
+
+    /// <summary>Cards that the hand shows at once.</summary>
+    public virtual int BattleShopLimit => Settings.BattleShopLimit;
+
+    /// <summary>Copies of one card that a player may be dealt.</summary>
+    public virtual int SameUnitsLimit => Settings.SameUnitsLimit;
+
+    public virtual int FullPlayerLives => Settings.WinRoundsCount;
+
+    public virtual int FullOpponentLives => Settings.WinRoundsCount;
+
+    public int MaxRoundsCount => Tutorial?.Rounds.Count ?? Settings.MaxRoundsCount;
+
+    /// <summary>Mobs that a scripted fight names; otherwise they are drawn.</summary>
+    public List<PlaceMobInfo>? MobsData => Tutorial?.Mobs;
+
+    /// <summary>How fast fights run, for their whole length.</summary>
+    public FightSpeed Speed
+    {
+        get
+        {
+            var boosts = Boosts;
+            var (boostTimer, boostFactor) = conf.OverrideBoost ?? (boosts.Timer, boosts.Factor);
+            var (finalTimer, finalFactor) = conf.OverrideFinalBoost ?? (boosts.FinalTimer, boosts.FinalFactor);
+            return new()
+            {
+                Factor = conf.SpeedFactor,
+                BoostTimer = boostTimer,
+                BoostFactor = boostFactor * conf.SpeedFactor,
+                FinalBoostTimer = finalTimer,
+                FinalBoostFactor = finalFactor * conf.SpeedFactor,
+            };
+        }
+    }
+
+    /// <summary>None where fights that get nowhere go on to their end.</summary>
+    public AbortRules? Abort => Settings.EnableAbortSystem ? AbortTimers : null;
+
+    protected Storage Storage => storage;
+
+    protected GameSettings Settings => storage.GameSettings;
+
+    protected TutorialPhaseConf? Tutorial => conf.Tutorial;
+
+    protected FightRulesConf Conf => conf;
+
+    protected virtual (float Timer, float Factor, float FinalTimer, float FinalFactor) Boosts => (
+        Settings.BattleBoostTimer, Settings.BattleBoostFactor,
+        Settings.BattleFinalBoostTimer, Settings.BattleFinalBoostFactor);
+
+    protected virtual AbortRules AbortTimers =>
+        new(Settings.BattleAbortWaitForDamageTimer, Settings.BattleAbortNoUnitsTimer);
+
+    /// <summary>Bots get summons of their own at the end of a round.</summary>
+    protected virtual bool HasBotRewards => true;
+
+    /// <summary>The preparation ends when the players say so.</summary>
+    protected bool IsPreparationEndless => Tutorial is not null || conf.IsPreparationEndless;
+
+    public static FightRules Create(FightMode mode, Storage storage, FightRulesConf conf) => mode switch
+    {
+        FightMode.Duel => new DuelRules(storage, conf),
+        FightMode.Coop => new CoopRules(storage, conf),
+        FightMode.Adventure => new AdventureRules(storage, conf),
+        _ => throw new ArgumentOutOfRangeException(nameof(mode), mode, null),
+    };
+
+    /// <summary>Seconds that the round's fight lasts.</summary>
+    public float GetFightDuration(int round) => TutorialRound(round)?.FightTimer ?? GetRound(round).FightTimer;
+
+    /// <summary>Seconds that the result of a round is shown.</summary>
+    public float GetEndRoundPopupDuration(int round) => TutorialRound(round)?.EndRoundPopupLifetime ?? 1f;
+
+    /// <summary>Seconds in which one player places his cards, the last result included.</summary>
+    public float GetPickDuration(int round) => IsPreparationEndless
+        ? FightSpeed.Endless
+        : GetRound(round).PreparationTimer + GetEndRoundPopupDuration(round);
+
+    /// <summary>Seconds of the whole preparation.</summary>
+    public virtual float GetPrepareDuration(int round) => GetPickDuration(round);
+
+    /// <summary>Seconds of preparation that the screen counts down.</summary>
+    public virtual float GetUiPrepareDuration(int round) =>
+        IsPreparationEndless ? FightSpeed.Endless : GetRound(round).PreparationTimer;
+
+    /// <summary>Full hit points of the castle that these players defend together.</summary>
+    public virtual int GetCastleHp(int round, bool isOpponent, IReadOnlyList<BattleSeat> players) =>
+        TutorialRound(round) is { } scripted
+            ? (isOpponent ? scripted.EnemyCastleHp : scripted.PlayerCastleHp)
+            : players.Sum(player => (int)(GetLeagueModifier(round, player) * storage.CastleHPForLevel(player.CastleLevel)));
+
+    /// <summary>What every player is written down with when the battle starts.</summary>
+    public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
+
+    /// <summary>Cards that a player of the own side may place in a round, with those that he has left.</summary>
+    public int GetPlayerStartRoundSummons(int round, in BattleSeat player) =>
+        CountScripted(round, player) ?? GetRound(round).StartSummons + player.Summons;
+
+    public int GetOpponentStartRoundSummons(int round, in BattleSeat player) => CountScripted(round, player)
+        ?? (FindBotRound(round)?.StartSummons ?? GetLeagueRound(round).StartSummons) + player.Summons;
+
+    /// <summary>Cards that a side gets for the end of a round. A draw counts as a defeat.</summary>
+    public int GetFinishRoundSummons(FightResultType result, int round, bool isOpponent)
+    {
+        if (Tutorial is not null)
+        {
+            return 0;
+        }
+
+        var isWon = result == FightResultType.Victory;
+        return isOpponent && HasBotRewards && FindBotRound(round) is { } bot
+            ? (isWon ? bot.WinSummons : bot.DefeatSummons)
+            : (isWon ? GetRound(round).WinSummons : GetRound(round).DefeatSummons);
+    }
+
+    /// <summary>The cells of a half on which a special cell's mob may not stand; rows count from the front.</summary>
+    public virtual List<SpecialCells.ConfStruct.PointInfo> GetDisableCells(SpecialCells cell) => cell.Conf.DisableCells1x1;
+
+    /// <summary>Talents that are cast when a fight starts.</summary>
+    public virtual IEnumerable<TalentDef> GetModifierTalents(FightContent content) => [];
+
+    protected static T Row<T>(List<T> table, int round) => table[int.Clamp(round, 0, table.Count - 1)];
+
+    protected virtual RoundRules GetRound(int round) => GetLeagueRound(round);
+
+    protected RoundRules GetLeagueRound(int round)
+    {
+        var row = Row(conf.League.Rounds, round);
+        return new(row.StartSummons, row.WinSummons, row.DefeatSummons, row.PreparationTimer, row.FightTimer);
+    }
+
+    protected TutorialRoundConf? TutorialRound(int round) => Tutorial is { } tutorial ? Row(tutorial.Rounds, round) : null;
+
+    private int? CountScripted(int round, in BattleSeat player) => Tutorial is { Rounds.Count: > 0 } tutorial
+        ? tutorial.GetSummonSequence(player.Team == Team.Blue, player.Order, int.Min(round, tutorial.Rounds.Count - 1)).Count
+        : null;
+
+    private Bot.SummonInfo? FindBotRound(int round) =>
+        conf.Bot is { } bot && round < bot.RoundRewards.Count ? bot.RoundRewards[round] : null;
+
+    /// <summary>The factor of the league that a player has reached; none for rounds that it doesn't name.</summary>
+    private float GetLeagueModifier(int round, in BattleSeat player) =>
+        storage.FindLeagueByRating(player.RatingMax) is { } league && round < league.Rounds.Count
+            ? league.Rounds[round].CastleHpMod
+            : 1f;
+}
+
+/// <summary>What a battle is played with.</summary>
+public sealed record FightRulesConf
+{
+    /// <summary>Whose table of rounds counts.</summary>
+    public required Leagues League { get; init; }
+
+    /// <summary>A scripted fight.</summary>
+    public TutorialPhaseConf? Tutorial { get; init; }
+
+    /// <summary>The opponent, when the game plays him itself.</summary>
+    public Bot? Bot { get; init; }
+
+    /// <summary>The run's modifiers and their ranks.</summary>
+    public IReadOnlyList<(Kesh.Content.Adventure.AdventureModifiers Modifier, int Rank)> Modifiers { get; init; } = [];
+
+    // For trying things out.
+    public float SpeedFactor { get; init; } = 1f;
+
+    public bool IsPreparationEndless { get; init; }
+
+    public (float Timer, float Factor)? OverrideBoost { get; init; }
+
+    public (float Timer, float Factor)? OverrideFinalBoost { get; init; }
+}
+
+/// <summary>What the rules ask about a player of the battle.</summary>
+public readonly record struct BattleSeat(Team Team, int Order)
+{
+    public int CastleLevel { get; init; }
+
+    public int RatingMax { get; init; }
+
+    /// <summary>Cards that he may still place.</summary>
+    public int Summons { get; init; }
+}
+
+/// <summary>What the tables of all modes say about a round.</summary>
+public readonly record struct RoundRules(
+    int StartSummons, int WinSummons, int DefeatSummons, float PreparationTimer, float FightTimer);

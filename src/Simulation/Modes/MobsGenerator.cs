@@ -1,0 +1,153 @@
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Numbers;
+using SpawnCellInfo = Kesh.Content.Economy.Leagues.LeagueSpecialCellsOptions.SpawnCellInfo;
+
+namespace Kesh.Simulation.Modes;
+
+/// <summary>
+/// Decides where the mobs of a battle stand. One machine does it when the battle starts; the others get the result.
+/// </summary>
+public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeometry field, FightRandom random, Action<string> log)
+{
+    /// <param name="lowestRating">The lowest highest rating among the players: whose league says what stands there.</param>
+    /// <param name="onBlue">Whether Blue's half gets any.</param>
+    /// <param name="onRed">Whether Red's half gets any.</param>
+    public List<PlacedMob> Generate(int lowestRating, bool onBlue = true, bool onRed = true)
+    {
+        if (rules.MobsData is { } scripted)
+        {
+            return [.. scripted.Select(Place).OfType<PlacedMob>()];
+        }
+
+        var mobs = new List<PlacedMob>();
+        if (storage.FindLeagueByRating(lowestRating)?.SpecialCellsOptions is not { } options)
+        {
+            return mobs;
+        }
+
+        var kinds = GetRandomSpecialCells(options.SpawnCells, options.KindCount);
+        random.Shuffle(kinds);
+        if (onBlue)
+        {
+            AddFieldObjects(mobs, kinds, options.SpawnCount, transposed: false);
+        }
+
+        if (onRed)
+        {
+            AddFieldObjects(mobs, kinds, options.SpawnCount, transposed: true);
+        }
+
+        return mobs;
+    }
+
+    private PlacedMob? Place(PlaceMobInfo info)
+    {
+        if (info.GetCoords(new FightModeInfo { Rows = field.Rows, Cols = field.Cols }) is not { } cell)
+        {
+            return null;
+        }
+
+        var coords = new Coords(cell.Row, cell.Col);
+        return new(info.SpecialCellId, info.IsOpponentField ? coords.Transpose(field) : coords);
+    }
+
+    private List<SpecialCells> GetRandomSpecialCells(List<SpawnCellInfo> options, int count)
+    {
+        var all = options.Select(option => option.Cell).OfType<SpecialCells>().ToList();
+        if (count >= options.Count)
+        {
+            return all;
+        }
+
+        // A cell that is listed twice keeps its first place and its last weight.
+        var weights = new OrderedDictionary<SpecialCells, float>();
+        foreach (var option in options)
+        {
+            if (option.Cell is { } cell)
+            {
+                weights[cell] = option.Weight;
+            }
+        }
+
+        if (weights.Count < count)
+        {
+            log("Has doubles in SpawnCells.");
+            return all;
+        }
+
+        var possible = weights.Where(entry => entry.Value > 0f).ToList();
+        if (possible.Count <= count)
+        {
+            return [.. possible.Select(entry => entry.Key)];
+        }
+
+        var chosen = new List<SpecialCells>();
+        while (chosen.Count < count)
+        {
+            var cell = Draw(possible);
+            if (!chosen.Contains(cell))
+            {
+                chosen.Add(cell);
+            }
+        }
+
+        return chosen;
+    }
+
+    private SpecialCells Draw(List<KeyValuePair<SpecialCells, float>> weights)
+    {
+        var left = random.NextFloat(0f, weights.Sum(entry => entry.Value));
+        foreach (var (cell, weight) in weights)
+        {
+            if (left <= weight)
+            {
+                return cell;
+            }
+
+            left -= weight;
+        }
+
+        return weights[^1].Key;
+    }
+
+    private void AddFieldObjects(List<PlacedMob> mobs, List<SpecialCells> kinds, int count, bool transposed)
+    {
+        var taken = new HashSet<Coords>();
+        foreach (var kind in kinds)
+        {
+            for (var i = 0; i < count; i++)
+            {
+                var free = GetFreeCells(kind, taken);
+                if (free.Count > 0)
+                {
+                    var cell = random.Pick(free);
+                    taken.Add(cell);
+                    mobs.Add(new(kind.Id, transposed ? cell.Transpose(field) : cell));
+                }
+            }
+        }
+    }
+
+    /// <summary>The cells of a half where a kind may stand. Its forbidden rows count from the front.</summary>
+    private List<Coords> GetFreeCells(SpecialCells kind, HashSet<Coords> taken)
+    {
+        var disabled = rules.GetDisableCells(kind);
+        var free = new List<Coords>();
+        for (var row = 0; row < field.Rows / 2; row++)
+        {
+            for (var col = 0; col < field.Cols; col++)
+            {
+                var cell = new Coords(row, col);
+                if (!taken.Contains(cell)
+                    && !disabled.Exists(point => (field.Rows / 2) - 1 - point.Row == cell.Row && point.Col == cell.Col))
+                {
+                    free.Add(cell);
+                }
+            }
+        }
+
+        return free;
+    }
+}

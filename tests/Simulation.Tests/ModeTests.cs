@@ -1,0 +1,71 @@
+using Kesh.Content;
+using Kesh.Content.Tests;
+using Kesh.Simulation.Modes;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Tests;
+
+/// <summary>What the tables of the three ways to fight come to.</summary>
+public class ModeTests
+{
+    private readonly Storage _storage = new();
+
+    public ModeTests()
+    {
+        Add("gameSettings", """
+            {"maxRoundsCount": 5, "winRoundsCount": 3, "sameUnitsLimit": 1, "battleShopLimit": 4, "coopBattleShopLimit": 3,
+            "battleBoostTimer": 60, "battleBoostFactor": 1.5, "battleFinalBoostTimer": 30, "battleFinalBoostFactor": 2, "coopBoostTimer": 40,
+            "enableAbortSystem": true, "battleAbortNoUnitsTimer": 3, "coopAbortNoUnitsTimer": 4, "teamModeRounds": [
+            {"startSummons": 7, "winSummons": 2, "defeatSummons": 3, "preparationTimer": 20, "fightTimer": 50, "roundMod": 1.5}]}
+            """);
+        Add("leagues", """
+            {"1": {"id": 1, "rating": 100, "rounds": [{"startSummons": 5, "winSummons": 1, "defeatSummons": 2, "preparationTimer": 15, "fightTimer": 30, "castleHpMod": 0.55},
+            {"startSummons": 6, "fightTimer": 40, "castleHpMod": 1}], "specialCellsOptions": {"kindCount": 2, "spawnCount": 3,
+            "spawnCells": [{"cell": 1, "weight": 1}, {"cell": 2, "weight": 1}, {"cell": 3, "weight": 0}]} } }
+            """);
+        Add("castleSettings", """{"levels": [{"level": 1, "hp": 101}, {"level": 5, "hp": 500}]}""");
+        Add("adventureSettings", """{"countLifes": 4}""");
+        Add("bots", """{"1": {"id": 1, "roundRewards": [{"startSummons": 9, "winSummons": 8}], "type": {"choice": "adventure", "lifes": 2} } }""");
+        Add("specialCells", """
+            {"1": {"id": 1}, "2": {"id": 2, "conf": {"disableCells1x1": [{"row": 1, "col": 0}, {"row": 1, "col": 1}, {"row": 1, "col": 2}]} }, "3": {"id": 3} }
+            """);
+    }
+
+    [Theory]
+    [InlineData(FightMode.Duel, 30f, 16f, 16f, 55, 101, 9, 5, 8, 3, 4, 60f)]
+    [InlineData(FightMode.Coop, 50f, 21f, 42f, 151, 151, 7, 7, 2, 3, 3, 40f)]
+    [InlineData(FightMode.Adventure, 30f, 16f, FightSpeed.Endless, 55, 101, 9, 5, 8, 4, 4, 60f)]
+    public void Modes_play_by_their_tables(
+        FightMode mode, float fight, float pick, float prepare, int castle, int second, int shared, int own, int botWin, int lives, int shop, float boost)
+    {
+        var rules = FightRules.Create(mode, _storage, new() { League = _storage.Leagues[1], Bot = _storage.Bots[1] });
+        var seat = new BattleSeat(Team.Blue, 0) { CastleLevel = 1, RatingMax = 50 };
+
+        Assert.Equal((fight, pick, prepare), (rules.GetFightDuration(0), rules.GetPickDuration(0), rules.GetPrepareDuration(0)));
+        Assert.Equal((castle, second), (rules.GetCastleHp(0, false, [seat]), rules.GetCastleHp(1, true, [seat])));
+        Assert.Equal(
+            (shared, own, botWin),
+            (rules.GetStartRoundSummons(0, seat), rules.GetPlayerStartRoundSummons(0, seat), rules.GetFinishRoundSummons(FightResultType.Victory, 0, true)));
+        Assert.Equal((lives, shop, boost, 1), (rules.FullPlayerLives, rules.BattleShopLimit, rules.Speed.BoostTimer, rules.SameUnitsLimit));
+        Assert.Equal(mode == FightMode.Coop ? 4f : 3f, rules.Abort!.NoUnitsTimer);
+    }
+
+    [Fact]
+    public void Mobs_stand_on_both_halves_where_their_kind_may()
+    {
+        var rules = FightRules.Create(FightMode.Duel, _storage, new() { League = _storage.Leagues[1] });
+        var field = new Field.FieldGeometry(4, 3);
+        for (var seed = 0; seed < 20; seed++)
+        {
+            var mobs = new MobsGenerator(_storage, rules, field, new(seed), Assert.Fail).Generate(50);
+
+            // A half has six cells, and the second kind may only stand in the front row.
+            Assert.Equal(mobs.Count, mobs.Select(mob => mob.Coords).Distinct().Count());
+            Assert.InRange(mobs.Count, 6, 12);
+            Assert.All(mobs, mob => Assert.InRange(mob.SpecialCellId, 1, 2));
+            Assert.All(mobs.Where(mob => mob.SpecialCellId == 2), mob => Assert.InRange(mob.Coords.Row, 1, 2));
+        }
+    }
+
+    private void Add(string template, string json) => _storage.AddFileBinary(template, Data.Of(json));
+}
