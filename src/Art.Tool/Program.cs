@@ -4,6 +4,7 @@ const string usage = """
     sheet FOLDER PICTURE.png               every drawing of a folder, and in grey at 60 pixels
     sheet FOLDER PICTURE.png ANIMATION …   these animations of every skeleton as strips of frames
     strip NAME.skel.json PICTURE.png       every animation of one skeleton
+    lengths ART FILE.json                  how long the animations of all fighters last, for the fights
     """;
 
 IReadOnlyList<string> faults;
@@ -18,6 +19,9 @@ switch (args)
     case ["strip", var file, var picture, .. var animations]:
         faults = FigureStrip.Draw(file, picture, animations);
         break;
+    case ["lengths", var art, var file]:
+        AnimationLengths.Write(art, file);
+        return 0;
     default:
         Console.Error.WriteLine(usage);
         return 2;

@@ -10,7 +10,9 @@ public sealed class AssetList
 
     public void Add(AssetKind kind, SourceNode path) => _paths.TryAdd(path.Text, (kind, path));
 
-    /// <summary>A path names a file of art or sounds, with or without its ending.</summary>
+    /// <summary>
+    /// A path names a file of art or sounds, with or without its endings; a fighter's names the folder of its drawings.
+    /// </summary>
     public IEnumerable<(string Path, AssetKind Kind, SourceNode Where)> Missing(string folder)
     {
         var known = new HashSet<string>();
@@ -19,8 +21,10 @@ public sealed class AssetList
             foreach (var file in Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories))
             {
                 var path = Path.GetRelativePath(root, file).Replace('\\', '/');
+                var name = path.LastIndexOf('/') + 1;
                 known.Add(path);
-                known.Add(path[..^Path.GetExtension(path).Length]);
+                known.Add(path[..name] + path[name..].Split('.')[0]);
+                known.Add(path[..int.Max(0, name - 1)]);
             }
         }
 

@@ -99,11 +99,11 @@ internal ref struct FormulaParser
         return new Call(name.ToLowerInvariant(), argument);
     }
 
-    /// <summary>A number, a name or a dotted path.</summary>
+    /// <summary>A number, a name or a dotted path; a colon picks an element of a list: buffs:2.</summary>
     private ReadOnlySpan<char> Word()
     {
         var start = _at;
-        while (_at < _text.Length && (char.IsLetterOrDigit(_text[_at]) || _text[_at] is '.' or '_'))
+        while (_at < _text.Length && (char.IsLetterOrDigit(_text[_at]) || _text[_at] is '.' or '_' or ':'))
         {
             _at++;
         }
