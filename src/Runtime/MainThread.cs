@@ -15,6 +15,37 @@ public sealed class MainThread : SynchronizationContext
     /// <summary>Runs the action on the main thread in one of its next frames. Callable from any thread.</summary>
     public void Post(Action action) => _queue.Enqueue((static state => ((Action)state!)(), action));
 
+    /// <summary>Runs the action at once if this is the main thread, else in one of its next frames.</summary>
+    public void InvokeAsync(Action action)
+    {
+        if (IsCurrent)
+        {
+            action();
+        }
+        else
+        {
+            Post(action);
+        }
+    }
+
+    /// <summary>For workers that need something of the main thread: they await the result.</summary>
+    public Task<T> Invoke<T>(Func<T> function)
+    {
+        var result = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
+        InvokeAsync(() =>
+        {
+            try
+            {
+                result.SetResult(function());
+            }
+            catch (Exception error)
+            {
+                result.SetException(error);
+            }
+        });
+        return result.Task;
+    }
+
     public override void Post(SendOrPostCallback d, object? state) => _queue.Enqueue((d, state));
 
     public override void Send(SendOrPostCallback d, object? state)

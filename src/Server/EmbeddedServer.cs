@@ -13,8 +13,7 @@ namespace Kesh.Server;
 /// </summary>
 public sealed class EmbeddedServer : IDisposable
 {
-    private readonly ServerOptions _options;
-    private readonly AccountStore _accounts;
+    private readonly GameServer _game;
     private readonly SocketDoor _socketDoor;
     private readonly WebDoor _webDoor;
     private readonly PollingDoor _pollingDoor;
@@ -23,30 +22,29 @@ public sealed class EmbeddedServer : IDisposable
 
     public EmbeddedServer(ServerOptions options)
     {
-        _options = options;
-        _accounts = new AccountStore(options.DataFile);
         var storage = ServerContent.Load(options.ContentFolder);
-        var game = new GameServer(_accounts, AllCommands.Create(storage), new PlayerRules(storage), options.Clock);
+        _game = new GameServer(
+            new AccountStore(options.DataFile), AllCommands.Create(storage), new PlayerRules(storage), options.Clock);
         _content = new ContentFiles(options.ContentFolder);
-        _api = new JsonApi(game, _content, options.Clock, () => new ServerAddress($"{options.Address}", WebPort, SocketPort));
-        _pollingDoor = new PollingDoor(game);
-        _socketDoor = new SocketDoor(game, options.Address);
+        _api = new JsonApi(_game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort));
+        _pollingDoor = new PollingDoor(_game);
+        _socketDoor = new SocketDoor(_game, options.Address);
         _webDoor = new WebDoor(options.Address, Answer);
         Log.Info($"#server# Ready at {AuthUrl}");
     }
 
-    public int WebPort => _webDoor.Port;
+    public string WebAddress => _webDoor.Address;
 
     public int SocketPort => _socketDoor.Port;
 
     /// <summary>Where games log in.</summary>
-    public string AuthUrl => $"http://{_options.Address}:{WebPort}/api/client.php";
+    public string AuthUrl => $"{WebAddress}/api/client.php";
 
     public void Dispose()
     {
         _webDoor.Dispose();
         _socketDoor.Dispose();
-        _accounts.Dispose();
+        _game.Dispose();
     }
 
     private async Task<WebAnswer> Answer(HttpListenerRequest request, byte[] body)

@@ -14,7 +14,7 @@ public class LoggerTests
         using var log = new CapturedLog();
         Logger.LogHttpRequestData(body, "Auth:auth");
         Logger.LogHttpResponseData(body, "Auth:auth");
-        Logger.LogEsrvRequestData(body, null);
+        Logger.LogHttpRequestData(body, null);
         Assert.Equal(2, log.Lines.Count);
         Assert.All(log.Lines, line => Assert.DoesNotContain("SECRET", line));
     }

@@ -64,8 +64,9 @@ public sealed class DoorTests : IDisposable
     {
         // Written by hand, since a client would tidy the path up.
         using var client = new TcpClient();
-        await client.ConnectAsync(IPAddress.Loopback, _server.WebPort);
-        var request = $"POST /{path} HTTP/1.1\r\nHost: 127.0.0.1:{_server.WebPort}\r\nContent-Length: 1\r\nConnection: close\r\n\r\n[";
+        var address = new Uri(_server.WebAddress);
+        await client.ConnectAsync(address.Host, address.Port);
+        var request = $"POST /{path} HTTP/1.1\r\nHost: {address.Authority}\r\nContent-Length: 1\r\nConnection: close\r\n\r\n[";
         await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(request));
         using var reader = new StreamReader(client.GetStream());
         Assert.StartsWith($"HTTP/1.1 {status}", await reader.ReadLineAsync());

@@ -64,8 +64,6 @@ public abstract class CommandBase
         return body;
     }
 
-    public string ToJsonString() => AmfJson.ToJson(ToAmf())!.ToJsonString();
-
     /// <summary>Writes the command's own fields, in the order in which they travel.</summary>
     protected virtual void AddFields(Amf body)
     {

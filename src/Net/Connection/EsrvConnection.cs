@@ -51,7 +51,7 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 
         LastCommandSent = false;
         var body = command.ToAmf();
-        Logger.LogEsrvRequestData(AmfJson.ToJson(body)!.ToJsonString(), command.CommandEvent);
+        Logger.LogEsrvRequestData(AmfJson.ToJson(body), command.CommandEvent);
         _serverConnection.Send(Transport == Transport.SocketAmf ? Frame.Build(body) : body.Encode());
     }
 

@@ -14,9 +14,20 @@ public static class Logger
         Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
     };
 
-    public static void LogHttpRequestData(string body, string? info) => LogRequest("http", body, info);
+    public static void LogHttpRequestData(string body, string? info)
+    {
+        if (info != null)
+        {
+            Log.Info($"#http# [{TimeOfDay}] request {info}: {WithoutSecrets(body)?.ToJsonString(Indented) ?? body}");
+        }
+    }
 
-    public static void LogEsrvRequestData(string body, string? info) => LogRequest("esrv", body, info);
+    /// <summary>Takes the body for itself.</summary>
+    public static void LogEsrvRequestData(JsonNode? body, string info)
+    {
+        RemoveSecrets(body);
+        Log.Info($"#esrv# [{TimeOfDay}] request {info}: {body?.ToJsonString(Indented)}");
+    }
 
     public static void LogHttpResponseData(string text, string? info)
     {
@@ -39,14 +50,6 @@ public static class Logger
 
     private static string TimeOfDay =>
         DateTimeOffset.UtcNow.ToLocalTime().ToString("HH:mm:ss", CultureInfo.InvariantCulture);
-
-    private static void LogRequest(string tag, string body, string? info)
-    {
-        if (info != null)
-        {
-            Log.Info($"#{tag}# [{TimeOfDay}] request {info}: {WithoutSecrets(body)?.ToJsonString(Indented) ?? body}");
-        }
-    }
 
     /// <summary>Null when the text isn't JSON.</summary>
     private static JsonNode? WithoutSecrets(string text)

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using System.Text.Json.Nodes;
+using Kesh.Runtime;
 
 namespace Kesh.Net.Http;
 
@@ -61,7 +62,7 @@ public sealed class Request(HttpClient client)
             : throw new HttpRequestFailed($"Download file {url} error reason: {answer.Result} status: {answer.Status}");
     }
 
-    /// <summary>Downloads into a file, telling the number of bytes received so far.</summary>
+    /// <summary>Downloads into a file, which is there when it is whole. Tells the number of bytes received so far.</summary>
     public async Task DownloadFile(string url, string path, IProgress<long>? progress, CancellationToken stop = default)
     {
         try
@@ -69,18 +70,22 @@ public sealed class Request(HttpClient client)
             using var answer = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, stop);
             answer.EnsureSuccessStatusCode();
             await using var from = await answer.Content.ReadAsStreamAsync(stop);
-            await using var to = File.Create(path);
-            var buffer = new byte[81920];
-            for (int read; (read = await from.ReadAsync(buffer, stop)) > 0;)
+            await using (var to = File.Create(path + ".part"))
             {
-                await to.WriteAsync(buffer.AsMemory(0, read), stop);
-                progress?.Report(to.Length);
+                var buffer = new byte[81920];
+                for (int read; (read = await from.ReadAsync(buffer, stop)) > 0;)
+                {
+                    await to.WriteAsync(buffer.AsMemory(0, read), stop);
+                    progress?.Report(to.Length);
+                }
             }
+
+            File.Move(path + ".part", path, overwrite: true);
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
             var line = $"Can't load file : {url} error : {error.Message}";
-            Runtime.Log.Error(line);
+            Log.Error(line);
             throw new HttpRequestFailed(line);
         }
     }

@@ -1,9 +1,13 @@
 using Kesh.Content;
+using Kesh.Server.Commands.Cards;
+using Kesh.Server.Commands.Fights;
+using Kesh.Server.Commands.Profile;
+using Kesh.Server.Commands.Shop;
 using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands;
 
-/// <summary>Every command that does more than being answered. A family of commands is a class beside this one.</summary>
+/// <summary>Every command that does more than being answered. Each family of commands has a folder.</summary>
 public static class AllCommands
 {
     public static CommandTable Create(Storage storage)
@@ -12,6 +16,7 @@ public static class AllCommands
         ProfileCommands.Register(table);
         new CardCommands(storage).Register(table);
         new FightCommands(storage).Register(table);
+        ShopCommands.Register(table);
         return table;
     }
 }

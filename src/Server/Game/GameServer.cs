@@ -11,16 +11,19 @@ namespace Kesh.Server.Game;
 /// gets the reply of the first time.
 /// </summary>
 public sealed class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
+    : IDisposable
 {
     private readonly Lock _gate = new();
     private readonly Dictionary<long, string> _keys = [];
     private readonly Dictionary<long, ClientLink> _links = [];
+    private bool _isClosed;
 
     /// <summary>The number of the device's account, and a new key without which nobody gets into it.</summary>
     public (long Uid, string Key) Login(string device)
     {
         lock (_gate)
         {
+            ObjectDisposedException.ThrowIf(_isClosed, this);
             var account = accounts.FindOrCreate(device, uid => rules.Create(uid, clock.GetUtcNow()));
             var key = Convert.ToHexString(RandomNumberGenerator.GetBytes(16));
             _keys[account.Uid] = key;
@@ -48,6 +51,11 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
         lock (_gate)
         {
+            if (_isClosed)
+            {
+                return false;
+            }
+
             if (name == "auth")
             {
                 return LogIn(link, message);
@@ -66,6 +74,16 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
             Carry(link, account, name, sq, message);
             return true;
+        }
+    }
+
+    /// <summary>After the command that is under way.</summary>
+    public void Dispose()
+    {
+        lock (_gate)
+        {
+            _isClosed = true;
+            accounts.Dispose();
         }
     }
 

@@ -6,7 +6,7 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Web;
 
 /// <summary>The interface that answers in JSON: first of all the login.</summary>
-public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider clock, Func<ServerAddress> ports)
+public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider clock, Func<ServerAddress> address)
 {
     private const int LongestDeviceId = 200;
 
@@ -37,8 +37,7 @@ public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider 
 
         lang = lang != null && content.HasLanguage(lang) ? lang : "en";
         var (uid, key) = game.Login(device);
-        var (host, web, socket) = ports();
-        var here = $"http://{host}:{web}";
+        var (here, host, port) = address();
         return WebAnswer.Json(new Session
         {
             Lang = lang,
@@ -57,7 +56,7 @@ public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider 
             Esrv = new Esrv
             {
                 Host = host,
-                Port = socket,
+                Port = port,
                 Http = new Uri($"{here}/lp"),
                 Key = key,
                 Eid = 1,

@@ -1,4 +1,4 @@
 namespace Kesh.Server.Web;
 
-/// <summary>Where games find the server's doors.</summary>
-public readonly record struct ServerAddress(string Host, int WebPort, int SocketPort);
+/// <summary>Where games find the server: its web door as an address, its game door as host and port.</summary>
+public readonly record struct ServerAddress(string Web, string Host, int Port);

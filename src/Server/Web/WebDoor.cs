@@ -28,32 +28,35 @@ public sealed class WebDoor : IDisposable
     public WebDoor(IPAddress address, Func<HttpListenerRequest, byte[], Task<WebAnswer>> answer)
     {
         _answer = answer;
-        (_listener, Port) = Listen(address);
+        (_listener, Address) = Listen(address);
         Accept().Forget("#server# Accepting web requests");
     }
 
-    public int Port { get; }
+    /// <summary>Such as http://127.0.0.1:5000.</summary>
+    public string Address { get; }
 
     public void Dispose() => _listener.Close();
 
     /// <summary>The listener can't choose a port itself, so one that is free now is tried until it still is.</summary>
-    private static (HttpListener Listener, int Port) Listen(IPAddress address)
+    private static (HttpListener Listener, string Address) Listen(IPAddress address)
     {
+        // Windows lets ordinary users listen under this name only.
+        var host = OperatingSystem.IsWindows() && IPAddress.IsLoopback(address) ? "localhost" : address.ToString();
         for (var attempt = 0; ; attempt++)
         {
-            int port;
+            string found;
             using (var probe = new TcpListener(address, 0))
             {
                 probe.Start();
-                port = ((IPEndPoint)probe.LocalEndpoint).Port;
+                found = $"http://{host}:{((IPEndPoint)probe.LocalEndpoint).Port}";
             }
 
             var listener = new HttpListener();
-            listener.Prefixes.Add($"http://{address}:{port}/");
+            listener.Prefixes.Add(found + "/");
             try
             {
                 listener.Start();
-                return (listener, port);
+                return (listener, found);
             }
             catch (HttpListenerException) when (attempt < 10)
             {

@@ -18,8 +18,10 @@ internal static class ServerMeasure
     {
         using var quiet = Log.AddSink((_, _) => { });
         var folder = Directory.CreateTempSubdirectory("kesh-").FullName;
+        var start = Stopwatch.StartNew();
         using (var server = new EmbeddedServer(new ServerOptions { ContentFolder = folder, DataFile = Path.Combine(folder, "players.db") }))
         {
+            Console.WriteLine($"The server is ready {start.ElapsedMilliseconds} ms after a first start");
             Measure(server);
         }
 

@@ -1,7 +1,7 @@
 using Kesh.Core.Amf3;
 using Kesh.Server.Game;
 
-namespace Kesh.Server.Commands;
+namespace Kesh.Server.Commands.Profile;
 
 /// <summary>The player's name, settings, tutorial and notes that the game keeps for itself.</summary>
 internal static class ProfileCommands

@@ -1,13 +1,11 @@
-using System.Globalization;
 using System.Security.Cryptography;
-using System.Text;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 
-namespace Kesh.Server.Commands;
+namespace Kesh.Server.Commands.Fights;
 
 /// <summary>Finding an opponent, and what a fight brings.</summary>
 internal sealed class FightCommands(Storage storage)
@@ -53,7 +51,7 @@ internal sealed class FightCommands(Storage storage)
     private void Finish(Call call)
     {
         // A result that was kept on the device comes again under another number after a restart.
-        var fingerprint = Fingerprint(call.Request);
+        var fingerprint = ResultFingerprint.Of(call.Request);
         if (call.Account.Hidden.GetString("lastFight") == fingerprint)
         {
             Report(call, call.Account.Hidden["lastFightResult"]);
@@ -152,45 +150,5 @@ internal sealed class FightCommands(Storage storage)
             "fightsCount", "winCount", "winStreak", "defeatStreak", "flawlessFightsCount",
             "rating", "ratingMax", "money", "regeneration", "skills");
         call.Push("fightResult", result);
-    }
-
-    /// <summary>The same for equal results, whether a number came as an integer or as a double.</summary>
-    private static string Fingerprint(Amf request)
-    {
-        var text = new StringBuilder();
-        foreach (var (key, value) in request.Content)
-        {
-            if (key is not ("sq" or "rc"))
-            {
-                text.Append(key).Append('=');
-                Describe(value, text);
-            }
-        }
-
-        return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text.ToString())));
-    }
-
-    private static void Describe(Amf value, StringBuilder text)
-    {
-        if (value.GetAmfType() is AmfType.Integer or AmfType.Double)
-        {
-            text.Append(value.DoubleValue().ToString("R", CultureInfo.InvariantCulture)).Append(';');
-            return;
-        }
-
-        if (!value.IsArray())
-        {
-            text.Append('"').Append(value.StringValue()).Append("\";");
-            return;
-        }
-
-        text.Append('[');
-        foreach (var (key, child) in value)
-        {
-            text.Append(key).Append('=');
-            Describe(child, text);
-        }
-
-        text.Append(']');
     }
 }

@@ -4,7 +4,7 @@ using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 
-namespace Kesh.Server.Commands;
+namespace Kesh.Server.Commands.Cards;
 
 /// <summary>Cards, decks and the emoji for fights. The game has done all of it already and needs but the answer.</summary>
 internal sealed class CardCommands(Storage storage)

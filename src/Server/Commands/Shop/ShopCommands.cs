@@ -1,0 +1,14 @@
+using Kesh.Core.Amf3;
+using Kesh.Server.Game;
+
+namespace Kesh.Server.Commands.Shop;
+
+/// <summary>Offers and purchases.</summary>
+internal static class ShopCommands
+{
+    public static void Register(CommandTable table)
+    {
+        // The game asks right after the login and takes the list as it comes.
+        table.Add("getCurrentOffers", call => call.Data["offers"] = Amf.NewArray());
+    }
+}

@@ -1,0 +1,77 @@
+using System.Net;
+using System.Text;
+using System.Text.Json.Nodes;
+using Kesh.Net.Http;
+using Kesh.Server.Web;
+
+namespace Kesh.Net;
+
+public sealed class RequestTests : IDisposable
+{
+    private readonly HttpClient _client = Request.CreateClient();
+    private readonly WebDoor _server;
+    private readonly List<string> _requests = [];
+
+    public RequestTests() => _server = new WebDoor(IPAddress.Loopback, async (request, body) =>
+    {
+        _requests.Add($"{request.HttpMethod} {request.RawUrl} {Encoding.UTF8.GetString(body)}");
+        switch (request.QueryString["action"])
+        {
+            case "slow":
+                await Task.Delay(2000);
+                break;
+            case "fail":
+                return new WebAnswer(500, "application/json", "{}"u8.ToArray());
+        }
+
+        return WebAnswer.Json("answer");
+    });
+
+    public void Dispose()
+    {
+        _server.Dispose();
+        _client.Dispose();
+    }
+
+    [Fact]
+    public async Task Data_go_into_the_address_or_into_the_body()
+    {
+        var data = new JsonObject { ["league"] = 3, ["name"] = "a&b" };
+        var request = new Request(_client);
+        Assert.Equal("answer", await request.MakeCustomRequest("Rating:users", _server.Address, data, json: true, post: false));
+        await request.MakeCustomRequest("User:wipe", _server.Address, data, json: false, post: true);
+        Assert.Equal(
+            [
+                "POST /api/client.php?format=json&action=Rating:users&data[league]=3&data[name]=%22a%26b%22 ",
+                """POST /api/client.php?action=User:wipe {"league":3,"name":"a\u0026b"}""",
+            ],
+            _requests);
+    }
+
+    [Theory]
+    [InlineData("fail", "error code: Ok status: 500")]
+    [InlineData("slow", "error code: OperationTimedOut status: 0")]
+    public async Task Failures_say_what_happened(string action, string expected)
+    {
+        var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => new Request(_client).SendRequest(
+            $"{_server.Address}/api/client.php?action={action}", "", TimeSpan.FromMilliseconds(300)));
+        Assert.Contains(expected, error.Message);
+    }
+
+    [Fact]
+    public async Task Nobody_there()
+    {
+        var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => new Request(_client).DownloadFile("http://127.0.0.1:1/x"));
+        Assert.Equal("Download file http://127.0.0.1:1/x error reason: CouldNotConnect status: 0", error.Message);
+        await Assert.ThrowsAsync<HttpRequestFailed>(() => new Request(_client).SendRequest("no address", "", TimeSpan.FromSeconds(1)));
+    }
+
+    [Fact]
+    public async Task Files_are_written_as_they_come()
+    {
+        var path = Path.GetTempFileName();
+        await new Request(_client).DownloadFile($"{_server.Address}/x", path, progress: null);
+        Assert.Equal("answer", await File.ReadAllTextAsync(path));
+        File.Delete(path);
+    }
+}
