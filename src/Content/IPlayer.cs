@@ -22,4 +22,10 @@ public interface IPlayer
 
     /// <summary>Whether the player owns the card.</summary>
     bool HasCard(int cardId);
+
+    /// <summary>A note that the game has left about itself with the player; null when there is none.</summary>
+    string? GetValue(string key);
+
+    /// <summary>Leaves a note. The client's copy changes once the server has it.</summary>
+    void SetValue(string key, string value);
 }

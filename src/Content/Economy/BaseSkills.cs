@@ -1,11 +1,15 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>What the players' counters start with. The server sends only what comes on top.</summary>
+/// <summary>What the players' counters start with.</summary>
 [SettingsTemplate(53, "baseSkills")]
 public sealed partial class BaseSkills : ContentEntity
 {
-    /// <summary>Start values by the counter's code.</summary>
-    [CodeOf<Skill>(nameof(Skill.Code))] public Dictionary<string, int> Skills;
+    [Key("skills"), CodeOf<Skill>(nameof(Skill.Code))] internal Dictionary<string, int> _Skills;
 
-    public int this[string code] => Skills.GetValueOrDefault(code);
+    /// <summary>Each counter with its start value. The counter is missing where no record has its code.</summary>
+    public IEnumerable<(Skill? Skill, int Value)> Skills =>
+        _Skills.Select(start => (Storage.Skills.Values.FirstOrDefault(skill => skill.Code == start.Key), start.Value));
+
+    /// <summary>The start value of the counter with this code.</summary>
+    public int this[string code] => _Skills.GetValueOrDefault(code);
 }

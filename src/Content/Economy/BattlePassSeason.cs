@@ -1,4 +1,27 @@
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(12, "battlePassSeason", "BattlePassSeasons", "BattlePass: сезоны"), Titled]
-public sealed partial class BattlePassSeason : ContentEntity;
+/// <summary>The stages of a season's pass and their rewards.</summary>
+[DictionaryTemplate(12, "battlePassSeason", "BattlePassSeasons", "BattlePass: сезоны"), Titled, Localized]
+public sealed partial class BattlePassSeason : ContentEntity
+{
+    public string SeasonNum;
+    [Asset(AssetKind.Picture)] public string HomeImage;
+    [Asset(AssetKind.Picture)] public string HeaderImage;
+    [Asset(AssetKind.Picture)] public string WidgetImage;
+    [Asset(AssetKind.Picture)] public string OfferImage;
+    public List<Stage> Stages;
+
+    /// <summary>Points of each level beyond the last stage.</summary>
+    public int BonusLevelPoints;
+    public Money BonusLevelReward;
+
+    public sealed partial class Stage : ContentEntity
+    {
+        public int Index;
+
+        /// <summary>Where the stage is reached.</summary>
+        [Required] public int Points;
+        public partial Bonuses? Bonus { get; }
+        public partial Bonuses? PremiumBonus { get; }
+    }
+}

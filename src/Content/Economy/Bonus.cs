@@ -1,3 +1,5 @@
+using Kesh.Core.Text;
+
 namespace Kesh.Content.Economy;
 
 /// <summary>One thing that a player can be given.</summary>
@@ -52,7 +54,7 @@ public sealed partial class Bonus : ContentEntity
     }
 
     /// <summary>A card, or any card of a rarity.</summary>
-    public sealed partial class BonusCard : ContentEntity
+    public sealed partial class BonusCard : ContentEntity, IRandomCard
     {
         public partial Cards? CardId { get; }
         [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? Rarity { get; }
@@ -66,6 +68,10 @@ public sealed partial class Bonus : ContentEntity
             get => _realCount >= 0 ? _realCount : Count;
             set => _realCount = value;
         }
+
+        CardRarity? IRandomCard.CardRarity => Rarity;
+
+        public string CountText => Count.GetCardCountString();
     }
 
     public sealed partial class BonusAnotherBonus : ContentEntity

@@ -1,4 +1,25 @@
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(35, "challenge", "Challenges", "Испытания"), Titled]
-public sealed partial class Challenge : ContentEntity;
+/// <summary>A way of several stages, each with a group of tasks.</summary>
+[DictionaryTemplate(35, "challenge", "Challenges", "Испытания"), Titled, Localized]
+public sealed partial class Challenge : ContentEntity
+{
+    [Asset(AssetKind.Picture)] public string Icon;
+    [Required] public List<Stage> Stages;
+    public Restrictions Conditions;
+
+    [Titled, Localized]
+    public sealed partial class Stage : ContentEntity
+    {
+        public Bonus Reward;
+        [Required] public List<Task> Tasks;
+
+        [Titled, Localized]
+        public sealed partial class Task : ContentEntity
+        {
+            [Required] public partial ChallengeTask? TaskId { get; }
+            public int Goal;
+            public Bonus Reward;
+        }
+    }
+}

@@ -1,4 +1,55 @@
 namespace Kesh.Content.Economy;
 
+/// <summary>What a player gets for coming back, day after day.</summary>
 [DictionaryTemplate(13, "dailyRewards", "DailyRewards", "Ежедневные награды"), Titled]
-public sealed partial class DailyRewards : ContentEntity;
+public sealed partial class DailyRewards : ContentEntity
+{
+    public int Order;
+
+    /// <summary>One for each day.</summary>
+    public List<RewardsChoiceItem> Rewards;
+
+    public sealed partial class RewardsChoiceItem : ChoiceItem
+    {
+        [Union("Reward"), Inline]
+        [Variant<LeagueValuesStruct>("notForUse")]
+        [Variant<MoneyStruct>("money")]
+        [Variant<CardStruct>("card")]
+        [Variant<LootboxStruct>("lootbox")]
+        [Variant<RandomCardStruct>("randomCard")]
+        public ContentEntity? Rewards;
+
+        /// <summary>The amount for players of some neighbouring leagues, both ends included.</summary>
+        public sealed partial class LeagueValuesStruct : ContentEntity
+        {
+            [ByCode(nameof(Leagues.Ord))] public partial Leagues? Min { get; }
+            [ByCode(nameof(Leagues.Ord))] public partial Leagues? Max { get; }
+            public int Value;
+
+            public bool Covers(Leagues league) => Min?.Ord <= league.Ord && league.Ord <= Max?.Ord;
+        }
+
+        public sealed partial class MoneyStruct : ContentEntity
+        {
+            [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
+            public List<LeagueValuesStruct> Counts;
+        }
+
+        public sealed partial class CardStruct : ContentEntity
+        {
+            [Required] public partial Cards? CardId { get; }
+            public List<LeagueValuesStruct> Counts;
+        }
+
+        public sealed partial class LootboxStruct : ContentEntity
+        {
+            [Required] public partial Lootboxes? LootboxId { get; }
+        }
+
+        public sealed partial class RandomCardStruct : ContentEntity
+        {
+            [ByCode(nameof(Battle.CardRarity.Rarity)), Required] public partial CardRarity? CardRarity { get; }
+            public List<LeagueValuesStruct> Counts;
+        }
+    }
+}

@@ -1,4 +1,26 @@
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(44, "items", "Items", "Предметы"), Titled]
-public sealed partial class Item : ContentEntity;
+/// <summary>Something that a player keeps and uses up, such as the map that opens an adventure.</summary>
+[DictionaryTemplate(44, "items", "Items", "Предметы"), Titled, Localized]
+public sealed partial class Item : ContentEntity
+{
+    [Localized] public string Description;
+    [Asset(AssetKind.Picture)] public string Icon;
+    public partial CardRarity? Rarity { get; }
+
+    [Union("ItemType")]
+    [Variant<TreasureMapItem>("treasureMap")]
+    public ContentEntity? Type;
+
+    public sealed partial class TreasureMapItem : ContentEntity
+    {
+        public List<TreasureMapBonuses> Bonuses;
+
+        /// <summary>What the map leads to at one difficulty of the adventure.</summary>
+        public sealed partial class TreasureMapBonuses : ContentEntity
+        {
+            [Required] public partial AdventureDifficulty? Difficulty { get; }
+            [Required] public partial Bonuses? BonusId { get; }
+        }
+    }
+}

@@ -1,3 +1,5 @@
+using Kesh.Core.Collections;
+
 namespace Kesh.Content.Economy;
 
 /// <summary>Where a player's rating places them: what fights give there, and against whom.</summary>
@@ -25,7 +27,7 @@ public sealed partial class Leagues : ContentEntity
     public partial Bonuses? CoopPvPWinBonusId { get; }
 
     /// <summary>The cards that the league unlocks.</summary>
-    public partial RefList<Cards> Cards { get; }
+    [IdOf<Cards>] public List<int> Cards;
     public List<BotLevelInfo> Bots;
     [Asset(AssetKind.Picture)] public string IconPath;
     public bool ShowRewardHand;
@@ -38,10 +40,34 @@ public sealed partial class Leagues : ContentEntity
     private List<int>? _sortedCards;
 
     /// <summary>By rarity, then by id.</summary>
-    public IReadOnlyList<int> SortedCards => _sortedCards ??=
-        [.. Cards.Ids.ToArray().OrderBy(id => Storage.Cards.GetValueOrDefault(id)?.Rarity?.SortOrder ?? 0).ThenBy(id => id)];
+    public IReadOnlyList<int> SortedCards
+    {
+        get
+        {
+            if (_sortedCards is null)
+            {
+                _sortedCards = [.. Cards];
+                _sortedCards.InsertionSort(_sortedCards.Count, (one, other) => CardsComparison(one, other) < 0);
+            }
 
-    public Leagues? GetPrevious() => Storage.SortedLeagues.TakeWhile(league => league != this).LastOrDefault();
+            return _sortedCards;
+        }
+    }
+
+    /// <summary>An id without a card equals every other, so this is no total order: library sorts may refuse it.</summary>
+    public int CardsComparison(int firstId, int secondId)
+    {
+        if (!Storage.Cards.TryGetValue(firstId, out var first) || !Storage.Cards.TryGetValue(secondId, out var second))
+        {
+            return 0;
+        }
+
+        var byRarity = (first.Rarity?.SortOrder ?? 0).CompareTo(second.Rarity?.SortOrder ?? 0);
+        return byRarity != 0 ? byRarity : firstId.CompareTo(secondId);
+    }
+
+    /// <summary>The league below; none for the lowest.</summary>
+    public Leagues? GetPrevious() => Storage.SortedLeagues.PrevItem(this);
 
     /// <summary>The lowest rating that belongs to the league.</summary>
     public int GetRatingToAchieve() => GetPrevious() is { } previous ? previous.Rating + 1 : 0;

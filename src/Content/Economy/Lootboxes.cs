@@ -1,4 +1,76 @@
+using Kesh.Core.Collections;
+using Kesh.Core.Text;
+
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(8, "lootboxes", "Lootboxes", "Сундуки"), Titled]
-public sealed partial class Lootboxes : ContentEntity;
+/// <summary>A chest, and what it may hold for the players of each league.</summary>
+[DictionaryTemplate(8, "lootboxes", "Lootboxes", "Сундуки"), Titled, Localized]
+public sealed partial class Lootboxes : ContentEntity
+{
+    [ParsedBy(typeof(RarityConstructor))] public Rarity Rarity;
+    public List<StructDropCards> DropCards;
+
+    /// <summary>Seconds between two free chests.</summary>
+    public int Duration;
+    [Asset(AssetKind.Picture)] public string IconPathBase;
+    [Asset(AssetKind.Picture)] public string IconPathCoverOpened;
+    [Asset(AssetKind.Picture)] public string IconPathCoverClosed;
+    [Asset(AssetKind.Picture)] public string IconPathShadow;
+    [Key("numberReplacements"), IdOf<Leagues>] internal Dictionary<int, int> _NumberReplacements;
+    [ByCode(nameof(Phrases.Code))] public partial Phrases? Hint { get; }
+
+    /// <summary>How often a buyer may draw the contents anew, by league.</summary>
+    public IEnumerable<(Leagues? League, int Count)> NumberReplacements =>
+        _NumberReplacements.Select(entry => (Storage.Leagues.GetValueOrDefault(entry.Key), entry.Value));
+
+    /// <summary>How often this player may draw the contents anew: by the highest league so far.</summary>
+    public int GetReplacementsCount(IPlayer player) =>
+        Storage.FindMyLeague(player) is { } league ? _NumberReplacements.GetValueOrDefault(league.Id) : 0;
+
+    public sealed partial class StructDropCards : ContentEntity
+    {
+        [Required] public partial Leagues? LeagueId { get; }
+        public List<StructCards> Cards;
+        public List<Money> Money;
+        public List<Bonus> Bonus;
+
+        private List<StructCards>? _sortedCards;
+
+        /// <summary>The lowest rarity first.</summary>
+        public IReadOnlyList<StructCards> SortedCards
+        {
+            get
+            {
+                if (_sortedCards is null)
+                {
+                    _sortedCards = [.. Cards];
+                    _sortedCards.InsertionSort(_sortedCards.Count, static (one, other) => CardsComparison(one, other) < 0);
+                }
+
+                return _sortedCards;
+            }
+        }
+
+        public static int CardsComparison(StructCards one, StructCards other) =>
+            (one.Rarity?.SortOrder ?? 0).CompareTo(other.Rarity?.SortOrder ?? 0);
+
+        partial void AfterUpdate() => _sortedCards = null;
+
+        public sealed partial class StructCards : ContentEntity, IRandomCard
+        {
+            [ByCode(nameof(CardRarity.Rarity)), Required] public partial CardRarity? Rarity { get; }
+            public int Count;
+
+            /// <summary>From 1 on it is certain.</summary>
+            [Required] public float Chance;
+
+            CardRarity? IRandomCard.CardRarity => Rarity;
+
+            public string CountText => GetCountText();
+
+            /// <summary>The number, or the range from none to the number.</summary>
+            public string GetCountText() =>
+                Chance >= 1 ? Count.GetCardCountString() : $"{0.GetCardCountString()} - {Count.GetCardCountString()}";
+        }
+    }
+}

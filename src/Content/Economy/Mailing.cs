@@ -1,4 +1,23 @@
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(28, "mailing", "Mailings", "Почта"), Titled]
-public sealed partial class Mailing : ContentEntity;
+/// <summary>A letter to many players, or the pattern of letters to single ones.</summary>
+[DictionaryTemplate(28, "mailing", "Mailings", "Почта"), Titled, Localized]
+public sealed partial class Mailing : ContentEntity
+{
+    [Localized] public string Text;
+    public TypeE Type;
+    [Key("date_start")] public DateTime DateStart;
+    [Key("date_end")] public DateTime DateEnd;
+
+    /// <summary>How long a delivered letter stays.</summary>
+    public TimeSpan Ttl;
+    public List<Bonus> BonusLog;
+    public Restrictions Conditions;
+
+    public enum TypeE
+    {
+        news = 0,
+        template = 1,
+        None = int.MaxValue,
+    }
+}

@@ -1,4 +1,65 @@
+using R3;
+
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(3, "mobileBankItems", "MobileBankItems", "Банк: Предложения"), Titled]
-public sealed partial class MobileBankItems : ContentEntity;
+/// <summary>Something that the bank always has: currency or a chest.</summary>
+[DictionaryTemplate(3, "mobileBankItems", "MobileBankItems", "Банк: Предложения"), Titled, Localized]
+public sealed partial class MobileBankItems : ContentEntity, IBankItem
+{
+    public int Order;
+    [Asset(AssetKind.Picture)] public string Image;
+    [Asset(AssetKind.Picture)] public string ImageForConfirmPopup;
+
+    [Union]
+    [Variant<Money>("inGame"), Variant<ExternalStores>("external")]
+    public ContentEntity? Price;
+    public partial Bonuses? BonusBuy { get; }
+
+    /// <summary>Comes on top the first time.</summary>
+    public partial Bonuses? BonusFirstBuy { get; }
+    public Restrictions Conditions;
+    public FlagInterfaceFlags FlagInterface;
+
+    /// <summary>How the contents of a chest are drawn.</summary>
+    public BehaviourE Behaviour;
+
+    [Flags]
+    public enum FlagInterfaceFlags
+    {
+        None = 0,
+        BestPrice = 1,
+        Profitable = 2,
+    }
+
+    public enum BehaviourE
+    {
+        replace = 0,
+        fortune = 1,
+        choice = 2,
+        keys = 3,
+        None = int.MaxValue,
+    }
+
+    public ReactiveProperty<bool> PendingPurchaseProperty { get; } = new(false);
+
+    public ExternalStores.ExternalStoresInfo.ExternalStore? ExternalPrice { get; set; }
+
+    public bool FlagInterfaceBestPrice => FlagInterface.HasFlag(FlagInterfaceFlags.BestPrice);
+
+    public bool FlagInterfaceProfitable => FlagInterface.HasFlag(FlagInterfaceFlags.Profitable);
+
+    int IBankItem.ItemId => Id;
+
+    string IBankItem.ItemTitle => Title;
+
+    Money? IBankItem.InternalPrice => PriceAsInGame;
+
+    Offers.StructValue? IBankItem.AdPrice => null;
+
+    Bonuses? IBankItem.Bonus => BonusBuy;
+
+    public void InitializeByPlatform(string platform) => ExternalPrice = PriceAsExternal?.GetRate(platform) ?? ExternalPrice;
+
+    /// <summary>The chest that a buyer gets, when the bundle begins with one.</summary>
+    public Lootboxes? GetLootbox() => BonusBuy is { Elements: [var first, ..] } ? first.Data.DataAsLootbox?.LootboxId : null;
+}

@@ -1,4 +1,97 @@
+using R3;
+
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(17, "offers", "Offers", "Офферы"), Titled]
-public sealed partial class Offers : ContentEntity;
+/// <summary>A deal for some time or for some players.</summary>
+[DictionaryTemplate(17, "offers", "Offers", "Офферы"), Titled, Localized]
+public sealed partial class Offers : ContentEntity, IBankItem
+{
+    [Localized] public string Description;
+    public int GroupId;
+    [Asset(AssetKind.Picture)] public string Icon;
+
+    /// <summary>Its picture on the home screen and behind its window.</summary>
+    [Asset(AssetKind.Picture)] public string Widget;
+    public Restrictions Conditions;
+
+    /// <summary>Percent.</summary>
+    public int Discount;
+    public int Weight;
+
+    [Union]
+    [Variant<Money>("inGame"), Variant<ExternalStores>("external"), Variant<StructValue>("ad")]
+    public ContentEntity? Price;
+    public partial Bonuses? BonusId { get; }
+    public partial Bonuses? BonusIdNoBuy { get; }
+
+    /// <summary>How long it stays, and how it comes again.</summary>
+    [Union("StructType")]
+    [Variant<StructLimited>("limited")]
+    [Variant<StructEmpty>("cooldown")]
+    [Variant<StructVideo>("ad")]
+    [Variant<StructEmpty>("bankDaily")]
+    [Variant<StructChain>("chain")]
+    public ContentEntity? Type;
+    public int Duration;
+    public int Cooldown;
+    public bool GiveAlways;
+    public bool NoGive;
+
+    [Union("StructVisualType")]
+    [Variant<StructVisualEmpty>("cards")]
+    [Variant<StructVisualEmpty>("lootbox")]
+    [Variant<StructVisualEmpty>("mixed")]
+    [Variant<StructVisualEmpty>("video")]
+    [Variant<StructVisualEmpty>("chain")]
+    public ContentEntity? VisualType;
+
+    /// <summary>The highest comes first.</summary>
+    public int Priority;
+
+    public ReactiveProperty<bool> PendingPurchaseProperty { get; } = new(false);
+
+    public ExternalStores.ExternalStoresInfo.ExternalStore? ExternalPrice { get; set; }
+
+    int IBankItem.ItemId => Id;
+
+    string IBankItem.ItemTitle => Title;
+
+    Money? IBankItem.InternalPrice => PriceAsInGame;
+
+    StructValue? IBankItem.AdPrice => PriceAsAd;
+
+    Bonuses? IBankItem.Bonus => BonusId;
+
+    public void InitializeByPlatform(string platform) => ExternalPrice = PriceAsExternal?.GetRate(platform) ?? ExternalPrice;
+
+    /// <summary>Videos to watch.</summary>
+    public sealed partial class StructValue : ContentEntity
+    {
+        [Required] public int Value;
+    }
+
+    public sealed partial class StructLimited : ContentEntity
+    {
+        public int Value;
+    }
+
+    public sealed partial class StructEmpty : ContentEntity;
+
+    public sealed partial class StructVideo : ContentEntity
+    {
+        /// <summary>For each video.</summary>
+        public partial Bonuses? BonusId { get; }
+
+        /// <summary>Seconds between two videos.</summary>
+        public int AdCooldown;
+    }
+
+    /// <summary>Offers that follow one another.</summary>
+    public sealed partial class StructChain : ContentEntity
+    {
+        [IdOf<Offers>] public List<int> List;
+        public partial Mailing? MailId { get; }
+    }
+
+    public sealed partial class StructVisualEmpty : ContentEntity;
+}

@@ -1,4 +1,31 @@
 namespace Kesh.Content.Economy;
 
 [SettingsTemplate(55, "offersSettings")]
-public sealed partial class OffersSettings : ContentEntity;
+public sealed partial class OffersSettings : ContentEntity
+{
+    /// <summary>When the daily offers come anew, from midnight.</summary>
+    public TimeSpan ResetMinutes;
+
+    /// <summary>Seconds until the same offer may open its window by itself again.</summary>
+    public int DisplayCooldown;
+
+    /// <summary>Seconds between two animations that ask for attention.</summary>
+    public int WidgetAnimationCooldown;
+
+    /// <summary>While it lies ahead, the daily offers come anew at this time.</summary>
+    public DateTime DailyOffersResetAfterTime;
+    public TimeSpan ResetAdCooldown;
+    public List<StructSlot> Slots;
+    public Dictionary<int, int> OffersGroupCooldown;
+
+    public sealed partial class StructSlot : ContentEntity
+    {
+        public int Num;
+        public List<StructOffers> Offers;
+
+        public sealed partial class StructOffers : ContentEntity
+        {
+            public partial Offers? OfferId { get; }
+        }
+    }
+}

@@ -1,4 +1,25 @@
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(18, "quests", "Quests", "Квесты"), Titled]
-public sealed partial class Quest : ContentEntity;
+/// <summary>A task with a reward.</summary>
+[DictionaryTemplate(18, "quests", "Quests", "Квесты"), Titled, Localized]
+public sealed partial class Quest : ContentEntity
+{
+    [Localized] public string Description;
+    [Asset(AssetKind.Picture)] public string Icon;
+    [Required] public partial Bonuses? BonusId { get; }
+    [Required] public TargetQuests Target;
+    [Required] public partial QuestTypes? Type { get; }
+
+    /// <summary>The place in the list.</summary>
+    public int SlotId;
+    public Restrictions Conditions;
+
+    /// <summary>Players can't swap it for another, whatever its type says.</summary>
+    public bool RerollUnavailable;
+
+    /// <summary>The reward is for owners of the premium pass.</summary>
+    public bool IsPremium;
+
+    /// <summary>Whether players may swap it for another.</summary>
+    public bool CanReroll => !RerollUnavailable && Type is { RerollAvailable: true };
+}

@@ -1,4 +1,53 @@
 namespace Kesh.Content.Economy;
 
-[DictionaryTemplate(19, "questTypes", "QuestTypes", "Квесты: тип"), Titled]
-public sealed partial class QuestTypes : ContentEntity;
+/// <summary>Quests that come and go together: those of the day, or those of the season.</summary>
+[DictionaryTemplate(19, "questTypes", "QuestTypes", "Квесты: тип"), Titled, Localized]
+public sealed partial class QuestTypes : ContentEntity
+{
+    /// <summary>The days on which new quests come.</summary>
+    public ResetDaysFlags ResetDays;
+    public Dictionary<int, int> SlotMax;
+    public Dictionary<int, int> SlotGenerate;
+    public BehaviourE Behaviour;
+    public bool RerollAvailable;
+
+    /// <summary>Otherwise they are the season's.</summary>
+    public bool IsDaily;
+
+    [Flags]
+    public enum ResetDaysFlags
+    {
+        None = 0,
+        Monday = 1,
+        Tuesday = 2,
+        Wednesday = 4,
+        Thursday = 8,
+        Friday = 16,
+        Saturday = 32,
+        Sunday = 64,
+    }
+
+    public enum BehaviourE
+    {
+        add = 0,
+        replace = 1,
+        None = int.MaxValue,
+    }
+
+    public bool ResetDaysMonday => ResetDays.HasFlag(ResetDaysFlags.Monday);
+
+    public bool ResetDaysTuesday => ResetDays.HasFlag(ResetDaysFlags.Tuesday);
+
+    public bool ResetDaysWednesday => ResetDays.HasFlag(ResetDaysFlags.Wednesday);
+
+    public bool ResetDaysThursday => ResetDays.HasFlag(ResetDaysFlags.Thursday);
+
+    public bool ResetDaysFriday => ResetDays.HasFlag(ResetDaysFlags.Friday);
+
+    public bool ResetDaysSaturday => ResetDays.HasFlag(ResetDaysFlags.Saturday);
+
+    public bool ResetDaysSunday => ResetDays.HasFlag(ResetDaysFlags.Sunday);
+
+    /// <summary>Whether new quests come on that day of the week.</summary>
+    public bool IsResetDay(DayOfWeek day) => ResetDays.HasFlag((ResetDaysFlags)(1 << (((int)day + 6) % 7)));
+}

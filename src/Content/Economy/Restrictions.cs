@@ -1,3 +1,7 @@
 namespace Kesh.Content.Economy;
 
-public sealed partial class Restrictions : ContentEntity;
+/// <summary>Whom something is for. All restrictions must pass.</summary>
+public sealed partial class Restrictions : ContentEntity
+{
+    [Inline] public List<RestrictionType> Data;
+}

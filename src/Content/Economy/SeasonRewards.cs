@@ -1,4 +1,24 @@
 namespace Kesh.Content.Economy;
 
+/// <summary>What the best players of a season get.</summary>
 [DictionaryTemplate(39, "seasonRewards", "SeasonRewards", "Награда Лидеров")]
-public sealed partial class SeasonRewards : ContentEntity;
+public sealed partial class SeasonRewards : ContentEntity
+{
+    public List<RatingTable> RatingRewards;
+
+    /// <summary>The reward of some places, both ends included.</summary>
+    public sealed partial class RatingTable : ContentEntity
+    {
+        [Required] public int PlaceMin;
+        [Required] public int PlaceMax;
+        [Required] public partial Bonuses? Bonus { get; }
+        public ChestIcons Chest;
+
+        public sealed partial class ChestIcons : ContentEntity
+        {
+            [Asset(AssetKind.Picture)] public string IconPathBase;
+            [Asset(AssetKind.Picture)] public string IconPathCoverClosed;
+            [Asset(AssetKind.Picture)] public string IconPathShadow;
+        }
+    }
+}

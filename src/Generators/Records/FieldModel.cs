@@ -122,7 +122,7 @@ internal sealed class FieldModel
         { SpecialType: SpecialType.System_Boolean } => FieldKind.Flag,
         { SpecialType: SpecialType.System_String } => Symbol.Has("Raw") || TargetCode is not null ? FieldKind.RawText : FieldKind.Text,
         { SpecialType: SpecialType.System_DateTime } => FieldKind.Date,
-        { TypeKind: TypeKind.Enum } => FieldKind.Enum,
+        { TypeKind: TypeKind.Enum } => type.Has("Flags") ? FieldKind.Int : FieldKind.Enum,
         { Name: "TimeSpan" } => Key.EndsWith("Minutes") ? FieldKind.Minutes : FieldKind.Seconds,
         _ when type.IsRecord() => FieldKind.Record,
         _ => FieldKind.Unknown,

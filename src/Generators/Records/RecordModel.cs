@@ -22,7 +22,7 @@ internal sealed class RecordModel(INamedTypeSymbol type)
 
     public List<FieldModel> Fields { get; } = Declared(type).ToList();
 
-    /// <summary>Public fields, and partial properties, which stand for references.</summary>
+    /// <summary>Public and internal fields, and partial properties, which stand for references.</summary>
     private static IEnumerable<FieldModel> Declared(INamedTypeSymbol type)
     {
         foreach (var member in type.GetMembers())
@@ -32,7 +32,7 @@ internal sealed class RecordModel(INamedTypeSymbol type)
                 continue;
             }
 
-            if (member is IFieldSymbol { DeclaredAccessibility: Accessibility.Public } field)
+            if (member is IFieldSymbol { DeclaredAccessibility: Accessibility.Public or Accessibility.Internal } field)
             {
                 yield return new FieldModel(field, field.Type);
             }

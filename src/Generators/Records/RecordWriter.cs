@@ -118,11 +118,14 @@ internal sealed class RecordWriter(RecordModel record)
 
         return field.Kind switch
         {
-            FieldKind.Int => $"{data}.GetInt({key}, 0)",
+            FieldKind.Int => $"{Cast(field.Type)}{data}.GetInt({key}, 0)",
             FieldKind.Enum => $"Read.Enum({data}, {key}, {Default(field.Type)})",
             _ => $"Read.{field.Kind}({data}, {key})",
         };
     }
+
+    /// <summary>Flags come as the sum of their bits.</summary>
+    private static string Cast(ITypeSymbol type) => type.TypeKind == TypeKind.Enum ? $"({Names.Full(type)})" : "";
 
     /// <summary>What an enumeration reads as when the data names no member.</summary>
     private static string Default(ITypeSymbol type) =>

@@ -42,7 +42,7 @@ internal static class SchemaWriter
             more += $"Asset = (AssetKind){asset.ConstructorArguments[0].Value}, ";
         }
 
-        if ((field.Element ?? field.Type) is { TypeKind: TypeKind.Enum } members)
+        if ((field.Element ?? field.Type) is { TypeKind: TypeKind.Enum } members && field.Kind != FieldKind.Int)
         {
             more += $"Members = global::System.Enum.GetNames<{Names.Full(members)}>(), ";
         }

@@ -23,6 +23,10 @@ public sealed class Player(Amf state, Storage storage) : IPlayer
 
     public bool HasCard(int cardId) => Map("cards").ContainsKey(Key(cardId));
 
+    public string? GetValue(string key) => Map("values").ContainsKey(key) ? Map("values").GetString(key, "") : null;
+
+    public void SetValue(string key, string value) => Map("values")[key] = value;
+
     public int GetCardCount(int cardId) => HasCard(cardId) ? Map("cards")[Key(cardId)].GetInt("count") : 0;
 
     public int GetCardLevel(int cardId) => HasCard(cardId) ? Map("cards")[Key(cardId)].GetInt("level") : 0;

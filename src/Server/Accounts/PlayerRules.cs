@@ -66,7 +66,7 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
                 return;
             }
 
-            foreach (var card in league.Cards.Ids)
+            foreach (var card in league.Cards)
             {
                 player.AddCards(card, 1);
                 given++;

@@ -62,7 +62,7 @@ public sealed class FightContentReader
             Buffs = _buffs,
             Bullets = _bullets,
             MobCards = ReadMobCards(),
-            Leagues = [.. _storage.Leagues.Values.Select(league => new LeagueCards(league.Rating, league.Cards.Ids.ToArray()))],
+            Leagues = [.. _storage.Leagues.Values.Select(league => new LeagueCards(league.Rating, [.. league.Cards]))],
             UnitsVerticalOffset = _storage.GameSettings.UnitsVerticalOffset,
         };
     }

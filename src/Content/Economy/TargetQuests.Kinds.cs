@@ -1,0 +1,147 @@
+namespace Kesh.Content.Economy;
+
+/// <content>What each kind of task says besides its goal, which is always the value.</content>
+public sealed partial class TargetQuests
+{
+    public sealed partial class StructValue : ContentEntity
+    {
+        [Required] public int Value;
+    }
+
+    public sealed partial class StructVideo : ContentEntity
+    {
+        [Required] public int Value;
+        public VideoTypesE ObjectId;
+
+        public enum VideoTypesE
+        {
+            None = 0,
+            any = 1,
+            quest = 2,
+        }
+    }
+
+    public sealed partial class StructFightType : ContentEntity
+    {
+        [Required] public int Value;
+        public FightTypesE ObjectId;
+    }
+
+    public sealed partial class StructFightWin : ContentEntity
+    {
+        [Required] public int Value;
+        public FightTypesE ObjectId;
+        public string WinRounds;
+        public string LoseRounds;
+    }
+
+    public sealed partial class StructCardBuff : ContentEntity
+    {
+        [Required] public int Value;
+        public FightTypesE FightType;
+    }
+
+    public sealed partial class StructCardPerRound : ContentEntity
+    {
+        [Required] public int Value;
+        public FightTypesE FightType;
+        public int Count;
+    }
+
+    public sealed partial class StructHaveCardInFight : ContentEntity
+    {
+        [Required] public int Value;
+        public FightTypesE FightType;
+        public partial Cards? CardId { get; }
+        [ByCode(nameof(Battle.CardRarity.Rarity))] public partial CardRarity? CardRarity { get; }
+        public int Quantity;
+    }
+
+    public sealed partial class StructTakeCard : ContentEntity
+    {
+        [Required] public int Value;
+        public FightTypesE FightType;
+        public partial Cards? CardId { get; }
+    }
+
+    public sealed partial class StructCardLevel : ContentEntity
+    {
+        [Required] public int Value;
+        [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? Rarity { get; }
+        public partial Cards? CardId { get; }
+    }
+
+    public sealed partial class StructCardUpgrade : ContentEntity
+    {
+        [Required] public int Value;
+        [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? Rarity { get; }
+        public string Level;
+        public partial Cards? CardId { get; }
+    }
+
+    public sealed partial class StructCardCollect : ContentEntity
+    {
+        [Required] public int Value;
+        [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? ObjectId { get; }
+    }
+
+    public sealed partial class StructMoney : ContentEntity
+    {
+        [Required] public int Value;
+        [ByCode(nameof(MoneyType.Code))] public partial MoneyType? ObjectId { get; }
+    }
+
+    public sealed partial class StructQuestAll : ContentEntity
+    {
+        [Required] public int Value;
+        public partial QuestTypes? ObjectId { get; }
+    }
+
+    /// <summary>To be reached; it goes by the league's number.</summary>
+    public sealed partial class StructLeague : ContentEntity
+    {
+        [ByCode(nameof(Leagues.Ord)), Required] public partial Leagues? Value { get; }
+    }
+
+    public sealed partial class StructInteger : ContentEntity
+    {
+        [Required] public int Value;
+        public int ObjectId;
+    }
+
+    public sealed partial class StructSkill : ContentEntity
+    {
+        [Required] public int Value;
+        [ByCode(nameof(Skill.Code)), Required] public partial Skill? ObjectId { get; }
+        public SkillFuncE Func;
+
+        public enum SkillFuncE
+        {
+            None = 0,
+            get = 1,
+            max = 2,
+        }
+    }
+
+    /// <summary>A step of the tutorial; done once.</summary>
+    public sealed partial class StructTutorial : ContentEntity
+    {
+        public int PhaseIndex;
+        public string Step;
+    }
+
+    public sealed partial class StructTreasureMap : ContentEntity
+    {
+        [Required] public int Value;
+        public partial Item? ObjectId { get; }
+    }
+
+    public sealed partial class StructAdventureModifier : ContentEntity
+    {
+        [Required] public int Value;
+        public partial AdventureModifiers? ObjectId { get; }
+        public int Rank;
+    }
+
+    public sealed partial class StructAdventureCompleteFights : ContentEntity;
+}
