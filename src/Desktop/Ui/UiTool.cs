@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Kesh.Client.Ui.Tools;
 using Kesh.Runtime;
 
 namespace Kesh.Desktop.Ui;
@@ -10,7 +11,13 @@ internal static class UiTool
         ui shot NAME STATE FILE.png [LANGUAGE] [W×H]
             draws a screen in a state; - for as it is, * for all its states side by side. NAME is a file below
             assets/screens; with * in it all that fit come onto one sheet: ui shot 'kit/*' - kit.png
+        ui check
+            names what is wrong with the files of screens, and what the code of windows misses in them
+        ui schema FILE.xsd
+            writes the schema by which editors complete elements, attributes and roles
         """;
+
+    public static string ContentFolder => Path.Combine(AppContext.BaseDirectory, "content");
 
     private const string Ending = ".xml";
 
@@ -20,6 +27,14 @@ internal static class UiTool
         {
             case ["shot", var name, var state, var picture, .. var more]:
                 return Shoot(name, state, picture, more);
+            case ["check"]:
+                var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();
+                faults.ForEach(Console.WriteLine);
+                Console.WriteLine(faults.Count == 0 ? "All screens are fine." : $"{faults.Count} faults");
+                return faults.Count == 0 ? 0 : 1;
+            case ["schema", var file]:
+                File.WriteAllText(file, SchemaWriter.Write());
+                return 0;
             default:
                 Console.Error.WriteLine(Usage);
                 return 2;

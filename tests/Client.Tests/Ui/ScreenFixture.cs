@@ -53,7 +53,10 @@ public abstract class ScreenFixture : SceneTest
             bindings.Slot(Storage);
             bindings.Instance(new BattleSettings());
             bindings.Instance(new Node("Pool", Stage.Root).Add(new UiSharedPool()));
-            bindings.Instance(new ScreenFiles(path => Files.TryGetValue(path, out var text) ? text : throw new FileNotFoundException("there is no such file")));
+            bindings.Instance(new ScreenFiles(path => Files.TryGetValue(path, out var text) ? text : throw new FileNotFoundException("there is no such file"))
+            {
+                MoreTypes = { [nameof(TestWindow)] = typeof(TestWindow) },
+            });
             Bind(bindings);
         });
         return _scene = new Level(_process, Loop, bindings => bindings.AddScreens(Stage.Root, "TestScreens"));

@@ -112,7 +112,7 @@ internal static class ElementMaker
     public static void AddComponent(ViewBuilder builder, MarkupElement element, Node node)
     {
         var name = element.Required("type");
-        var type = AuthoredTypes.Find(name) ?? throw element.Fault($"there is no component {name}");
+        var type = builder.Library.Files.FindType(name) ?? throw element.Fault($"there is no component {name}");
         if (!builder.Library.IsPreview)
         {
             SetFields(builder, node.Add(builder.Library.Create(type)), element);

@@ -128,9 +128,15 @@ internal static class MarkupSchema
 
     public static IEnumerable<Entry> All => Entries.Values;
 
+    /// <summary>Attributes that many elements share.</summary>
+    public static IReadOnlyList<Entry> Groups { get; } = [new("place", Place, ""), new("face", Face, ""), new("view-own", ViewOwn, "")];
+
     public static IReadOnlyList<string> RootNames => Roots;
 
     public static IReadOnlyDictionary<string, Type> EnumTypes => Enums;
+
+    /// <summary>Members of roles are written as in the code, the engine's words in small letters.</summary>
+    public static bool IsNamedExactly(Type type) => type.Namespace?.StartsWith("Kesh.Engine", StringComparison.Ordinal) != true;
 
     /// <summary>The entry for an element inside another one.</summary>
     public static Entry? Find(string parent, string name) =>
@@ -234,10 +240,8 @@ internal static class MarkupSchema
                 element.ReadNumbers(text);
                 break;
             default:
-                // Members of roles are written as they are in the code; the engine's words as one likes.
                 var members = Enums[type];
-                var isRole = members.Name.EndsWith("Role", StringComparison.Ordinal) || members == typeof(ScreenType);
-                if (!(isRole ? Enum.GetNames(members).Contains(text) : Enum.TryParse(members, text.Replace("-", ""), true, out _)))
+                if (!(IsNamedExactly(members) ? Enum.GetNames(members).Contains(text) : Enum.TryParse(members, text.Replace("-", ""), true, out _)))
                 {
                     throw element.Fault($"{name}: {type} has no {text}");
                 }

@@ -35,6 +35,11 @@ public sealed class ScreenFiles
 
     public StyleSheet Style => field ??= new StyleSheet(_files.Get(StyleSheet.File + Ending));
 
+    /// <summary>Windows and components from outside this project, such as those of tests.</summary>
+    public Dictionary<string, Type> MoreTypes { get; } = [];
+
+    internal Type? FindType(string name) => MoreTypes.GetValueOrDefault(name) ?? AuthoredTypes.Find(name);
+
     /// <summary>The text of a file that goes with the screens, such as a state machine.</summary>
     internal string ReadText(MarkupElement at, string path)
     {

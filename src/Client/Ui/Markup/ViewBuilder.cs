@@ -155,7 +155,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     private void AddWindow(Node node, MarkupElement element, ReferenceView view)
     {
         var name = element["class"] ?? nameof(Window);
-        var type = AuthoredTypes.Find(name);
+        var type = library.Files.FindType(name);
         if (type?.IsAssignableTo(typeof(Window)) != true)
         {
             throw element.Fault($"there is no window class {name}");

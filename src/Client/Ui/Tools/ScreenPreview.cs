@@ -39,16 +39,21 @@ public sealed class ScreenPreview : IDisposable
 
     public Node Canvas { get; }
 
-    /// <summary>Takes the phrases from the packed content.</summary>
-    public void UsePhrases(string contentFolder, string language)
+    /// <summary>The phrases of the packed content alone; none when there is no such content.</summary>
+    public static Storage? ReadPhrases(string contentFolder, string language)
     {
         var manifest = Path.Combine(contentFolder, $"config_{language}.amf");
-        if (File.Exists(manifest) && new ConfigFile(File.ReadAllBytes(manifest), FilePlace.Internal).GetTemplate("phrases") is { } phrases)
+        if (!File.Exists(manifest) || new ConfigFile(File.ReadAllBytes(manifest), FilePlace.Internal).GetTemplate("phrases") is not { } phrases)
         {
-            _storage.Value = new Storage();
-            _storage.Value.AddFileBinary("phrases", File.ReadAllBytes(Path.Combine(contentFolder, phrases.Path)));
+            return null;
         }
+
+        var storage = new Storage();
+        storage.AddFileBinary("phrases", File.ReadAllBytes(Path.Combine(contentFolder, phrases.Path)));
+        return storage;
     }
+
+    public void UsePhrases(Storage? phrases) => _storage.Value = phrases;
 
     /// <summary>Puts one file alone on the canvas, in the middle if it doesn't fill it.</summary>
     public ReferenceView? Show(string path, StateRole? state = null)

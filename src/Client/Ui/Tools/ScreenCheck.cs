@@ -1,0 +1,166 @@
+using System.Reflection;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Ui.Tools;
+
+/// <summary>
+/// Finds what is wrong with the files of screens before a player does: files that can't be read or built, pictures and
+/// phrases that don't exist, and roles and events that the code of a window needs.
+/// </summary>
+public sealed class ScreenCheck(string folder, string contentFolder)
+{
+    private const string Ending = ".xml";
+    private const string BaseScreens = "BaseScreenInstaller";
+
+    private readonly ScreenFiles _files = new(folder);
+    private readonly List<string> _faults = [];
+
+    /// <summary>A line for each fault, with file and line.</summary>
+    public List<string> Run()
+    {
+        using var log = Log.AddSink((level, line) =>
+        {
+            if (level == LogLevel.Error)
+            {
+                _faults.Add(line);
+            }
+        });
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 750, 1334);
+        using var preview = new ScreenPreview(stage, _files);
+        _ = _files.Style;
+        foreach (var path in Directory.EnumerateFiles(folder, "*" + Ending, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+        {
+            Check(Path.GetRelativePath(folder, path)[..^Ending.Length].Replace('\\', '/'), preview);
+        }
+
+        return _faults;
+    }
+
+    private void Check(string path, ScreenPreview preview)
+    {
+        var root = _files.Get(path);
+        switch (root.Name)
+        {
+            case "screens":
+                CheckList(root, path);
+                break;
+            case "window" or "item" or "part":
+                var before = _faults.Count;
+                preview.Show(path);
+                if (_faults.Count == before)
+                {
+                    CheckContract(root, preview.Templates);
+                }
+
+                break;
+        }
+    }
+
+    private void CheckList(MarkupElement root, string path)
+    {
+        foreach (var row in root.Children)
+        {
+            foreach (var window in MarkupElement.Words(row["src"] ?? ""))
+            {
+                if (_files.Get(window).Name is not ("window" or ScreenFiles.Broken))
+                {
+                    Add(row, $"{window} is no window");
+                }
+            }
+        }
+
+        // The way back from a battle ends when these have been shown once behind the splash.
+        if (path == BaseScreens)
+        {
+            if (root.Is("lazy"))
+            {
+                Add(root, "the base scene must build its screens ahead: without lazy");
+            }
+
+            foreach (var row in root.Children)
+            {
+                if (row["type"] is nameof(ScreenType.Deck) or nameof(ScreenType.Bank) && !row.Is("preload"))
+                {
+                    Add(row, $"{row["type"]} needs preload=\"true\"");
+                }
+            }
+        }
+    }
+
+    private void CheckContract(MarkupElement root, TemplateLibrary templates)
+    {
+        var names = new MarkupNames(templates);
+        names.Add(root);
+        CheckPhrases(names);
+        if (root["class"] is not { } name)
+        {
+            return;
+        }
+
+        for (var type = _files.FindType(name); type != null && type != typeof(Window); type = type.BaseType)
+        {
+            var mayLack = type.GetCustomAttribute<MayLackAttribute>()?.Roles.ToHashSet() ?? [];
+            foreach (var use in ScreenContracts.Of(type.Name))
+            {
+                var role = use.Split(' ')[0];
+                if (!names.Roles.Contains(role) && !mayLack.Contains(role) && !role.EndsWith(".Unknown", StringComparison.Ordinal))
+                {
+                    Add(root, $"nothing here has {role}, which {use.Split(' ')[1]} uses");
+                }
+            }
+
+            foreach (var needed in type.GetCustomAttribute<NeedsEventsAttribute>()?.Names ?? [])
+            {
+                if (!names.Events.Contains(needed))
+                {
+                    Add(root, $"no clip here tells \"{needed}\", for which {type.Name} waits");
+                }
+            }
+        }
+    }
+
+    private void CheckPhrases(MarkupNames names)
+    {
+        foreach (var language in new[] { "en", "ru" })
+        {
+            if (PhrasesOf(language) is not { } phrases)
+            {
+                continue;
+            }
+
+            foreach (var (code, element) in names.Phrases)
+            {
+                if (phrases.GetPhrase(code) == $"!{code}!")
+                {
+                    Add(element, $"there is no phrase \"{code}\" in {language}");
+                }
+            }
+        }
+    }
+
+    private readonly Dictionary<string, Storage?> _phrases = [];
+
+    private Storage? PhrasesOf(string language)
+    {
+        if (!_phrases.TryGetValue(language, out var phrases))
+        {
+            _phrases[language] = phrases = ScreenPreview.ReadPhrases(contentFolder, language);
+        }
+
+        return phrases;
+    }
+
+    private void Add(MarkupElement element, string problem)
+    {
+        var line = element.Fault(problem).Message;
+        if (!_faults.Contains(line))
+        {
+            _faults.Add(line);
+        }
+    }
+}

@@ -1,0 +1,120 @@
+using System.Collections.Generic;
+using System.Collections.Immutable;
+using System.IO;
+using System.Linq;
+using System.Text;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp.Syntax;
+
+namespace Kesh.Generators;
+
+/// <summary>
+/// Notes for each window class which roles its code names, and where: what its file must have. Questions such as
+/// <c>HasState(…)</c> and quiet ones need no answer.
+/// </summary>
+[Generator]
+public sealed class ScreenContractGenerator : IIncrementalGenerator
+{
+    private const string Window = "Kesh.Client.Ui.Screens.Window";
+
+    private static readonly HashSet<string> Roles =
+    [
+        "ButtonRole", "TextRole", "ImageRole", "StateRole", "ContainerRole", "InnerRefRole", "ObjectRole", "ToggleRole", "SliderRole",
+        "DropdownRole", "ScrollerRole", "ScrollerItemRole", "AnimatorRole", "VideoPlayerRole", "TextInputRole",
+    ];
+
+    public void Initialize(IncrementalGeneratorInitializationContext context)
+    {
+        var uses = context.SyntaxProvider.CreateSyntaxProvider(
+                static (node, _) => node is ClassDeclarationSyntax { Parent: BaseNamespaceDeclarationSyntax },
+                static (found, stop) => found.SemanticModel.GetDeclaredSymbol(found.Node, stop) is INamedTypeSymbol type && IsWindow(type)
+                    ? (type.Name, Uses: Find((ClassDeclarationSyntax)found.Node))
+                    : default)
+            .Where(static found => found.Uses is { Length: > 0 });
+        var hasWindows = context.CompilationProvider.Select(
+            static (compilation, _) => compilation.Assembly.GetTypeByMetadataName(Window) != null);
+        context.RegisterSourceOutput(uses.Collect().Combine(hasWindows), static (output, all) =>
+        {
+            if (all.Right)
+            {
+                output.AddSource("ScreenContracts.g.cs", Write(all.Left));
+            }
+        });
+    }
+
+    private static bool IsWindow(INamedTypeSymbol type)
+    {
+        for (var above = type.BaseType; above != null; above = above.BaseType)
+        {
+            if (above.ToDisplayString() == Window)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>"ButtonRole.Ok RoundWindow.cs:12", once for each role.</summary>
+    private static string Find(ClassDeclarationSyntax declaration)
+    {
+        var file = Path.GetFileName(declaration.SyntaxTree.FilePath);
+        var found = new Dictionary<string, string>();
+        foreach (var access in declaration.DescendantNodes(static node => node is not AttributeListSyntax).OfType<MemberAccessExpressionSyntax>())
+        {
+            if (access.Expression is IdentifierNameSyntax { Identifier.Text: var kind } && Roles.Contains(kind) && !IsOnlyAsked(access))
+            {
+                var role = $"{kind}.{access.Name.Identifier.Text}";
+                if (!found.ContainsKey(role))
+                {
+                    found.Add(role, $"{role} {file}:{access.GetLocation().GetLineSpan().StartLinePosition.Line + 1}");
+                }
+            }
+        }
+
+        return string.Join("\n", found.Values);
+    }
+
+    private static bool IsOnlyAsked(MemberAccessExpressionSyntax access)
+    {
+        if (access.Parent is not ArgumentSyntax { Parent: ArgumentListSyntax { Parent: InvocationExpressionSyntax call } arguments })
+        {
+            // Comparisons and the like speak of roles that stand elsewhere.
+            return access.Parent is BinaryExpressionSyntax or ConstantPatternSyntax or CaseSwitchLabelSyntax;
+        }
+
+        var name = call.Expression switch
+        {
+            MemberAccessExpressionSyntax member => member.Name.Identifier.Text,
+            IdentifierNameSyntax own => own.Identifier.Text,
+            _ => "",
+        };
+        return name.StartsWith("Has") || name.StartsWith("TryGet") || arguments.Arguments.Any(static a => a.Expression.ToString() == "true");
+    }
+
+    private static string Write(ImmutableArray<(string Name, string Uses)> windows)
+    {
+        var code = new StringBuilder("""
+            #nullable enable
+            namespace Kesh.Client.Ui.Tools;
+
+            internal static class ScreenContracts
+            {
+                public static string[] Of(string window) => window switch
+                {
+
+            """);
+        foreach (var window in windows.GroupBy(w => w.Name).OrderBy(g => g.Key, System.StringComparer.Ordinal))
+        {
+            var uses = window.SelectMany(w => w.Uses.Split('\n')).OrderBy(use => use, System.StringComparer.Ordinal);
+            code.AppendLine($"        \"{window.Key}\" => [{string.Join(", ", uses.Select(use => $"\"{use}\""))}],");
+        }
+
+        return code.Append("""
+                    _ => [],
+                };
+            }
+
+            """).ToString();
+    }
+}

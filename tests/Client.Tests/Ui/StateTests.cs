@@ -1,0 +1,158 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.States;
+using Kesh.Client.Ui.Tweens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Ui;
+using R3;
+
+namespace Kesh.Client.Tests.Ui;
+
+public class StateTests : ScreenFixture
+{
+    [Theory]
+    [InlineData("Gold Gems", "BCA")]
+    [InlineData("Gems Gold", "CBA")]
+    public void Ancestors_come_first_each_once(string parents, string order)
+    {
+        // Gems builds on Gold, and Gold on Gems again: a circle ends.
+        var view = ShowView($"""
+            <item>
+              <text id="t"/>
+              <state role="Gems" parents=""><text on="t" phrase="B"/></state>
+              <state role="Gold"><text on="t" phrase="C"/></state>
+              <state role="Active" parents="{parents} Token"><text on="t" phrase="A"/></state>
+            </item>
+            """);
+        var names = new Dictionary<StateRole, string> { [StateRole.Gems] = "B", [StateRole.Gold] = "C", [StateRole.Active] = "A" };
+        var state = view.States.Find(s => s.Role == StateRole.Active)!;
+        Assert.Equal(order, string.Concat(NodesSearcher.GetParents(state, view).Select(s => names[s.Role])) + "A");
+    }
+
+    [Fact]
+    public void Changes_apply_in_written_order()
+    {
+        var view = ShowView("""
+            <item>
+              <panel id="box" at="center" size="100 50" color="#ffffff"/> <text id="t" phrase="x"/>
+              <view id="inner" role="Card"><state role="Locked"><text on="t" color="#102030"/></state></view>
+              <state role="Active" hide="t" inner="inner:Locked">
+                <show on="t"/>
+                <rect on="box" size="10 20" width="30" position="1 2" rotation="90"/>
+                <image on="box" color="#010203" fill="0.5"/> <color on="box" to="AllyBlue"/>
+                <group on="box" alpha="0.25" usable="false"/>
+              </state>
+            </item>
+            """);
+        Assert.True(view.SetState(StateRole.Active).IsCompletedSuccessfully);
+        var box = view.Node.Find("box")!;
+        Assert.True(view.Node.Find("t")!.ActiveSelf);
+        Assert.Equal((new Vector2(30, 20), new Vector2(1, 2), 90f), (box.Rect!.Size, box.Rect.AnchoredPosition, box.WorldRotation));
+        Assert.Equal((new Rgba(0, 0, 255), 0.5f), (box.Get<Image>()!.Color, box.Get<Image>()!.FillPhase));
+        Assert.Equal((0.25f, false), (box.Get<AlphaGroup>()!.Alpha, box.Get<AlphaGroup>()!.Interactable));
+        Assert.Equal(new Rgba(0x10, 0x20, 0x30), view.Node.Find("t")!.Get<Label>()!.Color);
+        Assert.Equal(StateRole.Locked, view.GetInnerRef(InnerRefRole.Card)!.LastState);
+    }
+
+    [Fact]
+    public void A_state_lasts_as_long_as_its_longest_part()
+    {
+        var view = ShowView("""
+            <item>
+              <panel id="box" at="center" size="10 10"/>
+              <tween name="in"><x on="box" from="-100" to="0" time="0.3"/><delay time="0.5"/><x on="box" to="50" time="0"/></tween>
+              <tween name="in"><y on="box" from="0" to="10" time="0.2"/></tween>
+              <clip name="pulse" length="5" loop="true"><scale on="box" keys="0:1 5:2"/></clip>
+              <clip name="out" length="0.6"><alpha keys="0:1 0.6:1"/></clip>
+              <state role="Pulse" clip="pulse"/> <state role="FadeIn" play="in" clip="out"/>
+            </item>
+            """);
+        Assert.True(view.SetState(StateRole.Pulse).IsCompleted);
+        var playing = view.SetState(StateRole.FadeIn);
+        var rect = view.Node.Find("box")!.Rect!;
+        Assert.Equal(-100, rect.AnchoredPosition.X);
+        Step(15, 0.01);
+        Near(new Vector2(-50, 7.5f), rect.AnchoredPosition);
+        Step(60, 0.01);
+        Assert.False(playing.IsCompleted);
+        Step(10, 0.01);
+        Assert.True(playing.IsCompleted);
+        Near(new Vector2(50, 10), rect.AnchoredPosition);
+        Assert.False(view.Node.Get<TweenAnimation>()!.IsPlaying);
+    }
+
+    [Fact]
+    public void A_clip_tells_one_event_a_frame_and_ends_where_it_is_stopped()
+    {
+        var view = ShowView("""
+            <item>
+              <panel id="box"/>
+              <clip name="c" length="1"><x on="box" keys="0:0~linear 1:100"/><event at="0.1" name="a"/><event at="0.2" name="b"/><event at="1" name="c"/></clip>
+              <state role="Active" clip="c"/> <state role="Inactive" stop="c"/>
+            </item>
+            """);
+        var events = "";
+        view.AnimationEvent.Subscribe(name => events += name);
+        view.SetState(StateRole.Active);
+        Step(1, 0.5);
+        Assert.Equal("a", events);
+        Near(new Vector2(50, 0), view.Node.Find("box")!.LocalPosition);
+        Step(1, 0.01);
+        Assert.Equal("ab", events);
+        view.SetState(StateRole.Inactive);
+        Step(3, 0.01);
+        Near(new Vector2(100, 0), view.Node.Find("box")!.LocalPosition);
+        Assert.Equal("abc", events);
+    }
+
+    [Fact]
+    public void Finishing_a_state_shows_the_end_of_its_clips()
+    {
+        var view = ShowView("""
+            <item><clip name="c" length="2"><x keys="0:0 2:9"/></clip><state role="Active" clip="c"/></item>
+            """);
+        Assert.Equal(0, view.FinishAnimationsForState(StateRole.Active));
+        Assert.Equal(9, view.Node.LocalPosition.X);
+        Assert.Equal(0, view.FinishAnimationsForState(StateRole.Hide));
+    }
+
+    [Fact]
+    public void A_sound_without_a_chain_stays_silent()
+    {
+        var raised = 0;
+        using var listening = Streams.Subscribe(SoundEvent.StopMusics, () => raised++);
+        var view = ShowView("<item/>");
+        var state = new StateReference { Role = StateRole.Active };
+        state.Description.Add(new SoundDescription(SoundEvent.StopMusics, null, null, null));
+        view.ApplyState(state);
+        Assert.Equal(0, raised);
+        state.Description.Add(new SoundDescription(SoundEvent.StopMusics, new AssetLink<SoundActionChainConfig>(""), null, null));
+        view.ApplyState(state);
+        Assert.Equal(1, raised);
+    }
+
+    [Fact]
+    public void Cards_fly_in_and_the_row_takes_them_back()
+    {
+        var view = ShowView("""
+            <item>
+              <panel id="cards" at="center" layout="row gap 10"><panel size="100 100"/><panel size="100 100"/></panel>
+              <deck-tween id="fly" on="cards" time="0.4" offset="0.1"/>
+              <state role="Show"><tween on="fly"/></state>
+            </item>
+            """);
+        Step();
+        var cards = view.Node.Find("cards")!.Children;
+        var place = cards[1].WorldPosition;
+        var playing = view.SetState(StateRole.Show);
+        Step();
+        Assert.True(cards[1].WorldPosition.X > place.X + 600, "the last card begins a window's width to the right");
+        Step(38);
+        Assert.True(playing.IsCompleted);
+        Near(place, cards[1].WorldPosition);
+    }
+}

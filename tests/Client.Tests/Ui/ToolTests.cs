@@ -1,0 +1,89 @@
+using System.Xml;
+using System.Xml.Schema;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Tools;
+using Kesh.Runtime;
+using Kesh.Testing;
+
+namespace Kesh.Client.Tests.Ui;
+
+public class ToolTests
+{
+    [Fact]
+    public void All_screens_are_fine()
+    {
+        using var log = new CapturedLog();
+        Assert.Empty(new ScreenCheck(AssetFolder.Path("screens"), Path.Combine(System.AppContext.BaseDirectory, "content")).Run());
+    }
+
+    [Fact]
+    public void The_check_names_what_a_window_misses()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            File.WriteAllText(Path.Combine(folder, "style.xml"), "<style/>");
+            File.WriteAllText(Path.Combine(folder, "bad.xml"), "<item>\n<pannel/></item>");
+            File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/></screens>");
+            File.WriteAllText(Path.Combine(folder, "picture.xml"), "<item><image sprite='no/such'/></item>");
+            using var log = new CapturedLog();
+            var faults = new ScreenCheck(folder, "").Run();
+            Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
+            Assert.Contains(faults, fault => fault.Contains("There is no picture"));
+            Assert.Contains("BaseScreenInstaller.xml:1: the base scene must build its screens ahead: without lazy", faults);
+            Assert.Contains("BaseScreenInstaller.xml:1: Deck needs preload=\"true\"", faults);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    /// <summary>If this fails: dotnet run --project src/Desktop -- ui schema assets/screens/screens.xsd</summary>
+    [Fact]
+    public void The_schema_for_editors_is_up_to_date_and_accepts_all_screens()
+    {
+        var folder = AssetFolder.Path("screens");
+        Assert.Equal(SchemaWriter.Write(), File.ReadAllText(Path.Combine(folder, "screens.xsd")));
+        var settings = new XmlReaderSettings { ValidationType = ValidationType.Schema };
+        settings.Schemas.Add(null, Path.Combine(folder, "screens.xsd"));
+        var problems = new List<string>();
+        foreach (var file in Directory.EnumerateFiles(folder, "*.xml", SearchOption.AllDirectories))
+        {
+            settings.ValidationEventHandler += Note;
+            using (var reader = XmlReader.Create(file, settings))
+            {
+                while (reader.Read())
+                {
+                }
+            }
+
+            settings.ValidationEventHandler -= Note;
+
+            void Note(object? sender, ValidationEventArgs fault) => problems.Add($"{file}:{fault.Exception.LineNumber}: {fault.Message}");
+        }
+
+        Assert.Empty(problems);
+    }
+
+    /// <summary>Stored data and links hold the numbers.</summary>
+    [Fact]
+    public void Names_give_roles_and_screens_their_numbers()
+    {
+        Assert.Equal(371857150, StableName.Hash(""));
+        Assert.Equal(-696914899, StableName.Hash("Chest"));
+        Type[] kinds =
+        [
+            typeof(ScreenType), typeof(ButtonRole), typeof(TextRole), typeof(ImageRole), typeof(StateRole), typeof(ContainerRole),
+            typeof(InnerRefRole), typeof(ObjectRole), typeof(ColorRole), typeof(ScrollerItemRole), typeof(ToggleRole), typeof(SliderRole),
+            typeof(DropdownRole), typeof(ScrollerRole), typeof(AnimatorRole), typeof(VideoPlayerRole), typeof(TextInputRole),
+        ];
+
+        // Members that carry a number of their own since they were first stored.
+        var own = kinds.SelectMany(kind => Enum.GetNames(kind).Where(name =>
+                Convert.ToInt32(Enum.Parse(kind, name)) is var value && value is < -1 or > 99 && value != StableName.Hash(name)))
+            .Count();
+        Assert.Equal(42 + 9, own);
+        Assert.All(kinds, kind => Assert.Equal(Enum.GetNames(kind).Length, Enum.GetValues(kind).Cast<object>().Distinct().Count()));
+    }
+}
