@@ -64,6 +64,20 @@ internal sealed class BattleController(FightState fight)
         JoinSpawnedUnits();
     }
 
+    /// <summary>For trying things out: a side dies without anybody answering to it.</summary>
+    public void KillSilently(Team team)
+    {
+        foreach (var unit in fight.Units)
+        {
+            if (unit.Team == team && unit.State != BattleUnitStatesE.Dead)
+            {
+                unit.SilentKill();
+                unit.SetState(BattleUnitStatesE.Dead, fight.Frame);
+                _deadUnits.Add(unit);
+            }
+        }
+    }
+
     private void StartRound()
     {
         foreach (var unit in fight.Units)

@@ -1,6 +1,7 @@
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
@@ -49,7 +50,29 @@ public sealed record FightInput
 
     /// <summary>For trying things out: Blue's units take no damage.</summary>
     public bool SpareBlueUnits { get; init; }
+
+    /// <summary>
+    /// With the squads of all players, in whatever order a machine came to know them: their seats put them in order.
+    /// </summary>
+    public FightInput With(IEnumerable<PlayerSquad> squads)
+    {
+        var bySeat = squads.OrderBy(squad => squad.Order).ToList();
+        return this with { Blue = Join(Team.Blue), Red = Join(Team.Red) };
+
+        PlacedUnit[] Join(Team team) =>
+        [
+            .. from squad in bySeat
+               where squad.Team == team
+               from unit in squad.Units
+               select unit with { IsTeammateUnit = squad.Order != 0 },
+        ];
+    }
 }
+
+/// <param name="Team">The player's side.</param>
+/// <param name="Order">His place on that side, from 0.</param>
+/// <param name="Units">His cards, in the order of his records.</param>
+public sealed record PlayerSquad(Team Team, int Order, IReadOnlyList<PlacedUnit> Units);
 
 /// <summary>A card on its owner's half.</summary>
 /// <param name="UniqId">The unit's id in the battle.</param>

@@ -83,6 +83,9 @@ public sealed class FightSim
         }
     }
 
+    /// <summary>For trying things out: a side is gone after the next frame, and no talent answers to it.</summary>
+    public void KillUnits(Team team) => _controller.KillSilently(team);
+
     /// <summary>Ends the round: everybody drops his buffs and stands still, and no bullet is left.</summary>
     public void Finish()
     {

@@ -147,7 +147,11 @@ internal sealed class FightState
     }
 
     /// <summary>Gives a unit its picture, where somebody watches.</summary>
-    public void ShowUnit(BattleUnit unit) => unit.View = Events.CreateView(unit);
+    public void ShowUnit(BattleUnit unit)
+    {
+        unit.View = Events.CreateView(unit);
+        unit.PlayIdleAnimation();
+    }
 
     /// <param name="fx">For a unit of the viewer's side, and for an opponent's.</param>
     /// <param name="side">Whose side decides.</param>

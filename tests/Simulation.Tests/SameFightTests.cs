@@ -34,6 +34,24 @@ public class SameFightTests
         }
     }
 
+    /// <summary>Each player's machine knows his own squad first, then his partner's, then the others as they came.</summary>
+    [Fact]
+    public void All_four_seats_of_a_battle_see_one_fight()
+    {
+        var input = FrozenFights.Get("crowd 1");
+        PlayerSquad[] squads =
+        [
+            new(Team.Blue, 0, Half(input.Blue, 0)), new(Team.Blue, 1, Half(input.Blue, 1)),
+            new(Team.Red, 0, Half(input.Red, 0)), new(Team.Red, 1, Half(input.Red, 1)),
+        ];
+        int[][] seats = [[0, 1, 3, 2], [1, 0, 2, 3], [2, 3, 0, 1], [3, 2, 1, 0]];
+
+        var hashes = seats.Select(seat => FrozenFights.Run(input.With(seat.Select(i => squads[i]))).StateHash());
+        Assert.Single(hashes.Distinct());
+
+        static PlacedUnit[] Half(IReadOnlyList<PlacedUnit> units, int rest) => [.. units.Where((_, i) => i % 2 == rest)];
+    }
+
     [Fact]
     public void Many_fights_at_once_are_the_same_as_one()
     {

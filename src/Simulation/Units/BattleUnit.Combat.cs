@@ -207,6 +207,8 @@ public sealed partial class BattleUnit
         return before;
     }
 
+    internal void SilentKill() => Hp = 0;
+
     /// <summary>Also raises a unit that has no hit points left.</summary>
     internal void Heal(BattleUnit? owner, int value)
     {
