@@ -10,10 +10,8 @@ namespace Kesh.Simulation;
 /// </summary>
 internal sealed class BattleController(FightState fight)
 {
-    /// <summary>Attack points closer than this are the same place.</summary>
-    private const float SamePositionDistance = 0.1f;
-
     private readonly List<BattleUnit> _deadUnits = [];
+    private readonly UnitDecisions _decisions = new(fight);
 
     public void RunFrame()
     {
@@ -30,16 +28,17 @@ internal sealed class BattleController(FightState fight)
 
         // Nobody leaves or joins the list before the steps are over.
         var units = CollectionsMarshal.AsSpan(fight.Units);
-        CheckUnitsCollisions(units);
+        Collisions.Check(fight, units);
         foreach (var unit in units)
         {
-            TickUnitPrepare(unit);
+            _decisions.TickUnitPrepare(unit);
         }
 
+        var speed = fight.Input.Speed.GetFactor(frame);
         foreach (var unit in units)
         {
             TickUnitAction(unit);
-            unit.View?.SetAnimationSpeed(fight.Input.Speed.GetFactor(frame));
+            unit.View?.SetAnimationSpeed(speed);
         }
 
         foreach (var unit in units)
@@ -106,97 +105,11 @@ internal sealed class BattleController(FightState fight)
         }
     }
 
-    private void CheckUnitsCollisions(ReadOnlySpan<BattleUnit> units)
-    {
-        foreach (var unit in units)
-        {
-            if (!unit.NeedCalcCollision || unit.StartFightFrame > fight.Frame)
-            {
-                continue;
-            }
-
-            unit.NewCollisions.Clear();
-            var reach = fight.Field.SlotHeight * unit.CollisionRadius;
-            for (var i = unit.Collisions.Count - 1; i >= 0; i--)
-            {
-                if (!IsInContact(unit, unit.Collisions[i], reach))
-                {
-                    unit.Collisions.RemoveAt(i);
-                }
-            }
-
-            foreach (var other in fight.Columns.In(unit.LogicCoords.Col))
-            {
-                if (!ReferenceEquals(other, unit)
-                    && IsInContact(unit, other, reach)
-                    && !unit.Collisions.Contains(other))
-                {
-                    unit.Collisions.Add(other);
-                    unit.NewCollisions.Add(other);
-                }
-            }
-
-            if (unit.NewCollisions.Count > 0)
-            {
-                fight.Talents.TryCast(TriggersE.OnCollision, unit, null);
-            }
-        }
-    }
-
-    private static bool IsInContact(BattleUnit unit, BattleUnit other, float reach) =>
-        other.LogicCoords.Col == unit.LogicCoords.Col
-        && reach > MathF.Abs(unit.LogicPosition.Y - other.LogicPosition.Y)
-        && other.IsChannelAllow(BattleUnitChannelsE.TalentReceiver);
-
-    /// <summary>Decides what the unit does in this frame.</summary>
-    private void TickUnitPrepare(BattleUnit unit)
-    {
-        var frame = fight.Frame;
-        unit.SamePositionUnitsCount = GetSamePositionUnitsCount(unit);
-        unit.TriggerData.Clear();
-        var state = unit.State;
-        switch (state)
-        {
-            case BattleUnitStatesE.Spawn when unit.LastSpawnFrame < frame:
-            case BattleUnitStatesE.BattleCry when unit.LastBattleCryFrame < frame:
-                unit.SetState(BattleUnitStatesE.Idle, frame);
-                break;
-            case BattleUnitStatesE.Attack:
-                if (!TryAttackState(unit))
-                {
-                    unit.SetState(BattleUnitStatesE.Idle, frame);
-                }
-
-                break;
-            case BattleUnitStatesE.Idle:
-                if (!TryAttackState(unit) && unit.CanWalk(frame))
-                {
-                    unit.SetState(BattleUnitStatesE.Movement, frame);
-                }
-
-                break;
-            case BattleUnitStatesE.Movement:
-                if (!TryAttackState(unit))
-                {
-                    TryWalkState(unit);
-                }
-
-                break;
-            case BattleUnitStatesE.Talent when unit.LastTalentFrame < frame:
-                unit.SetState(
-                    unit.LastBattleCryFrame < frame ? BattleUnitStatesE.Idle : BattleUnitStatesE.BattleCry, frame);
-                break;
-        }
-
-        unit.TriggerData.IsWalkingChanged = state != unit.State
-            && (state == BattleUnitStatesE.Movement || unit.State == BattleUnitStatesE.Movement);
-    }
-
     private void TickUnitAction(BattleUnit unit)
     {
         if (unit.State == BattleUnitStatesE.Movement)
         {
-            TickUnitMovement(unit);
+            _decisions.TickUnitMovement(unit);
         }
         else if (unit.State == BattleUnitStatesE.Attack)
         {
@@ -210,69 +123,6 @@ internal sealed class BattleController(FightState fight)
             fight.Talents.TryCast(TriggersE.StartMoving, unit, null);
         }
     }
-
-    private void TickUnitMovement(BattleUnit unit)
-    {
-        if (unit.NextLogicPosition is { } next)
-        {
-            unit.MoveTo(fight.GetCoordsByLogic(next), next);
-        }
-    }
-
-    /// <summary>Units of its side that want to stand where it does and are closer to it.</summary>
-    private int GetSamePositionUnitsCount(BattleUnit unit)
-    {
-        var count = 0;
-        var point = AttackPoint(unit);
-        foreach (var other in fight.Columns.In(unit.LogicCoords.Col, unit.Team))
-        {
-            if (other.NextAttackDistance < unit.NextAttackDistance
-                && MathF.Abs(AttackPoint(other) - point) <= SamePositionDistance)
-            {
-                count++;
-            }
-        }
-
-        return count;
-
-        static float AttackPoint(BattleUnit unit) =>
-            unit.LogicPosition.Y + (unit.LogicDirection.Y * unit.NextAttackDistance);
-    }
-
-    private bool TryAttackState(BattleUnit unit)
-    {
-        if (fight.Frame < unit.StartFightFrame || !unit.IsChannelAllow(BattleUnitChannelsE.AttackOwner))
-        {
-            return false;
-        }
-
-        fight.Targets.SetAttackTarget(unit);
-        if (unit.AttackTarget is null && !IsCastleInAttackDistance(unit))
-        {
-            return false;
-        }
-
-        unit.SetState(BattleUnitStatesE.Attack, fight.Frame);
-        return true;
-    }
-
-    private void TryWalkState(BattleUnit unit)
-    {
-        if (unit.CanWalk(fight.Frame))
-        {
-            var direction = (GetLogicDestination(unit) - unit.LogicPosition).Normalised();
-            unit.NextLogicPosition = unit.LogicPosition + (direction * unit.Speed * LogicFrames.Length);
-        }
-    }
-
-    /// <summary>Where the unit wants to stand: at the castle, one behind the other.</summary>
-    private LogicPoint GetLogicDestination(BattleUnit unit) =>
-        fight.Targets.GetCastleAttackLogicPoint(unit)
-        - (unit.LogicDirection * (fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount));
-
-    private bool IsCastleInAttackDistance(BattleUnit unit) =>
-        MathF.Abs(GetLogicDestination(unit).Y - unit.LogicPosition.Y)
-        <= unit.Card.AttackDistance * fight.Field.SlotHeight;
 
     /// <summary>True only in the frame in which the unit is found dead.</summary>
     private bool CheckUnitDeath(BattleUnit unit)

@@ -51,6 +51,18 @@ public class ModeTests
     }
 
     [Fact]
+    public void A_round_is_longer_by_its_reveal_and_shorter_for_who_comes_late()
+    {
+        var arena = new Arena().Card(1).Blue(1, 0, 0).Red(1, 0, 0);
+        var reveal = RevealDuration.Get(arena.Fight.Units, isPvp: false);
+        var speed = new FightSpeed();
+
+        Assert.Equal(2.0666666f, reveal);
+        Assert.Equal(1799, speed.GetRoundFrames(30f, reveal, reveal), 1.0);
+        Assert.Equal(speed.GetRoundFrames(30f, reveal, 0f) - 30, speed.GetRoundFrames(30f, reveal, 0.5f), 1.0);
+    }
+
+    [Fact]
     public void Mobs_stand_on_both_halves_where_their_kind_may()
     {
         var rules = FightRules.Create(FightMode.Duel, _storage, new() { League = _storage.Leagues[1] });

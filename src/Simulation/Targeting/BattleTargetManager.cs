@@ -8,7 +8,7 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>Chooses whom a unit attacks, and whom talents, predicates and effects act on.</summary>
-internal sealed class BattleTargetManager(FightState fight)
+internal sealed partial class BattleTargetManager(FightState fight)
 {
     private readonly TargetSorter _sorter = new(fight);
 
@@ -164,32 +164,6 @@ internal sealed class BattleTargetManager(FightState fight)
         return side.Length > 1 || (side.Length == 1 && !ReferenceEquals(side[0], unit));
     }
 
-    /// <summary>Appends every unit that passes, in the order of the fight's list.</summary>
-    public void Filter(in UnitQuery query, List<BattleUnit> found)
-    {
-        var rows = fight.Field.Rows;
-        if (query.Col is { } col && query.DeltaCols is null)
-        {
-            foreach (var unit in fight.Columns.In(col))
-            {
-                if (query.Passes(unit, rows))
-                {
-                    found.Add(unit);
-                }
-            }
-
-            return;
-        }
-
-        foreach (var unit in fight.Units)
-        {
-            if (query.Passes(unit, rows))
-            {
-                found.Add(unit);
-            }
-        }
-    }
-
     public bool CheckTarget(TalentDef talent, BattleUnit? caster, BattleUnit target, BuffContext? context) =>
         CheckTarget(talent.TargetPredicates, caster, target, context)
         && fight.Predicates.Check(talent.TargetPredicate, target, caster, context);
@@ -212,115 +186,6 @@ internal sealed class BattleTargetManager(FightState fight)
         {
             _sorter.Sort(sort, context?.LogicPosition ?? caster?.LogicPosition ?? default, targets);
             targets.RemoveRange(count, targets.Count - count);
-        }
-    }
-
-    private void FilterTalent(TalentDef talent, BattleUnit? caster, BuffContext? context, List<BattleUnit> found)
-    {
-        var filters = talent.Conf.TargetFilters;
-        if (filters.Count == 0)
-        {
-            Filter(talent.Conf.TargetFilter, caster, context, found);
-            return;
-        }
-
-        var candidates = fight.Lists.Rent();
-        foreach (var entry in filters)
-        {
-            candidates.Clear();
-            Filter(entry.Filter, caster, context, candidates);
-            var left = entry.Count > 0 ? int.Min(entry.Count, candidates.Count) : candidates.Count;
-            for (var i = 0; i < candidates.Count && left > 0; i++)
-            {
-                if (!found.Contains(candidates[i]))
-                {
-                    found.Add(candidates[i]);
-                    left--;
-                }
-            }
-        }
-
-        fight.Lists.Return(candidates);
-    }
-
-    private void Filter(TargetFilters filter, BattleUnit? caster, BuffContext? context, List<BattleUnit> found)
-    {
-        var cell = context?.LogicCoords ?? caster?.LogicCoords ?? new Coords(0, 0);
-        var position = context?.LogicPosition ?? caster?.LogicPosition ?? default;
-        switch (filter.Data)
-        {
-            case TargetFilters.CellsTargetFilterInfo info:
-                Filter(new UnitQuery { Cells = info.Cells }, found);
-                break;
-            case TargetFilters.RelativeCellsTargetFilterInfo info:
-                Filter(new UnitQuery { Origin = cell, Mirror = info.Mirror, Cells = info.Cells }, found);
-                break;
-            case TargetFilters.ColumnsTargetFilterInfo info:
-                Filter(Forward(info.Forward, new() { Col = cell.Col, DeltaCols = info.Cols }), found);
-                break;
-            case TargetFilters.RowsTargetFilterInfo info:
-                Filter(new UnitQuery { Row = cell.Row, DeltaRows = info.Rows }, found);
-                break;
-            case TargetFilters.NearTargetFilter info:
-                Filter(Forward(info.Forward, new() { LogicPosition = position, NearTo = Rows(info.Distance) }), found);
-                break;
-            case TargetFilters.FarTargetFilter info:
-                Filter(Forward(info.Forward, new() { LogicPosition = position, FarFrom = Rows(info.Distance) }), found);
-                break;
-            case TargetFilters.NearColumnTargetFilter info:
-                Filter(
-                    Forward(info.Forward, new()
-                    {
-                        Col = cell.Col, LogicPositionY = position.Y, NearTo = Rows(info.Distance),
-                    }),
-                    found);
-                break;
-            case TargetFilters.FarColumnTargetFilter info:
-                Filter(
-                    Forward(info.Forward, new()
-                    {
-                        Col = cell.Col, LogicPositionY = position.Y, FarFrom = Rows(info.Distance),
-                    }),
-                    found);
-                break;
-            case TargetFilters.AttackTargetFilter:
-                if (caster is not null && FilterAttack(caster).Target is { } target)
-                {
-                    found.Add(target);
-                }
-
-                break;
-            case TargetFilters.NewCollisionsTargetFilter:
-                if (caster is not null)
-                {
-                    found.AddRange(caster.NewCollisions);
-                }
-
-                break;
-            case TargetFilters.InteractorTargetFilter:
-                if (context?.Interactor is { } interactor)
-                {
-                    found.Add(interactor);
-                }
-
-                break;
-            default:
-                found.AddRange(fight.Units);
-                break;
-        }
-
-        float Rows(float distance) => distance * fight.Field.SlotHeight;
-
-        // Ahead is up for whoever fights for Blue, and down for everybody else.
-        UnitQuery Forward(bool only, UnitQuery query)
-        {
-            if (only)
-            {
-                query.ForwardPositionY = position.Y;
-                query.ForwardInvert = (caster?.Team ?? Team.Mob) != Team.Blue;
-            }
-
-            return query;
         }
     }
 }

@@ -156,69 +156,6 @@ public sealed partial class BattleUnit
         return Rounding.Floor(damage);
     }
 
-    /// <summary>Takes a hit. The result may exceed the hit points that were left.</summary>
-    internal int TakeDamage(BattleUnit? owner, int damage, DamageKind kind, int frame)
-    {
-        if (Hp <= 0 || IsSpared)
-        {
-            return 0;
-        }
-
-        var taken = Rounding.Floor(AfterModifiers(damage, kind));
-        if (Card.SubunitsNumber > 1 && AliveSubunits > 1)
-        {
-            taken = LoseSubunit(owner, taken);
-        }
-
-        var before = Hp;
-        Hp = int.Max(0, Hp - taken);
-        if (Hp <= 0)
-        {
-            Killer = owner;
-        }
-
-        View?.PlayDamageEffect();
-        View?.SetHp(Hp);
-        _fight.OnUnitDamage(new(owner, this, damage, taken, before, Hp, frame, ColumnOf(owner)));
-        DamageTaken?.Invoke(owner, damage, kind);
-        return taken;
-    }
-
-    /// <summary>Takes all hit points, whatever protects the unit.</summary>
-    internal int Kill(BattleUnit? owner, int frame)
-    {
-        if (Hp <= 0 || IsSpared)
-        {
-            return 0;
-        }
-
-        if (Card.SubunitsNumber > 0)
-        {
-            AliveSubunits = 0;
-        }
-
-        Killer = owner;
-        var before = Hp;
-        Hp = 0;
-        View?.PlayDamageEffect();
-        View?.SetHp(0);
-        _fight.OnUnitDamage(new(owner, this, before, before, before, 0, frame, ColumnOf(owner)));
-        DamageTaken?.Invoke(owner, before, DamageKind.Direct);
-        return before;
-    }
-
-    internal void SilentKill() => Hp = 0;
-
-    /// <summary>Also raises a unit that has no hit points left.</summary>
-    internal void Heal(BattleUnit? owner, int value)
-    {
-        var before = Hp;
-        Hp = int.Min(_cachedParams.Hp, before + value);
-        _fight.Events.UnitHealed(
-            new(owner, this, value, Hp - before, before, Hp, _fight.Frame, ColumnOf(owner)));
-        View?.SetHp(Hp);
-    }
-
     internal void OnAttackEnemy(BattleUnit? enemy)
     {
         _sameVictimAttacksCount = ReferenceEquals(enemy, _lastVictim) ? _sameVictimAttacksCount + 1 : 1;
@@ -252,11 +189,6 @@ public sealed partial class BattleUnit
         return target is { Hp: > 0 } ? target.LogicPosition.Y : null;
     }
 
-    /// <summary>A switch for trying things out keeps Blue's units whole.</summary>
-    private bool IsSpared => _fight.Input.SpareBlueUnits && Team == Team.Blue;
-
-    private int ColumnOf(BattleUnit? owner) => (owner ?? this).LogicCoords.Col;
-
     private static int Share(int hp, int full, int oldFull)
     {
         var product = (long)hp * full;
@@ -270,43 +202,5 @@ public sealed partial class BattleUnit
         View?.PlayOnce(name, limitFrames, AnimationPurpose.Attack);
         var limit = limitFrames <= 0 ? float.MaxValue : limitFrames * LogicFrames.Length;
         return MathF.Min(Card.Animations[name], limit);
-    }
-
-    private float AfterModifiers(int damage, DamageKind kind)
-    {
-        float result = damage;
-        if (kind == DamageKind.Direct)
-        {
-            return result;
-        }
-
-        if (!IsChannelAllow(BattleUnitChannelsE.TakeDamage))
-        {
-            return 0f;
-        }
-
-        foreach (var modifier in BuffHolder.IncomeDamageModifiers)
-        {
-            if (modifier.Active)
-            {
-                result *= modifier.GetIncomeDamageModifier(kind);
-            }
-        }
-
-        return result;
-    }
-
-    /// <summary>A hit ends where a figure falls: the rest of the damage is lost with it.</summary>
-    private int LoseSubunit(BattleUnit? owner, int taken)
-    {
-        var threshold = Rounding.Floor(_cachedParams.Hp * (AliveSubunits - 1) / (float)Card.SubunitsNumber);
-        if (Hp - taken <= threshold)
-        {
-            AliveSubunits--;
-            View?.LoadSubunitAnimations(AliveSubunits);
-            _fight.OnSubUnitDeath(new(AliveSubunits + 1, this, owner));
-        }
-
-        return Hp - int.Max(threshold, Hp - taken);
     }
 }

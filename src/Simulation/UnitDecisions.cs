@@ -1,0 +1,118 @@
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation;
+
+/// <summary>What a unit does next: stand, walk or attack, and where it walks to.</summary>
+internal sealed class UnitDecisions(FightState fight)
+{
+    /// <summary>Attack points closer than this are the same place.</summary>
+    private const float SamePositionDistance = 0.1f;
+
+    /// <summary>Decides what the unit does in this frame.</summary>
+    public void TickUnitPrepare(BattleUnit unit)
+    {
+        var frame = fight.Frame;
+        unit.SamePositionUnitsCount = GetSamePositionUnitsCount(unit);
+        unit.TriggerData.Clear();
+        var state = unit.State;
+        switch (state)
+        {
+            case BattleUnitStatesE.Spawn when unit.LastSpawnFrame < frame:
+            case BattleUnitStatesE.BattleCry when unit.LastBattleCryFrame < frame:
+                unit.SetState(BattleUnitStatesE.Idle, frame);
+                break;
+            case BattleUnitStatesE.Attack:
+                if (!TryAttackState(unit))
+                {
+                    unit.SetState(BattleUnitStatesE.Idle, frame);
+                }
+
+                break;
+            case BattleUnitStatesE.Idle:
+                if (!TryAttackState(unit) && unit.CanWalk(frame))
+                {
+                    unit.SetState(BattleUnitStatesE.Movement, frame);
+                }
+
+                break;
+            case BattleUnitStatesE.Movement:
+                if (!TryAttackState(unit))
+                {
+                    TryWalkState(unit);
+                }
+
+                break;
+            case BattleUnitStatesE.Talent when unit.LastTalentFrame < frame:
+                unit.SetState(
+                    unit.LastBattleCryFrame < frame ? BattleUnitStatesE.Idle : BattleUnitStatesE.BattleCry, frame);
+                break;
+        }
+
+        unit.TriggerData.IsWalkingChanged = state != unit.State
+            && (state == BattleUnitStatesE.Movement || unit.State == BattleUnitStatesE.Movement);
+    }
+
+    public void TickUnitMovement(BattleUnit unit)
+    {
+        if (unit.NextLogicPosition is { } next)
+        {
+            unit.MoveTo(fight.GetCoordsByLogic(next), next);
+        }
+    }
+
+    /// <summary>Units of its side that want to stand where it does and are closer to it.</summary>
+    private int GetSamePositionUnitsCount(BattleUnit unit)
+    {
+        var count = 0;
+        var point = AttackPoint(unit);
+        foreach (var other in fight.Columns.In(unit.LogicCoords.Col, unit.Team))
+        {
+            if (other.NextAttackDistance < unit.NextAttackDistance
+                && MathF.Abs(AttackPoint(other) - point) <= SamePositionDistance)
+            {
+                count++;
+            }
+        }
+
+        return count;
+
+        static float AttackPoint(BattleUnit unit) =>
+            unit.LogicPosition.Y + (unit.LogicDirection.Y * unit.NextAttackDistance);
+    }
+
+    private bool TryAttackState(BattleUnit unit)
+    {
+        if (fight.Frame < unit.StartFightFrame || !unit.IsChannelAllow(BattleUnitChannelsE.AttackOwner))
+        {
+            return false;
+        }
+
+        fight.Targets.SetAttackTarget(unit);
+        if (unit.AttackTarget is null && !IsCastleInAttackDistance(unit))
+        {
+            return false;
+        }
+
+        unit.SetState(BattleUnitStatesE.Attack, fight.Frame);
+        return true;
+    }
+
+    private void TryWalkState(BattleUnit unit)
+    {
+        if (unit.CanWalk(fight.Frame))
+        {
+            var direction = (GetLogicDestination(unit) - unit.LogicPosition).Normalised();
+            unit.NextLogicPosition = unit.LogicPosition + (direction * unit.Speed * LogicFrames.Length);
+        }
+    }
+
+    /// <summary>Where the unit wants to stand: at the castle, one behind the other.</summary>
+    private LogicPoint GetLogicDestination(BattleUnit unit) =>
+        fight.Targets.GetCastleAttackLogicPoint(unit)
+        - (unit.LogicDirection * (fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount));
+
+    private bool IsCastleInAttackDistance(BattleUnit unit) =>
+        MathF.Abs(GetLogicDestination(unit).Y - unit.LogicPosition.Y)
+        <= unit.Card.AttackDistance * fight.Field.SlotHeight;
+}
