@@ -1,0 +1,66 @@
+using Kesh.Content.Compiler;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation.Tests;
+
+/// <summary>The game's own cards, in fights between squads drawn from all of them.</summary>
+public class RealCardsTests
+{
+    [Fact]
+    public void Every_card_fights_without_a_complaint()
+    {
+        var assets = Path.GetFullPath(Path.Combine(FrozenFights.Folder(), "../../../assets"));
+        var compiler = new ContentCompiler();
+        compiler.Compile(assets);
+        var complaints = new Complaints();
+        var content = FightContentReader.Read(
+            compiler.Load("en"),
+            AnimationTable.Parse(File.ReadAllText(Path.Combine(assets, "facts/animations.json"))),
+            complaints.Lines.Add);
+        var cards = content.Cards.Values.Where(card => card.Record.ShowInDeck).ToList();
+        var field = new FieldGeometry(8, 5);
+        Assert.All(cards, card => Assert.True(card.Animations["atack"] > 0f, card.Title));
+
+        for (var seed = 0; seed < 40; seed++)
+        {
+            var random = new FightRandom(seed);
+            var fight = new FightSim(
+                new()
+                {
+                    Content = content, Field = field, Seed = seed, Blue = Draw(1), Red = Draw(101), BlueCastleHp = 2000,
+                    RedCastleHp = 2000, Players = [new(1, 0), new(101, 9999)],
+                    ModifierTalents = [.. content.Talents.Values.Where(talent => talent.Record.Conf.TriggerIsPreFight && seed % 4 == 0)],
+                },
+                complaints);
+            while (fight.Frame < 2400 && fight.Step())
+            {
+            }
+
+            Assert.True(fight.BlueCastleHp < 2000 || fight.RedCastleHp < 2000, $"Nobody gets anywhere in fight {seed}");
+
+            List<PlacedUnit> Draw(int owner)
+            {
+                var squad = new List<PlacedUnit>();
+                for (var i = 0; i < 12; i++)
+                {
+                    var card = random.Pick(cards);
+                    var cell = new SquadField(field, content, squad).GetNewUnitCoords(card, random);
+                    squad.Add(new(owner + i, card.Id, cell) { OwnerId = owner, LevelIndex = seed % 6 });
+                }
+
+                return squad;
+            }
+        }
+
+        Assert.Empty(complaints.Lines);
+    }
+
+    private sealed class Complaints : IFightEvents
+    {
+        public List<string> Lines { get; } = [];
+
+        void IFightEvents.Log(FightLogLevel level, string line) => Lines.Add(line);
+    }
+}
