@@ -1,0 +1,62 @@
+using Kesh.Content.Store;
+using Kesh.Core.Text;
+
+namespace Kesh.Content.Tests;
+
+public sealed class ConfigFileTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Theory]
+    [InlineData("old", null, null, FilePlace.Internal, "old")]
+    [InlineData("old", "old", null, FilePlace.Internal, "old")]
+    [InlineData("old", "new", null, FilePlace.External, "new")]
+    [InlineData("old", "new", "newest", FilePlace.External, "new")]
+    [InlineData("old", "new", "old", FilePlace.Internal, "old")]
+    public void The_packaged_copy_serves_while_it_is_as_good_as_any(
+        string packagedHash, string? keptHash, string? remoteHash, FilePlace place, string hash)
+    {
+        var packaged = Manifest(FilePlace.Internal, ("cards.amf", packagedHash));
+        var kept = Manifest(FilePlace.External, ("bots.amf", "b"), (keptHash is null ? "tips.amf" : "cards.amf", keptHash ?? ""));
+        packaged.Mark(kept, remoteHash is null ? null : Manifest(FilePlace.Remote, ("cards.amf", remoteHash)));
+
+        var cards = packaged.GetTemplate("cards")!;
+        Assert.Equal((place, hash), (cards.Place, cards.Hash));
+        Assert.Equal(FilePlace.External, packaged.GetTemplate("bots")?.Place);
+    }
+
+    [Fact]
+    public void A_spoilt_copy_is_deleted_and_comes_again()
+    {
+        File.WriteAllText(Path.Combine(_folder, "cards.amf"), "good");
+        File.WriteAllText(Path.Combine(_folder, "bots.amf"), "spoilt");
+        var (good, bots) = (Md5Utils.GetMd5("good"u8.ToArray()), Md5Utils.GetMd5("bots"u8.ToArray()));
+        var remote = Manifest(FilePlace.Remote, ("cards.amf", good), ("bots.amf", bots));
+        var kept = Manifest(FilePlace.External, ("cards.amf", good), ("bots.amf", bots));
+
+        Assert.True(kept.RemoveOldFiles(remote, _folder));
+        Assert.Equal(["cards.amf"], Directory.GetFiles(_folder).Select(Path.GetFileName));
+        Assert.Equal("good"u8.ToArray(), kept.GetTemplate("cards")!.FileBinary);
+
+        var diff = kept.Diff(remote);
+        Assert.Equal("bots", Assert.Single(diff).Name);
+        kept.Add(diff);
+        Assert.Empty(kept.Diff(remote));
+    }
+
+    [Fact]
+    public void A_manifest_names_no_file_outside_its_folder()
+    {
+        var file = Manifest(FilePlace.Remote, ("../cards.amf", "a"), ("sub/bots.amf", "b")).Files;
+        Assert.Null(file[0].GetFullPath(_folder));
+        Assert.Equal(Path.Combine(_folder, "sub", "bots.amf"), file[1].GetFullPath(_folder));
+    }
+
+    private static ConfigFile Manifest(FilePlace place, params (string Path, string Hash)[] files)
+    {
+        var entries = files.Select(file => $$""" "{{file.Path}}": {"md5": "{{file.Hash}}"}""");
+        return new ConfigFile(Data.Of("{\"templates\": {" + string.Join(',', entries) + "}}").Encode(), place);
+    }
+}
