@@ -26,7 +26,8 @@ public sealed class EmbeddedServer : IDisposable
         _game = new GameServer(
             new AccountStore(options.DataFile), AllCommands.Create(storage), new PlayerRules(storage), options.Clock);
         _content = new ContentFiles(options.ContentFolder);
-        _api = new JsonApi(_game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort));
+        _api = new JsonApi(
+            _game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort));
         _pollingDoor = new PollingDoor(_game);
         _socketDoor = new SocketDoor(_game, options.Address);
         _webDoor = new WebDoor(options.Address, Answer);
@@ -61,9 +62,10 @@ public sealed class EmbeddedServer : IDisposable
             case "logs" or "store":
                 return WebAnswer.Json("{}");
             case "lp" or ['l', 'p', ':', ..]:
-                return await _pollingDoor.Answer(rest, body) is { } frame ? WebAnswer.Bytes(frame) : WebAnswer.Status403;
+                var frame = await _pollingDoor.Answer(rest, body);
+                return frame == null ? WebAnswer.Forbidden : WebAnswer.Bytes(frame);
             default:
-                return WebAnswer.Status404;
+                return WebAnswer.NotFound;
         }
     }
 }

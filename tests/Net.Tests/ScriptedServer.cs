@@ -6,7 +6,9 @@ using Kesh.Net.Login;
 
 namespace Kesh.Net;
 
-/// <summary>A game server that does what a test tells it. It notes every message; the script gives the reply or null.</summary>
+/// <summary>
+/// A game server that does what a test tells it. It notes every message; the script gives the reply or null.
+/// </summary>
 internal sealed class ScriptedServer : IDisposable
 {
     private readonly TcpListener _listener = new(IPAddress.Loopback, 0);

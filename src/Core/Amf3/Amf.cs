@@ -77,7 +77,9 @@ public sealed partial class Amf
         set => AsArray().Set(key, value ?? new Amf());
     }
 
-    /// <summary>Makes the value an array if it is none. A read beyond the dense list gives an undefined value.</summary>
+    /// <summary>
+    /// Makes the value an array if it is none. A read beyond the dense list gives an undefined value.
+    /// </summary>
     public Amf this[int position]
     {
         get

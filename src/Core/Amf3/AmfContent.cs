@@ -168,7 +168,8 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
     {
         private int _at = -1;
 
-        public readonly KeyValuePair<string, Amf> Current => new(content._entries[_at].Key, content._entries[_at].Value);
+        public readonly KeyValuePair<string, Amf> Current =>
+            new(content._entries[_at].Key, content._entries[_at].Value);
 
         readonly object IEnumerator.Current => Current;
 

@@ -76,7 +76,9 @@ public static class AmfJson
         return double.Parse(text, CultureInfo.InvariantCulture);
     }
 
-    /// <summary>With a point also in whole numbers, so that they come back as doubles. JSON has no infinities.</summary>
+    /// <summary>
+    /// With a point also in whole numbers, so that they come back as doubles. JSON has no infinities.
+    /// </summary>
     private static JsonNode? FromDouble(double number)
     {
         var text = number.ToString("R", CultureInfo.InvariantCulture);

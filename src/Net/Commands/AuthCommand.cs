@@ -6,7 +6,9 @@ namespace Kesh.Net.Commands;
 /// <summary>The login at the game server. It never waits in the queue, so its number is always 0.</summary>
 public sealed class AuthCommand(Session session, ClientIdentity identity, bool disableLoginFines) : CommandBase("auth")
 {
-    /// <summary>Set when a connection is made anew; the server then keeps what it knows of this run of the game.</summary>
+    /// <summary>
+    /// Set when a connection is made anew; the server then keeps what it knows of this run of the game.
+    /// </summary>
     public string? ReconnectUniqId { get; init; }
 
     public bool IsReconnect => ReconnectUniqId != null;

@@ -47,7 +47,9 @@ public abstract class CommandBase
     /// <summary>Covers the game with the waiting screen until it is answered.</summary>
     public virtual bool ShowsWaitingScreen => false;
 
-    /// <summary>Brings the result of a fight: a login made while it waits must not punish for leaving that fight.</summary>
+    /// <summary>
+    /// Brings the result of a fight: a login made while it waits must not punish for leaving that fight.
+    /// </summary>
     public virtual bool IsFightResult => false;
 
     public void Send() => Streams.Raise(SyncEvent.SendEsrvCommand, this);

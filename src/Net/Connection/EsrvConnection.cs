@@ -63,7 +63,8 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 
     private void CreateServerConnection()
     {
-        Log.Info($"#esrv# Creating a new server connection with {Transport}. Attempts used: {_connectionAttemptsCount}");
+        Log.Info(
+            $"#esrv# Creating a new server connection with {Transport}. Attempts used: {_connectionAttemptsCount}");
         Close();
         if (Transport == Transport.HttpAmf && Esrv.Http is not { IsAbsoluteUri: true })
         {

@@ -26,7 +26,9 @@ public sealed partial class EsrvManager
     private EsrvConnection? _connection;
     private CommandBase? _waitingResponseCommand;
 
-    /// <summary>True only between an accepted login and the next failure: nothing of the queue is sent otherwise.</summary>
+    /// <summary>
+    /// True only between an accepted login and the next failure: nothing of the queue is sent otherwise.
+    /// </summary>
     private bool _isConnected;
 
     public EsrvManager(
@@ -120,7 +122,9 @@ public sealed partial class EsrvManager
         }
     }
 
-    /// <summary>Takes one message of the server: its clock, what it pushes, then the reply to the command under way.</summary>
+    /// <summary>
+    /// Takes one message of the server: its clock, what it pushes, then the reply to the command under way.
+    /// </summary>
     public void ProcessDataFromAmf(Amf? reply)
     {
         if (reply == null || reply.IsUndef())

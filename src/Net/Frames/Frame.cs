@@ -3,7 +3,9 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Net.Frames;
 
-/// <summary>Builds frames as they travel over TCP: a length of four bytes, most significant first, and the body.</summary>
+/// <summary>
+/// Builds frames as they travel over TCP: a length of four bytes, most significant first, and the body.
+/// </summary>
 public static class Frame
 {
     public static byte[] Build(Amf body)

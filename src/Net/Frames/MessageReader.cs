@@ -44,7 +44,8 @@ public sealed class MessageReader(Action<byte[], int> onMessageRead)
             var body = _circularBuffer.Read(_totalMessageLength);
             if (_isPacked)
             {
-                body = CompressionUtility.DecompressDeflate(body.AsMemory(0, _totalMessageLength), _unpackedMessageLength);
+                body = CompressionUtility.DecompressDeflate(
+                    body.AsMemory(0, _totalMessageLength), _unpackedMessageLength);
             }
 
             onMessageRead(body, _unpackedMessageLength);

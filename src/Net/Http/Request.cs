@@ -51,7 +51,8 @@ public sealed class Request(HttpClient client)
         return answer.IsOk
             ? Encoding.UTF8.GetString(answer.Body)
             : throw new HttpRequestFailed(
-                $"[curl easy] error code: {answer.Result} status: {answer.Status} message: {answer.Message} url: {url}");
+                $"[curl easy] error code: {answer.Result} status: {answer.Status} " +
+                $"message: {answer.Message} url: {url}");
     }
 
     public async Task<byte[]> DownloadFile(string url, CancellationToken stop = default)
@@ -62,7 +63,9 @@ public sealed class Request(HttpClient client)
             : throw new HttpRequestFailed($"Download file {url} error reason: {answer.Result} status: {answer.Status}");
     }
 
-    /// <summary>Downloads into a file, which is there when it is whole. Tells the number of bytes received so far.</summary>
+    /// <summary>
+    /// Downloads into a file, which is there when it is whole. Tells the number of bytes received so far.
+    /// </summary>
     public async Task DownloadFile(string url, string path, IProgress<long>? progress, CancellationToken stop = default)
     {
         try

@@ -14,7 +14,9 @@ public sealed class Content
     [JsonPropertyName("content_url")]
     public Uri? ContentUrl { get; set; }
 
-    /// <summary>Path of the manifest: its address is the text of <see cref="ContentUrl"/> followed directly by this.</summary>
+    /// <summary>
+    /// Path of the manifest: its address is the text of <see cref="ContentUrl"/> followed directly by this.
+    /// </summary>
     [JsonPropertyName("config_url")]
     public string? ConfigUrl { get; set; }
 

@@ -57,7 +57,8 @@ public sealed class Session
 
     /// <summary>Throws <see cref="JsonException"/> on damaged text and on values of a wrong kind.</summary>
     public static Session FromJson(string text) =>
-        JsonSerializer.Deserialize(text, LoginJson.Default.Session) ?? throw new JsonException("The login answer is null");
+        JsonSerializer.Deserialize(text, LoginJson.Default.Session)
+        ?? throw new JsonException("The login answer is null");
 
     public string ToJson() => JsonSerializer.Serialize(this, LoginJson.Default.Session);
 

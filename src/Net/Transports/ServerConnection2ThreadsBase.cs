@@ -10,7 +10,9 @@ public abstract class ServerConnection2ThreadsBase(MainThread main) : IDisposabl
 {
     private readonly CancellationTokenSource _closing = new();
 
-    /// <summary>One message body, inflated, and its length. Called by a worker, which may use the bytes again.</summary>
+    /// <summary>
+    /// One message body, inflated, and its length. Called by a worker, which may use the bytes again.
+    /// </summary>
     public Action<byte[], int>? OnDataReceived { get; set; }
 
     /// <summary>The one way in which a running transport reports trouble. Called on the main thread.</summary>

@@ -19,7 +19,12 @@ public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
 
     /// <summary>No exchange takes place before success is reported.</summary>
     public ServerConnectionHttp(
-        MainThread main, Uri url, TimeSpan connectionTimeout, TimeSpan listenTimeout, TimeSpan sendTimeout, Action onSuccess)
+        MainThread main,
+        Uri url,
+        TimeSpan connectionTimeout,
+        TimeSpan listenTimeout,
+        TimeSpan sendTimeout,
+        Action onSuccess)
         : base(main)
     {
         _url = url;

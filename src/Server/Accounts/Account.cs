@@ -25,7 +25,9 @@ public sealed class Account
 
     public Amf Hidden { get; private set; }
 
-    /// <summary>The last command that was carried out and its reply, which is repeated when the command comes again.</summary>
+    /// <summary>
+    /// The last command that was carried out and its reply, which is repeated when the command comes again.
+    /// </summary>
     internal string? LastSq { get; set; }
 
     internal byte[]? LastReply { get; set; }

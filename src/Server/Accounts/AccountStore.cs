@@ -38,7 +38,9 @@ public sealed class AccountStore : IDisposable
         _save.Prepare();
     }
 
-    /// <summary>The account of a device; a new one gets the state that <paramref name="create"/> makes for its number.</summary>
+    /// <summary>
+    /// The account of a device; a new one gets the state that <paramref name="create"/> makes for its number.
+    /// </summary>
     public Account FindOrCreate(string device, Func<long, Amf> create)
     {
         using var find = Prepare("SELECT uid FROM players WHERE device = $device", "$device");
@@ -83,7 +85,9 @@ public sealed class AccountStore : IDisposable
         return account;
     }
 
-    /// <summary>Writes what the last command changed, together with its reply; commands without effect cost nothing.</summary>
+    /// <summary>
+    /// Writes what the last command changed, together with its reply; commands without effect cost nothing.
+    /// </summary>
     public void Save(Account account)
     {
         if (account.Changes() is { } changes)

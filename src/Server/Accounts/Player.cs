@@ -36,7 +36,8 @@ public sealed class Player(Amf state, Storage storage) : IPlayer
     {
         var left = GetMoney(code) - amount;
         ArgumentOutOfRangeException.ThrowIfNegative(left);
-        if (RegenerationOf(code) is { } regeneration && left < GetCap(regeneration) && left + amount >= GetCap(regeneration))
+        if (RegenerationOf(code) is { } regeneration
+            && GetCap(regeneration) is var cap && left < cap && left + amount >= cap)
         {
             // It was full and begins to grow only now.
             StartRegeneration(code, now.ToUnixTimeSeconds());

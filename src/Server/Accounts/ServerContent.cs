@@ -7,14 +7,17 @@ namespace Kesh.Server.Accounts;
 /// <summary>The configuration that the server's rules go by, from the very files that it hands to the games.</summary>
 public static class ServerContent
 {
-    /// <summary>Texts don't matter to the rules, so any language will do. Templates are read when first asked for.</summary>
+    /// <summary>
+    /// Texts don't matter to the rules, so any language will do. Templates are read when first asked for.
+    /// </summary>
     public static Storage Load(string folder)
     {
         var manifest = Directory.EnumerateFiles(folder, "config_*.amf").Order(StringComparer.Ordinal).FirstOrDefault();
         var storage = new Storage
         {
             ConfigFile = new ConfigFile(manifest == null ? [] : File.ReadAllBytes(manifest), FilePlace.Internal),
-            AddTemplate = (store, file) => store.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path))),
+            AddTemplate = (store, file) =>
+                store.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path))),
         };
         foreach (var template in Storage.Templates)
         {

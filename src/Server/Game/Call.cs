@@ -25,7 +25,8 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     public void Push(string name, Amf data) => _events.Add(Event(name, data));
 
     /// <summary>Sends an event in a message of its own, after the reply.</summary>
-    public void PushAfterwards(string name, Amf data) => _followers.Add(new Amf { ["ev"] = Amf.Parse(new[] { Event(name, data) }) });
+    public void PushAfterwards(string name, Amf data) => 
+        _followers.Add(new Amf { ["ev"] = Amf.Parse(new[] { Event(name, data) }) });
 
     /// <summary>Tells these parts of the player's state within the reply.</summary>
     public void Tell(params ReadOnlySpan<string> keys) => Push("userInfo", Part(keys));

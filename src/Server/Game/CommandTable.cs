@@ -7,7 +7,9 @@ public sealed class CommandTable
 
     public void Add(string name, Action<Call> handler) => _handlers.Add(name, handler);
 
-    /// <summary>A command without a handler is answered all the same: the game sends nothing more until it is.</summary>
+    /// <summary>
+    /// A command without a handler is answered all the same: the game sends nothing more until it is.
+    /// </summary>
     public void Run(string name, Call call)
     {
         if (_handlers.TryGetValue(name, out var handler))

@@ -21,6 +21,6 @@ public sealed class ContentFiles(string folder)
         var file = Path.GetFullPath(Path.Combine(_root, path));
         return file.StartsWith(_root, StringComparison.Ordinal) && File.Exists(file)
             ? WebAnswer.Bytes(await File.ReadAllBytesAsync(file))
-            : WebAnswer.Status404;
+            : WebAnswer.NotFound;
     }
 }

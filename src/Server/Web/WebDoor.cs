@@ -1,21 +1,8 @@
 using System.Net;
 using System.Net.Sockets;
-using System.Text;
 using Kesh.Runtime;
 
 namespace Kesh.Server.Web;
-
-/// <summary>An answer to a web request.</summary>
-public readonly record struct WebAnswer(int Status, string ContentType, byte[] Body)
-{
-    public static WebAnswer Json(string text) => new(200, "application/json", Encoding.UTF8.GetBytes(text));
-
-    public static WebAnswer Bytes(byte[] body) => new(200, "application/octet-stream", body);
-
-    public static WebAnswer Status404 => new(404, "text/plain", []);
-
-    public static WebAnswer Status403 => new(403, "text/plain", []);
-}
 
 /// <summary>Takes web requests on a port of its own choosing and hands each to whoever answers its path.</summary>
 public sealed class WebDoor : IDisposable

@@ -9,7 +9,9 @@ using Kesh.Server;
 
 namespace Kesh.Benchmarks.Net;
 
-/// <summary>One player's commands over TCP, each sent when the one before is answered, each writing to the database.</summary>
+/// <summary>
+/// One player's commands over TCP, each sent when the one before is answered, each writing to the database.
+/// </summary>
 internal static class ServerMeasure
 {
     private const int Commands = 5000;

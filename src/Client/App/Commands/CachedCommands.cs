@@ -3,7 +3,9 @@ using Kesh.Net.Commands;
 
 namespace Kesh.Client.App.Commands;
 
-/// <summary>The commands that the device keeps until they are answered. Nothing else is ever made from what it kept.</summary>
+/// <summary>
+/// The commands that the device keeps until they are answered. Nothing else is ever made from what it kept.
+/// </summary>
 public static class CachedCommands
 {
     public static readonly IReadOnlyDictionary<string, Func<JsonObject, CommandBase>> Restorers =

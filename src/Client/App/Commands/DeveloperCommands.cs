@@ -25,9 +25,11 @@ public sealed class SetItemsCommand(params (int ItemId, int Count)[] items)
 public sealed class SetSkillCommand(params (string Code, int Value)[] skills) : GameCommandBase(
     "setUserData", ("skills", Amf.Parse(skills.ToDictionary(skill => skill.Code, skill => skill.Value))));
 
-public sealed class SetCastleExperienceCommand(int castleExp) : GameCommandBase("setUserData", ("castleExp", castleExp));
+public sealed class SetCastleExperienceCommand(int castleExp)
+    : GameCommandBase("setUserData", ("castleExp", castleExp));
 
-public sealed class SetCastleLevelCommand(int castleLevel) : GameCommandBase("setUserData", ("castleLevel", castleLevel));
+public sealed class SetCastleLevelCommand(int castleLevel)
+    : GameCommandBase("setUserData", ("castleLevel", castleLevel));
 
 public sealed class BankChestsClearCommand()
     : GameCommandBase("setUserData", ("bankChests", Amf.NewArray()), ("quiet", Amf.Parse(true)));

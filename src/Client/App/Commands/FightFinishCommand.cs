@@ -17,7 +17,8 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
     /// <param name="fight">What the battle counted.</param>
     /// <param name="self">The player of this device.</param>
     /// <param name="participants">All of them, each team in its order.</param>
-    public FightFinishCommand(FightStatistics fight, FightParticipant self, IReadOnlyList<FightParticipant> participants)
+    public FightFinishCommand(
+        FightStatistics fight, FightParticipant self, IReadOnlyList<FightParticipant> participants)
         : this(Describe(fight, self, participants))
     {
     }

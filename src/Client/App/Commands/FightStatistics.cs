@@ -4,7 +4,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.App.Commands;
 
-/// <summary>What a battle counted about itself, as the server wants to know it. Durations are seconds of game time.</summary>
+/// <summary>
+/// What a battle counted about itself, as the server wants to know it. Durations are seconds of game time.
+/// </summary>
 public sealed record FightStatistics
 {
     public FightMode FightMode { get; init; }

@@ -1,16 +1,19 @@
 namespace Kesh.Client.App.Commands;
 
-public sealed class QuestCompleteCommand(int questId) : GameCommandWithWaitingWindow("finishQuest", ("questId", questId));
+public sealed class QuestCompleteCommand(int questId)
+    : GameCommandWithWaitingWindow("finishQuest", ("questId", questId));
 
 public sealed class CheckQuestsCommand() : GameCommandBase("checkQuests");
 
 /// <summary>Stages and tasks are counted from 0 here and from 1 on the wire.</summary>
 public sealed class ChallengeFinishTaskCommand(int challengeId, int stageIndex, int taskIndex)
     : GameCommandWithWaitingWindow(
-        "challengeFinishQuest", ("challengeId", challengeId), ("stageNum", stageIndex + 1), ("taskIndex", taskIndex + 1));
+        "challengeFinishQuest",
+        ("challengeId", challengeId), ("stageNum", stageIndex + 1), ("taskIndex", taskIndex + 1));
 
 public sealed class ChallengeCollectRewardCommand(int challengeId, int stageIndex)
-    : GameCommandWithWaitingWindow("challengeCollectReward", ("challengeId", challengeId), ("stageNum", stageIndex + 1));
+    : GameCommandWithWaitingWindow(
+        "challengeCollectReward", ("challengeId", challengeId), ("stageNum", stageIndex + 1));
 
 public sealed class ReadLetterCommand(string key) : GameCommandBase("readLetter", ("key", key));
 

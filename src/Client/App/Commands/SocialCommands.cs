@@ -16,7 +16,8 @@ public sealed class AppRateShowCommand() : GameCommandBase("appRateShow");
 /// <param name="source">Where the video was offered.</param>
 /// <param name="status">0 error, 1 none available, 2 left early, 3 seen to the end.</param>
 /// <param name="parameters">What the server needs for the reward, or null.</param>
-public sealed class VideoViewedCommand(string source, int status, IReadOnlyDictionary<string, object>? parameters = null)
+public sealed class VideoViewedCommand(
+    string source, int status, IReadOnlyDictionary<string, object>? parameters = null)
     : GameCommandWithWaitingWindow(
         "videoViewed", ("source", source), ("status", status), ("params", Amf.Parse(parameters)));
 

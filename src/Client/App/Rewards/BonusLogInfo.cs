@@ -60,7 +60,9 @@ public static class BonusLogInfo
     public static List<BonusInfo> CreateBonuses(Amf amf, Storage storage, string key) =>
         TryGetBonusLogAsStorageBonuses(key, amf, storage);
 
-    /// <summary>What the rewards of a reply come to in each currency; points of the season's pass count as tokens.</summary>
+    /// <summary>
+    /// What the rewards of a reply come to in each currency; points of the season's pass count as tokens.
+    /// </summary>
     public static List<RewardInfo> CreateRewards(Amf amf, Storage storage, string key)
     {
         var rewards = new List<RewardInfo>();

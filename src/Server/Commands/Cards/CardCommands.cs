@@ -6,7 +6,9 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands.Cards;
 
-/// <summary>Cards, decks and the emoji for fights. The game has done all of it already and needs but the answer.</summary>
+/// <summary>
+/// Cards, decks and the emoji for fights. The game has done all of it already and needs but the answer.
+/// </summary>
 internal sealed class CardCommands(Storage storage)
 {
     private const int Gold = (int)MoneyId.Gold;
@@ -22,7 +24,7 @@ internal sealed class CardCommands(Storage storage)
     {
         var player = new Player(call.State, storage);
         var cardId = call.Request.GetInt("cardId");
-        if (!player.HasCard(cardId) || !storage.Cards.TryGetValue(cardId, out var card) || card.Rarity is not { } rarity)
+        if (!player.HasCard(cardId) || storage.Cards.GetValueOrDefault(cardId)?.Rarity is not { } rarity)
         {
             throw new Refusal("NO_CARD");
         }

@@ -7,8 +7,9 @@ namespace Kesh.Server.Commands.Profile;
 internal static class ProfileCommands
 {
     private const int LongestName = 24;
-    private const int LongestValue = 10_000;
-    private const int MostValues = 1000;
+
+    /// <summary>All notes travel with every login, in one message.</summary>
+    private const int LongestValues = 50_000;
 
     public static void Register(CommandTable table)
     {
@@ -23,7 +24,8 @@ internal static class ProfileCommands
         call.State["isSoundOn"] = call.Request.GetInt("isSoundOn");
 
         // Other players see the name: it must not bring markup to their screens.
-        var name = new string([.. call.Request.GetString("name").Where(c => !char.IsControl(c) && c is not ('<' or '>'))]);
+        var name = string.Concat(
+            call.Request.GetString("name").Where(c => !char.IsControl(c) && c is not ('<' or '>')));
         if (name.Length <= LongestName && name.Any(char.IsLetterOrDigit))
         {
             call.State["name"] = name;
@@ -37,8 +39,10 @@ internal static class ProfileCommands
     {
         var (key, value) = (call.Request.GetString("key"), call.Request.GetString("value"));
         var values = call.State["values"];
-        if (key.Length == 0 || key.Length + value.Length > LongestValue
-            || (values.AssocSize() >= MostValues && !values.ContainsKey(key)))
+        var length = values.Content
+            .Where(entry => entry.Key != key)
+            .Sum(entry => entry.Key.Length + entry.Value.StringValue().Length);
+        if (key.Length == 0 || length + key.Length + value.Length > LongestValues)
         {
             throw new Refusal("WRONG_VALUE");
         }
