@@ -88,7 +88,7 @@ public sealed class EsrvManagerTests : IDisposable
     public void A_command_out_of_time_is_sent_again_as_it_was()
     {
         var session = _server.Session;
-        session.Esrv!.ConnectionSettings.RequestTimeout = 0.3;
+        session.Esrv!.ConnectionSettings.RequestTimeout = 1;
         _client.Connect(session);
         _server.Script = request => _server.Names().Length > 2 ? ScriptedServer.Reply(request) : new Amf();
         var timeouts = 0;

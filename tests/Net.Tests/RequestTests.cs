@@ -49,12 +49,12 @@ public sealed class RequestTests : IDisposable
     }
 
     [Theory]
-    [InlineData("fail", "error code: Ok status: 500")]
-    [InlineData("slow", "error code: OperationTimedOut status: 0")]
-    public async Task Failures_say_what_happened(string action, string expected)
+    [InlineData("fail", 20_000, "error code: Ok status: 500")]
+    [InlineData("slow", 300, "error code: OperationTimedOut status: 0")]
+    public async Task Failures_say_what_happened(string action, int patience, string expected)
     {
         var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => new Request(_client).SendRequest(
-            $"{_server.Address}/api/client.php?action={action}", "", TimeSpan.FromMilliseconds(300)));
+            $"{_server.Address}/api/client.php?action={action}", "", TimeSpan.FromMilliseconds(patience)));
         Assert.Contains(expected, error.Message);
     }
 

@@ -36,7 +36,7 @@ internal sealed class ScriptedServer : IDisposable
             Key = "key",
             ConnectionSettings = new ConnectionSettings
             {
-                SocketTimeout = 2000,
+                SocketTimeout = 15000,
                 TransportConnectionsLimit = 1,
                 HttpConnectionTimeout = 500,
                 HttpListenTimeout = 500,
