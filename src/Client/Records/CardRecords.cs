@@ -1,0 +1,76 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Battle;
+
+namespace Kesh.Client.Records;
+
+/// <summary>How cards and their rarities show in views.</summary>
+public static class CardRecords
+{
+    /// <summary>Set on tiles whose card the player can upgrade at once. Whoever fills a tile again clears its tags first.</summary>
+    public const string Upgradable = "upgradable";
+
+    /// <summary>The look of a card's frame.</summary>
+    public static StateRole GetStateRole(this CardRarity rarity) => rarity.RarityValue switch
+    {
+        CardRarity.RarityId.Rare => StateRole.Rare,
+        CardRarity.RarityId.Legend => StateRole.Legend,
+        CardRarity.RarityId.Epic => StateRole.Epic,
+        _ => StateRole.Common,
+    };
+
+    /// <summary>The look of a random card, which says its rarity.</summary>
+    public static StateRole GetTextStateRole(this CardRarity rarity) => rarity.RarityValue switch
+    {
+        CardRarity.RarityId.Rare => StateRole.RarityRare,
+        CardRarity.RarityId.Legend => StateRole.RarityLegendary,
+        CardRarity.RarityId.Epic => StateRole.RarityEpic,
+        _ => StateRole.RarityCommon,
+    };
+
+    /// <summary>The picture, square or tall, and the rarity.</summary>
+    public static void FillView(this Cards card, ReferenceView view, bool avatarSq)
+    {
+        view.SetImage(ImageRole.Avatar, avatarSq ? card.AvatarSq : card.Avatar);
+        if (card.Rarity is { } rarity)
+        {
+            view.SetState(rarity.GetStateRole());
+        }
+    }
+
+    /// <summary>The level, and how far it is to the next one.</summary>
+    public static void AddLevelInfo(this Cards card, ReferenceView view, CardInfo data, int goldValue)
+    {
+        view.SetText(TextRole.Level, data.LevelIndex + 1);
+        if (card.Rarity is not { } rarity || data.LevelIndex < 0 || data.LevelIndex >= rarity.Upgrades.Count)
+        {
+            view.SetState(StateRole.ProgressMax);
+            return;
+        }
+
+        var upgrade = rarity.Upgrades[data.LevelIndex];
+        var needed = Math.Max(1, upgrade.CardCost);
+        var isEnough = data.Count >= upgrade.CardCost;
+        view.SetText(TextRole.Counter, $"{data.Count}/{upgrade.CardCost}");
+        if (view.GetSlider(SliderRole.Progress) is { } slider)
+        {
+            (slider.Min, slider.Max, slider.Value) = (0, 1, Math.Clamp((float)data.Count / needed, 0, 1));
+        }
+
+        view.SetState(isEnough ? StateRole.ProgressGreen : StateRole.ProgressBlue);
+        view.SetText(TextRole.Progress, $"{data.Count}/{needed}");
+        if (isEnough && goldValue >= upgrade.Money)
+        {
+            view.Tags.Clear();
+            view.Tags.Add(Upgradable);
+        }
+    }
+
+    /// <summary>The card's window, as for somebody who doesn't own the card.</summary>
+    public static void ShowPopup(this Cards card, bool showTopPanel) =>
+        (showTopPanel ? ScreenType.CardPopupWithTopPanel : ScreenType.CardPopup).Open(
+            new CardWindowContext { CardInfo = new CardInfo(card) });
+}

@@ -1,0 +1,33 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Economy;
+using Kesh.Engine.Skeletons;
+
+namespace Kesh.Client.Records;
+
+public static class EmojiRecords
+{
+    /// <param name="emoji">The emoji.</param>
+    /// <param name="view">A view of an emoji.</param>
+    /// <param name="isAlternative">As the opponent sees it, where that differs.</param>
+    public static void InitView(this Emoji emoji, ReferenceView view, bool isAlternative)
+    {
+        var path = isAlternative && emoji.PathForEnemy != "" ? emoji.PathForEnemy : emoji.Path;
+        if (view.GetObject(ObjectRole.AnimationRoot)?.Get<Skeleton>() is { } skeleton)
+        {
+            var data = path == "" ? null : ResourceManagerExt.LoadResource<SkeletonData>(path);
+            if (skeleton.Data != data)
+            {
+                skeleton.Clear();
+                skeleton.Data = data;
+                skeleton.Restart();
+            }
+        }
+
+        ResetAnimation(view);
+    }
+
+    /// <summary>Back to the resting look.</summary>
+    public static void ResetAnimation(ReferenceView? view) => view?.SetState(StateRole.StaticAnimation);
+}

@@ -1,0 +1,134 @@
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Home;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Records;
+
+/// <summary>How rewards show in views. A reward that leads to nothing leaves its view as it was.</summary>
+public static class RewardRecords
+{
+    /// <summary>The icon of a currency.</summary>
+    public static StateRole GetStateRole(this MoneyId id) => id switch
+    {
+        MoneyId.Gems => StateRole.Gems,
+        MoneyId.Gold => StateRole.Gold,
+        MoneyId.Token => StateRole.Token,
+        MoneyId.Keys => StateRole.Keys,
+        MoneyId.EventPoints => StateRole.EventPoints,
+        MoneyId.DoubleToken => StateRole.DoubleToken,
+        _ => StateRole.Money,
+    };
+
+    /// <param name="bonus">The reward.</param>
+    /// <param name="view">A view of a reward.</param>
+    /// <param name="isLootboxOpened">Shows a chest with its lid open.</param>
+    public static void InitView(this Bonus bonus, ReferenceView view, bool isLootboxOpened)
+    {
+        switch (bonus.Data)
+        {
+            case Bonus.BonusMoney money:
+                view.SetState(StateRole.Money);
+                view.SetState(MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0).GetStateRole());
+                view.SetText(TextRole.MoneyCount, money.Money);
+                break;
+            case Bonus.BonusCard card:
+                view.SetState(StateRole.Cards);
+                card.InitCardView(view);
+                break;
+            case Bonus.BonusLootbox lootbox:
+                view.SetState(StateRole.Money);
+                view.SetState(StateRole.Chest);
+                if (lootbox.LootboxId is { } chest && view.GetInnerRef(InnerRefRole.ChestItem) is { } chestView)
+                {
+                    chest.FillView(chestView, isLootboxOpened);
+                }
+
+                break;
+            case Bonus.BonusEmoji:
+                view.SetState(StateRole.Emoji);
+                if (view.GetInnerRef(InnerRefRole.SelectedEmoji) is { } emojiView)
+                {
+                    bonus.FillEmojiView(emojiView);
+                }
+
+                break;
+            case Bonus.BonusItem { ItemId: { } item }:
+                view.SetState(StateRole.TreasureMap);
+                view.SetImage(ImageRole.Treasure, item.Icon);
+                break;
+            case Bonus.BonusAvatar { AvatarId: { } avatar }:
+                view.SetState(StateRole.Avatar);
+                view.SetImage(ImageRole.ProfileAvatar, avatar.Path);
+                break;
+            case Bonus.BonusAvatarFrame { AvatarFrameId: { } frame }:
+                view.SetState(StateRole.AvatarFrame);
+                view.SetImage(ImageRole.ProfileFrame, frame.Path);
+                break;
+        }
+    }
+
+    public static void FillEmojiView(this Bonus bonus, ReferenceView view) =>
+        bonus.DataAsEmoji?.EmojiId?.InitView(view, isAlternative: false);
+
+    /// <summary>Explains the reward, where there is something to explain.</summary>
+    public static void ShowInfoPopup(this Bonus bonus, ReferenceView view, IPlayer player)
+    {
+        switch (bonus.Data)
+        {
+            case Bonus.BonusMoney { MoneyType: { } money }:
+                MoneyInfoHelper.ShowMoneyInfo(view, money);
+                break;
+            case Bonus.BonusCard card:
+                card.ShowPopup();
+                break;
+            case Bonus.BonusLootbox { LootboxId: { } lootbox }:
+                ScreenType.Lootbox.Open(new LootboxWindowContext
+                {
+                    IsShort = true,
+                    ForceOkButton = true,
+                    Lootbox = lootbox,
+                    League = lootbox.Storage.FindMyLeague(player),
+                });
+                break;
+        }
+    }
+
+    public static void FillCardView(this Bonus.BonusCard bonus, ReferenceView view)
+    {
+        if (bonus.CardId is { } card)
+        {
+            card.FillView(view, avatarSq: true);
+            view.SetText(TextRole.Count, bonus.Count);
+        }
+    }
+
+    /// <summary>The window of the card, or of the rarity when it is a random one.</summary>
+    public static void ShowPopup(this Bonus.BonusCard bonus)
+    {
+        if (bonus.CardId is { } card)
+        {
+            card.ShowPopup(showTopPanel: false);
+        }
+        else
+        {
+            ScreenType.RandomCardsPopup.Open(bonus.Rarity);
+        }
+    }
+
+    private static void InitCardView(this Bonus.BonusCard bonus, ReferenceView view)
+    {
+        if (bonus.CardId != null)
+        {
+            bonus.FillCardView(view);
+        }
+        else if (bonus.Rarity is { } rarity)
+        {
+            view.SetState(rarity.GetTextStateRole());
+            view.SetText(TextRole.CardCount, bonus.Count);
+        }
+    }
+}
