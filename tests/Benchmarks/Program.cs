@@ -1,3 +1,4 @@
+using Kesh.Benchmarks.Balance;
 using Kesh.Benchmarks.Content;
 using Kesh.Benchmarks.Engine;
 using Kesh.Benchmarks.Ui;
@@ -13,6 +14,7 @@ internal static class Program
     // dotnet run -c Release --project tests/Benchmarks -- NAME
     private static readonly Dictionary<string, Action> Measures = new()
     {
+        ["balance"] = BalanceMeasures.Run,
         ["content"] = ContentMeasures.Run,
         ["simulation"] = SimulationMeasures.Run,
         ["sprites"] = SpriteMeasures.Run,

@@ -1,0 +1,21 @@
+using Kesh.Content;
+using Kesh.Simulation.Definitions;
+
+namespace Kesh.Benchmarks.Balance;
+
+/// <summary>The real cards, as the game loads them: packed beside the program.</summary>
+internal static class BalanceContent
+{
+    public static (Storage Storage, FightContent Fights) Load()
+    {
+        var folder = Path.Combine(AppContext.BaseDirectory, "content");
+        var storage = new Storage();
+        foreach (var file in new[] { "all", "en" }.SelectMany(part => Directory.EnumerateFiles(Path.Combine(folder, part), "*.amf")))
+        {
+            storage.AddFileBinary(Path.GetFileNameWithoutExtension(file), File.ReadAllBytes(file));
+        }
+
+        var animations = AnimationTable.Parse(File.ReadAllText(Path.Combine(folder, "facts", "animations.json")));
+        return (storage, FightContentReader.Read(storage, animations, Console.Error.WriteLine));
+    }
+}

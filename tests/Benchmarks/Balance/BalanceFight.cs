@@ -1,0 +1,93 @@
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Simulation;
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Benchmarks.Balance;
+
+/// <summary>One round between two squads, as long as a round lasts. It notes what the cards did.</summary>
+internal sealed class BalanceFight(Storage storage, FightContent content) : IFightEvents
+{
+    private const int Rows = 4;
+    private const int Cols = 5;
+    private const int CastleHp = 1000;
+    private const int Frames = 40 * 60;
+
+    public HashSet<int> BuffsSeen { get; } = [];
+
+    public Dictionary<int, long> Damage { get; } = [];
+
+    public List<string> Faults { get; } = [];
+
+    /// <summary>Blue's share of the victory: 1, 0, or a half for a draw.</summary>
+    public double Run(int[] blue, int[] red, int level, Random random)
+    {
+        var fight = new FightSim(
+            new()
+            {
+                Content = content,
+                Field = new(Rows * 2, Cols),
+                Seed = random.Next(),
+                Blue = Place(blue, 1, level, random),
+                Red = Place(red, 101, level, random),
+                BlueCastleHp = CastleHp,
+                RedCastleHp = CastleHp,
+                Players = [new(1, 1000), new(2, 1000)],
+            },
+            this);
+        while (fight.Frame < Frames && fight.Step())
+        {
+        }
+
+        return (Math.Sign(fight.BlueCastleHp - fight.RedCastleHp) + 1) / 2d;
+    }
+
+    void IFightEvents.BuffAdded(Buff buff) => BuffsSeen.Add(buff.Card.Id);
+
+    void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
+    {
+        if (info.Attacker is { } attacker)
+        {
+            Damage[attacker.Card.Id] = Damage.GetValueOrDefault(attacker.Card.Id) + info.TakenDamage;
+        }
+    }
+
+    void IFightEvents.Log(FightLogLevel level, string line)
+    {
+        if (level == FightLogLevel.Error)
+        {
+            Faults.Add(line);
+        }
+    }
+
+    /// <summary>Each card in the best row that still has room, in a column by chance.</summary>
+    private PlacedUnit[] Place(int[] cards, int firstId, int level, Random random)
+    {
+        var taken = new bool[Rows, Cols];
+        var units = new List<PlacedUnit>();
+        foreach (var card in cards)
+        {
+            foreach (var line in storage.Cards[card].Lines)
+            {
+                var row = Rows - (int)line.Line;
+                var free = Enumerable.Range(0, Cols).Where(col => !taken[row, col]).ToArray();
+                if (free.Length > 0)
+                {
+                    var col = free[random.Next(free.Length)];
+                    taken[row, col] = true;
+                    var upgrades = storage.Cards[card].Rarity!.Upgrades.Count;
+                    units.Add(new(firstId + units.Count, card, new Coords(row, col))
+                    {
+                        LevelIndex = level * upgrades / 12, OwnerId = firstId > 100 ? 2 : 1,
+                    });
+                    break;
+                }
+            }
+        }
+
+        return [.. units];
+    }
+}

@@ -1,0 +1,120 @@
+using Kesh.Content;
+using Kesh.Simulation.Definitions;
+
+namespace Kesh.Benchmarks.Balance;
+
+/// <summary>
+/// How good each card is. Duels: three of one card against three of another, every pair. Squads: seven cards by chance on
+/// each side, and how often a side with the card wins. A share of 50 % is fair; pairs show which cards belong together.
+/// </summary>
+internal static class BalanceMeasures
+{
+    private const int DuelsOfPair = 12;
+    private const int SquadFights = 24000;
+    private const int SquadSize = 7;
+    private const int Levels = 12;
+
+    public static void Run()
+    {
+        var (storage, content) = BalanceContent.Load();
+        var cards = storage.Cards.Values.Where(card => card.ShowInDeck).Select(card => card.Id).ToArray();
+        var duels = new Tally();
+        var squads = new Tally();
+        var fights = new List<BalanceFight>();
+        Parallel.For(
+            0,
+            Environment.ProcessorCount / 2,
+            worker =>
+            {
+                var random = new Random(worker);
+                var fight = new BalanceFight(storage, content);
+                lock (fights)
+                {
+                    fights.Add(fight);
+                }
+
+                var share = Environment.ProcessorCount / 2;
+                for (var i = worker; i < cards.Length * cards.Length * DuelsOfPair; i += share)
+                {
+                    var (one, other) = (cards[i / DuelsOfPair % cards.Length], cards[i / DuelsOfPair / cards.Length]);
+                    var won = fight.Run([one, one, one], [other, other, other], 0, random);
+                    duels.Add([one], won);
+                    duels.Add([other], 1 - won);
+                }
+
+                for (var i = worker; i < SquadFights; i += share)
+                {
+                    var (blue, red) = (Draw(cards, random), Draw(cards, random));
+                    var won = fight.Run(blue, red, i % (Levels + 1), random);
+                    squads.Add(blue, won);
+                    squads.Add(red, 1 - won);
+                }
+            });
+        Print(storage, cards, duels, squads, fights);
+    }
+
+    private static int[] Draw(int[] cards, Random random) => [.. Enumerable.Range(0, SquadSize).Select(_ => cards[random.Next(cards.Length)])];
+
+    private static void Print(Storage storage, int[] cards, Tally duels, Tally squads, List<BalanceFight> fights)
+    {
+        var damage = cards.ToDictionary(id => id, id => fights.Sum(fight => fight.Damage.GetValueOrDefault(id)));
+        Console.WriteLine($"{"card",-20}{"rarity",-8}{"duels",7}{"squads",8}{"damage",8}");
+        foreach (var id in cards.OrderByDescending(id => squads.Share(id)))
+        {
+            var card = storage.Cards[id];
+            Console.WriteLine($"{card.Title,-20}{card.Rarity!.Rarity,-8}{duels.Share(id),7:P0}{squads.Share(id),8:P1}{(double)damage[id] * cards.Length / damage.Values.Sum(),8:0.00}");
+        }
+
+        Console.WriteLine("\nTogether better than the two alone:");
+        foreach (var (one, other, gain) in squads.Pairs(cards).Take(12))
+        {
+            Console.WriteLine($"  {storage.Cards[one].Title} + {storage.Cards[other].Title}: {gain:+0.0%;-0.0%}");
+        }
+
+        var seen = fights.SelectMany(fight => fight.BuffsSeen).ToHashSet();
+        var unseen = storage.CardBuffs.Values.Where(buff => buff.Id < 300 && !seen.Contains(buff.Id)).Select(buff => buff.Title);
+        Console.WriteLine($"\nBuffs that nobody ever got: {string.Join(", ", unseen)}");
+        foreach (var fault in fights.SelectMany(fight => fight.Faults).GroupBy(line => line[(line.IndexOf(':') + 1)..]).Take(5))
+        {
+            Console.WriteLine($"Fault, {fault.Count()} times: {fault.First()}");
+        }
+    }
+
+    /// <summary>Victories by card, and by pair of cards on one side.</summary>
+    private sealed class Tally
+    {
+        private readonly Dictionary<(int, int), (double Won, int Fights)> _counts = [];
+
+        public void Add(int[] side, double won)
+        {
+            var cards = side.Distinct().Order().ToArray();
+            lock (_counts)
+            {
+                for (var i = 0; i < cards.Length; i++)
+                {
+                    for (var j = i; j < cards.Length; j++)
+                    {
+                        var (sum, fights) = _counts.GetValueOrDefault((cards[i], cards[j]));
+                        _counts[(cards[i], cards[j])] = (sum + won, fights + 1);
+                    }
+                }
+            }
+        }
+
+        public double Share(int card) => Share(card, card);
+
+        public IEnumerable<(int One, int Other, double Gain)> Pairs(int[] cards) =>
+            from one in cards
+            from other in cards
+            where one < other
+            let gain = Share(one, other) - (Share(one) + Share(other) - 0.5)
+            orderby gain descending
+            select (one, other, gain);
+
+        private double Share(int one, int other)
+        {
+            var (won, fights) = _counts.GetValueOrDefault((one, other));
+            return fights > 0 ? won / fights : 0.5;
+        }
+    }
+}
