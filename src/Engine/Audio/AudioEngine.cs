@@ -37,6 +37,13 @@ public sealed class AudioEngine : IDisposable
     /// <summary>Every sound by its name below the folder of sounds: a recorded .wav or a written .json.</summary>
     public Library<AudioClip> Clips { get; } = new("sound", Load, AudioClip.Silence);
 
+    /// <summary>Whether there is such a sound.</summary>
+    public static bool HasClip(string name)
+    {
+        var path = AssetFolder.Path("sounds", name);
+        return File.Exists(path + ".json") || File.Exists(path + ".wav");
+    }
+
     /// <summary>Where the ears are, in world units.</summary>
     public Vector2 ListenerPlace { get; set; }
 

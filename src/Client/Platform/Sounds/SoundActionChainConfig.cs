@@ -11,4 +11,10 @@ public sealed record SoundAction(SoundActionType Type, AssetLink<SoundContainerC
 public sealed class SoundActionChainConfig : ConfigBase
 {
     public SoundAction[] Actions { get; init; } = [];
+
+    /// <summary>While one of their sounds plays, this chain doesn't start.</summary>
+    public AssetLink<SoundActionChainConfig>[] HiPriorityChains { get; init; } = [];
+
+    /// <summary>Their sounds stop when this chain starts.</summary>
+    public AssetLink<SoundActionChainConfig>[] LowPriorityChains { get; init; } = [];
 }

@@ -1,0 +1,32 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Engine.Audio;
+
+namespace Kesh.Client.Platform.Sounds;
+
+/// <summary>A clip of a container, with other ones for the languages that need them.</summary>
+public sealed record AudioClipItem
+{
+    public float Pitch { get; init; } = 1f;
+
+    public float Volume { get; init; } = 1f;
+
+    public AssetLink<AudioClip>? Clip { get; init; }
+
+    public LocalizedAudioEntry[] LocalizedEntries { get; init; } = [];
+
+    /// <param name="language">The device's, as two letters.</param>
+    public AudioClipItem Localize(string language) => Array.Find(LocalizedEntries, entry => entry.Language == language) is { } entry
+        ? new AudioClipItem { Clip = entry.Clip, Pitch = entry.Pitch, Volume = entry.Volume }
+        : this;
+}
+
+public sealed record LocalizedAudioEntry
+{
+    public string Language { get; init; } = "";
+
+    public float Pitch { get; init; } = 1f;
+
+    public float Volume { get; init; } = 1f;
+
+    public AssetLink<AudioClip>? Clip { get; init; }
+}

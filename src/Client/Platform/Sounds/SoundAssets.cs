@@ -1,0 +1,138 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Engine.Audio;
+using Kesh.Engine.Clips;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Platform.Sounds;
+
+/// <summary>
+/// Finds chains and containers by name. Most have no more than a clip of their name; what is to be said about others
+/// stands in the facts' Sounds.json, for one name or with a star for a folder.
+/// </summary>
+public sealed class SoundAssets
+{
+    private static readonly JsonSerializerOptions Options = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+        ReadCommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+        Converters = { new JsonStringEnumConverter(), new LinkConverter(), new CurveConverter() },
+    };
+
+    private readonly AudioEngine _audio;
+    private readonly JsonObject _containerFacts;
+    private readonly Dictionary<string, SoundActionChainConfig> _authoredChains;
+    private readonly Dictionary<string, SoundActionChainConfig?> _chains = [];
+    private readonly Dictionary<string, SoundContainerConfig?> _containers = [];
+
+    public SoundAssets(AudioEngine audio)
+    {
+        _audio = audio;
+        var facts = Read<Facts>("Sounds.json");
+        _containerFacts = facts.Containers;
+        _authoredChains = facts.Chains;
+    }
+
+    /// <summary>The program's own sounds.</summary>
+    public static SoundSettings ReadSettings(AudioMixer? mixer)
+    {
+        var settings = Read<SoundSettings>("SoundSettings.json");
+        settings.Mixer = mixer;
+        return settings;
+    }
+
+    public AudioClip? GetClip(string path) => AudioEngine.HasClip(path) ? _audio.Clips.Get(path) : null;
+
+    public SoundGroup? GetGroup(string path) => path switch
+    {
+        "music" => new SoundGroup(_audio.Mixer.Music),
+        "effects" => new SoundGroup(_audio.Mixer.Effects),
+        _ => null,
+    };
+
+    public SoundActionChainConfig? GetChain(string path) => GetOrMake(_chains, path, () =>
+        _authoredChains.GetValueOrDefault(path)
+        ?? (GetContainer(path) is { } container
+            ? new SoundActionChainConfig { Actions = [new SoundAction(SoundActionType.Play, new(container))] }
+            : null));
+
+    public SoundContainerConfig? GetContainer(string path) => GetOrMake(_containers, path, () =>
+    {
+        var facts = new JsonObject();
+        for (var slash = path.IndexOf('/'); slash >= 0; slash = path.IndexOf('/', slash + 1))
+        {
+            Take(facts, path[..(slash + 1)] + "*");
+        }
+
+        Take(facts, path);
+        if (facts["clips"] == null)
+        {
+            if (!AudioEngine.HasClip(path))
+            {
+                return null;
+            }
+
+            facts["clips"] = new JsonArray(new JsonObject { ["clip"] = path });
+        }
+
+        return facts.Deserialize<SoundContainerConfig>(Options);
+    });
+
+    private static T? GetOrMake<T>(Dictionary<string, T?> known, string path, Func<T?> make)
+        where T : ConfigBase
+    {
+        if (!known.TryGetValue(path, out var config))
+        {
+            known[path] = config = make();
+            config?.ConfigPath = path;
+        }
+
+        return config;
+    }
+
+    private static T Read<T>(string name) =>
+        JsonSerializer.Deserialize<T>(File.ReadAllText(AssetFolder.Path("facts", name)), Options)
+        ?? throw new InvalidDataException($"{name} is empty");
+
+    private void Take(JsonObject facts, string name)
+    {
+        foreach (var (key, value) in _containerFacts[name] as JsonObject ?? [])
+        {
+            facts[key] = value?.DeepClone();
+        }
+    }
+
+    private sealed record Facts(JsonObject Containers, Dictionary<string, SoundActionChainConfig> Chains);
+
+    /// <summary>A link is written as the path that it leads to.</summary>
+    private sealed class LinkConverter : JsonConverterFactory
+    {
+        public override bool CanConvert(Type type) => type.IsAssignableTo(typeof(AbstractAssetLink));
+
+        public override JsonConverter CreateConverter(Type type, JsonSerializerOptions options) =>
+            (JsonConverter)Activator.CreateInstance(typeof(For<>).MakeGenericType(type.GetGenericArguments()))!;
+
+        private sealed class For<T> : JsonConverter<AssetLink<T>>
+            where T : class
+        {
+            public override AssetLink<T> Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+                new(reader.GetString() ?? "");
+
+            public override void Write(Utf8JsonWriter writer, AssetLink<T> value, JsonSerializerOptions options) =>
+                writer.WriteStringValue(value.Path);
+        }
+    }
+
+    private sealed class CurveConverter : JsonConverter<Curve>
+    {
+        public override Curve Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+            Curve.Parse(reader.GetString() ?? "");
+
+        public override void Write(Utf8JsonWriter writer, Curve value, JsonSerializerOptions options) =>
+            throw new NotSupportedException();
+    }
+}

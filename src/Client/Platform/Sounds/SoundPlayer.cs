@@ -1,0 +1,72 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Core.Events;
+using Kesh.Core.Text;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Platform.Sounds;
+
+/// <summary>Lets an animated object sound: from its clips' events, and all the while that it is there.</summary>
+public sealed class SoundPlayer : Component
+{
+    /// <summary>What began goes on when the object disappears.</summary>
+    public bool Unstoppable { get; set; }
+
+    public AssetLink<SoundActionChainConfig>?[] Actions { get; set; } = [];
+
+    /// <summary>Sounds as long as the object is there.</summary>
+    public AssetLink<SoundActionChainConfig>? Idle { get; set; }
+
+    public void PlayEvent(int index)
+    {
+        if (index >= 0 && index < Actions.Length && !AbstractAssetLink.IsNullOrEmpty(Actions[index]))
+        {
+            Raise(Actions[index]!.Asset, Node);
+        }
+        else
+        {
+            Log.Error($"Wrong index={index} from PlayEvent animation event in {Node}");
+        }
+    }
+
+    public void PlayCustomEventByPath(string? path) => Play(path, Node);
+
+    /// <summary>Also goes on when the object disappears.</summary>
+    public void PlayUnstoppableCustomEventByPath(string? path) => Play(path, null);
+
+    protected override void OnEnable()
+    {
+        if (Idle?.Asset is { } idle)
+        {
+            Raise(idle, Node);
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        if (!Unstoppable)
+        {
+            Streams.Raise(SoundEvent.Stop, (object?)Node);
+        }
+    }
+
+    private static void Play(string? path, Node? scope)
+    {
+        if (path.IsEmpty())
+        {
+            return;
+        }
+
+        if (ResourceManagerExt.Source.Load<SoundActionChainConfig>(path) is { } chain)
+        {
+            Raise(chain, scope);
+        }
+        else
+        {
+            Log.Error($"[SoundPlayer] Can't play sound event with path={path}");
+        }
+    }
+
+    private static void Raise(SoundActionChainConfig? chain, Node? scope) =>
+        Streams.Raise(SoundEvent.ExecuteChain, chain, (object?)scope);
+}

@@ -1,0 +1,188 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Tests.Foundation;
+using Kesh.Engine.Audio;
+using Kesh.Engine.Tree;
+using Kesh.Testing;
+
+namespace Kesh.Client.Tests.Platform;
+
+public sealed class SoundSystemTests : SceneTest
+{
+    private const double Frame = 1.0 / 60;
+
+    private readonly SoundSystem _sounds;
+
+    public SoundSystemTests() => _sounds = new SoundSystem(Stage, Scenes);
+
+    public override void Dispose()
+    {
+        _sounds.Dispose();
+        base.Dispose();
+    }
+
+    [Theory]
+    [InlineData(MaxSoundBehavior.StealNewest)]
+    [InlineData(MaxSoundBehavior.StealOldest)]
+    public void One_too_many_is_refused_or_takes_the_place_of_the_oldest(MaxSoundBehavior behavior)
+    {
+        var hit = new SoundContainerConfig { Clips = [Clip(3)], InstanceLimit = 2, Decay = 0.2f, MaxSoundBehavior = behavior };
+        _sounds.Play(hit, null);
+        var oldest = _sounds.Current[0];
+        _sounds.Play(hit, null);
+        _sounds.Play(hit, null);
+        Assert.Equal(2, hit.InstanceCount);
+        Assert.Equal(behavior == MaxSoundBehavior.StealOldest, oldest.Killing);
+        Assert.Equal(behavior == MaxSoundBehavior.StealOldest ? 3 : 2, _sounds.Current.Count);
+
+        Run(0.1);
+        Assert.Equal(oldest.Killing, oldest.Volume < 0.6f);
+        Run(0.2);
+        Assert.Equal((2, 2), (_sounds.Current.Count, hit.InstanceCount));
+        Run(3);
+        Assert.Equal((0, 0), (_sounds.Current.Count, hit.InstanceCount));
+    }
+
+    [Fact]
+    public void A_sound_keeps_its_distance_in_time_unless_it_is_single()
+    {
+        var hit = new SoundContainerConfig { Clips = [Clip(3)], PlayInterval = 0.5f };
+        _sounds.Play(hit, null);
+        Run(0.3);
+        _sounds.Play(hit, null);
+        Assert.Single(_sounds.Current);
+        Run(0.3);
+        _sounds.Play(hit, null);
+        Assert.Equal(2, _sounds.Current.Count);
+    }
+
+    [Fact]
+    public void Music_for_two_plays_until_both_have_stopped_it()
+    {
+        var (shop, deck, stranger) = (new object(), new object(), new object());
+        var music = new SoundContainerConfig { Clips = [Clip(3)], SingleInstance = true, Loop = true, FadeOut = 1, ClipSwitchFadeIn = 0.2f };
+        _sounds.Play(music, shop);
+        _sounds.Play(music, deck);
+        var sound = Assert.Single(_sounds.Current);
+        _sounds.Stop(music, stranger);
+        _sounds.Stop(music, shop);
+        Assert.False(sound.Stopping);
+        _sounds.Stop(deck);
+        Assert.True(sound.Stopping);
+        Run(0.5);
+        Assert.InRange(sound.Volume, 0.4f, 0.6f);
+
+        // Asked for again before it is silent, it comes back.
+        _sounds.Play(music, shop);
+        Run(2);
+        Assert.Equal((1f, false), (sound.Volume, sound.Stopping));
+        Assert.Same(sound, Assert.Single(_sounds.Current));
+    }
+
+    [Fact]
+    public void A_sound_fades_before_its_end_and_a_loop_changes_its_clips()
+    {
+        var breath = new SoundContainerConfig { Clips = [Clip(3)], FadeOut = 1 };
+        _sounds.Play(breath, null);
+        Run(1.9);
+        Assert.False(_sounds.Current[0].Stopping);
+        Run(0.2);
+        Assert.True(_sounds.Current[0].Stopping);
+        Run(1);
+        Assert.Empty(_sounds.Current);
+
+        var night = new SoundContainerConfig { Clips = [Clip(4), Clip(1, 0.5f)], Loop = true, LoopsCountBeforeResetClip = 2, Playlist = PlaylistType.Direct };
+        _sounds.Play(night, null);
+        Run(7.1);
+        Assert.Equal(1f, _sounds.Current[0].Volume);
+        Run(0.5);
+        Assert.InRange(_sounds.Current[0].Volume, 0.3f, 0.7f);
+        Run(0.5);
+        Assert.Equal(0.5f, _sounds.Current[0].Volume);
+    }
+
+    [Fact]
+    public void Shuffling_never_leaves_a_clip_at_its_place()
+    {
+        var two = new SoundContainerConfig { Clips = [Clip(1), Clip(2)], Playlist = PlaylistType.Shuffle };
+        Assert.Equal([2f, 1f, 2f, 1f], Enumerable.Range(0, 4).Select(_ => two.GetClipItem()!.Clip!.Asset!.Length));
+    }
+
+    [Fact]
+    public void Chains_know_who_is_more_important()
+    {
+        var (win, hit) = (Chain(Clip(1)), Chain(Clip(1)));
+        var fanfare = new SoundActionChainConfig { Actions = Chain(Clip(2)).Actions, HiPriorityChains = [new(win)], LowPriorityChains = [new(hit)] };
+        _sounds.Execute(win, null);
+        _sounds.Execute(fanfare, null);
+        Assert.Single(_sounds.Current);
+        Run(1.1);
+
+        _sounds.Execute(hit, new object());
+        _sounds.Execute(fanfare, null);
+        Run(0.05);
+        Assert.Same(fanfare.Actions[0].Container.Asset, Assert.Single(_sounds.Current).Container);
+    }
+
+    [Fact]
+    public void Background_music_returns_to_what_was_before()
+    {
+        var (home, shop) = (Chain(Clip(9)), Chain(Clip(9)));
+        Assert.True(_sounds.BackgroundTo(home));
+        Assert.False(_sounds.BackgroundToPrevious());
+        Assert.True(_sounds.BackgroundTo(shop));
+        Assert.False(_sounds.BackgroundTo(shop));
+        Run(Frame);
+        Assert.Same(shop.Actions[0].Container.Asset, Assert.Single(_sounds.Current).Container);
+        Assert.True(_sounds.BackgroundToPrevious());
+        Run(Frame);
+        var playing = Assert.Single(_sounds.Current);
+        _sounds.BackgroundResetTo(home);
+        Run(Frame);
+        Assert.Same(playing, Assert.Single(_sounds.Current));
+        _sounds.BackgroundResetTo(null);
+        Run(Frame);
+        Assert.Empty(_sounds.Current);
+    }
+
+    [Fact]
+    public void Sound_objects_are_used_again_and_steady_frames_allocate_nothing()
+    {
+        using var log = new CapturedLog();
+        var hit = new SoundContainerConfig { Clips = [Clip(1)] };
+        for (var i = 0; i < 11; i++)
+        {
+            _sounds.Play(hit, Stage.Root);
+        }
+
+        Assert.Equal(11, _sounds.Count);
+        Run(0.5);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Run(0.2);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Run(1);
+        _sounds.Play(hit, null);
+        Assert.Equal((11, 1), (_sounds.Count, _sounds.Current.Count));
+
+        // A missing clip is one line, and doesn't count as playing.
+        var missing = new SoundContainerConfig { InstanceLimit = 1 };
+        _sounds.Play(missing, null);
+        Run(2);
+        Assert.Equal((0, 0), (missing.InstanceCount, _sounds.Current.Count));
+        Assert.Single(log.Lines);
+    }
+
+    private static AudioClipItem Clip(float seconds, float volume = 1f) =>
+        new() { Clip = new(new AudioClip($"{seconds}", new float[(int)(seconds * 1000)], 1, 1000)), Volume = volume };
+
+    private static SoundActionChainConfig Chain(AudioClipItem clip) =>
+        new() { Actions = [new SoundAction(SoundActionType.Play, new AssetLink<SoundContainerConfig>(new SoundContainerConfig { Clips = [clip] }))] };
+
+    private void Run(double seconds)
+    {
+        for (var i = 0; i < Math.Round(seconds / Frame); i++)
+        {
+            Loop.Step(Frame);
+        }
+    }
+}
