@@ -48,7 +48,7 @@ public sealed class EmbeddedServerTests : IDisposable
     {
         var session = _client.LogIn(_server.AuthUrl);
         session.Esrv!.Port = 1;
-        Assert.NotNull(_client.Connect(session).Reply);
+        Assert.Null(_client.Connect(session).Error);
         _client.Ask(new TestCommand("setValue", "a"));
         Assert.Equal("fp;2", _client.Ask(new TestCommand("fp")).GetString("sq"));
     }

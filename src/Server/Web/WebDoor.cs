@@ -97,11 +97,13 @@ public sealed class WebDoor : IDisposable
                 answer = await Ask(context.Request, body);
             }
 
-            using var response = context.Response;
+            // Disposed, it would cut the connection, which games use again.
+            var response = context.Response;
             response.StatusCode = answer.Status;
             response.ContentType = answer.ContentType;
             response.ContentLength64 = answer.Body.Length;
             await response.OutputStream.WriteAsync(answer.Body);
+            response.Close();
         }
         catch (Exception error) when (error is HttpListenerException or ObjectDisposedException or IOException)
         {
