@@ -49,6 +49,7 @@ public sealed class EventChannelGenerator : IIncrementalGenerator
         Line($"public static ReactiveStream<{name}Param> {stream} => {channel}.Payloads;");
         Line($"public static ReactiveStream<{name}> {stream}Enum => {channel}.Bare;");
 
+        Line($"public static bool IsHeard({name} e) => {channel}.IsHeard(e);");
         var deliver = delivery == Delivery.Direct ? "Deliver" : "Enqueue";
         if (delivery is Delivery.Direct or Delivery.Queued)
         {

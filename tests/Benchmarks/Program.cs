@@ -1,6 +1,7 @@
 using Kesh.Benchmarks.Balance;
 using Kesh.Benchmarks.Content;
 using Kesh.Benchmarks.Engine;
+using Kesh.Benchmarks.Screens;
 using Kesh.Benchmarks.Ui;
 using Kesh.Benchmarks.Motion;
 using Kesh.Benchmarks.Foundation;
@@ -22,6 +23,7 @@ internal static class Program
         ["skeletons"] = SkeletonMeasures.Run,
         ["foundation"] = FoundationMeasures.Run,
         ["net"] = NetMeasures.Run,
+        ["screens"] = ScreenMeasures.Run,
     };
 
     private static int Main(string[] args)

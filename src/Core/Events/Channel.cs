@@ -16,6 +16,20 @@ internal sealed class Channel<TEvent, TRecord>(TEvent none, TRecord noRecord) : 
 
     public bool IsQueueEmpty => _payloadQueue.Count == 0 && _bareQueue.Count == 0;
 
+    /// <summary>Whether anybody may want the event with a payload: spares making one that nobody hears.</summary>
+    public bool IsHeard(TEvent e)
+    {
+        for (var node = Payloads.First; node != null; node = node.Next)
+        {
+            if (node is not PayloadListener listener || Is(listener.Event, e))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     public void Deliver(TEvent e) => Bare.Value = e;
 
     public void Deliver(TRecord record) => Payloads.Value = record;
@@ -65,22 +79,28 @@ internal sealed class Channel<TEvent, TRecord>(TEvent none, TRecord noRecord) : 
         }
     }
 
-    private sealed class PayloadNode<T>(TEvent e, Action<T> action) : ObserverNode<TRecord>
+    /// <summary>A subscription to one event.</summary>
+    private abstract class PayloadListener(TEvent e) : ObserverNode<TRecord>
+    {
+        public TEvent Event => e;
+    }
+
+    private sealed class PayloadNode<T>(TEvent e, Action<T> action) : PayloadListener(e)
     {
         public override void OnNext(TRecord value)
         {
-            if (Is(value.Type, e))
+            if (Is(value.Type, Event))
             {
                 action(value.Get<T>());
             }
         }
     }
 
-    private sealed class TwoPayloadsNode<T1, T2>(TEvent e, Action<T1, T2> action) : ObserverNode<TRecord>
+    private sealed class TwoPayloadsNode<T1, T2>(TEvent e, Action<T1, T2> action) : PayloadListener(e)
     {
         public override void OnNext(TRecord value)
         {
-            if (Is(value.Type, e))
+            if (Is(value.Type, Event))
             {
                 action(value.Get<T1>(), value.Get<T1, T2>());
             }

@@ -38,6 +38,8 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
         }
     }
 
+    internal ObserverNode<T>? First => _root;
+
     /// <summary>Completes every observer, in order, and takes no others.</summary>
     public void Dispose()
     {

@@ -10,11 +10,11 @@ public sealed class ButtonSoundOverrides(SoundSettings? settings) : ClickSounds<
     public override SoundActionChainConfig? GetSoundOverride(ButtonRole role) =>
         FindSound(role, out var isAuthored) ?? (isAuthored ? null : DefaultSound);
 
-    protected override void Listen(ReferenceView view, ICollection<IDisposable> subscriptions)
+    protected override void Listen(ReferenceView view)
     {
         foreach (var button in view.Buttons)
         {
-            subscriptions.Add(button.Subscribe(() => PlayClickSound(button.Role)));
+            button.Button.Clicked += () => PlayClickSound(button.Role);
         }
     }
 }

@@ -3,7 +3,6 @@ using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
-using R3;
 
 namespace Kesh.Client.Ui.Feedback;
 
@@ -15,7 +14,7 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
     where TRole : struct, Enum
 {
     private readonly Dictionary<TRole, SoundActionChainConfig> _soundOverrides = [];
-    private CompositeDisposable? _disposable;
+    private bool _isListening;
 
     public List<ButtonSoundReference<TRole>> SoundOverrides { get; } = [];
 
@@ -36,17 +35,21 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
 
     public virtual SoundActionChainConfig? GetSoundOverride(TRole role) => FindSound(role, out _);
 
-    public virtual void PlayClickSound(TRole role) => Play(GetSoundOverride(role));
-
-    protected static void Play(SoundActionChainConfig? chain, object scope)
+    public virtual void PlayClickSound(TRole role)
     {
-        if (chain != null)
+        if (IsRunning)
         {
-            Streams.Raise(SoundEvent.ExecuteChain, chain, scope);
+            Play(GetSoundOverride(role));
         }
     }
 
-    protected void Play(SoundActionChainConfig? chain) => Play(chain, this);
+    protected void Play(SoundActionChainConfig? chain)
+    {
+        if (chain != null)
+        {
+            Streams.Raise(SoundEvent.ExecuteChain, chain, (object)this);
+        }
+    }
 
     /// <summary>The sound of now, or else the authored one, which may fail to load.</summary>
     protected SoundActionChainConfig? FindSound(TRole role, out bool isAuthored)
@@ -69,7 +72,8 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
         return null;
     }
 
-    protected abstract void Listen(ReferenceView view, ICollection<IDisposable> subscriptions);
+    /// <summary>Plays the sounds of all controls of the view, as long as they exist.</summary>
+    protected abstract void Listen(ReferenceView view);
 
     protected override void OnEnable()
     {
@@ -78,16 +82,13 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
             _ = entry.ClickSound.Asset;
         }
 
-        _disposable = [];
-        if (Node.Get<ReferenceView>() is { } view)
+        // Once: cells of lists are enabled again and again.
+        if (!_isListening && Node.Get<ReferenceView>() is { } view)
         {
-            Listen(view, _disposable);
+            _isListening = true;
+            Listen(view);
         }
     }
 
-    protected override void OnDisable()
-    {
-        _soundOverrides.Clear();
-        _disposable?.Dispose();
-    }
+    protected override void OnDisable() => _soundOverrides.Clear();
 }

@@ -16,11 +16,11 @@ public sealed class ToggleSoundOverrides(SoundSettings? settings) : ClickSounds<
         }
     }
 
-    protected override void Listen(ReferenceView view, ICollection<IDisposable> subscriptions)
+    protected override void Listen(ReferenceView view)
     {
         foreach (var toggle in view.Toggles)
         {
-            subscriptions.Add(toggle.Toggle.OnNextCommitAsObservable().Subscribe(_ => PlayClickSound(toggle.Role)));
+            toggle.Toggle.OnNextCommitAsObservable().Subscribe(_ => PlayClickSound(toggle.Role));
         }
     }
 }

@@ -19,11 +19,17 @@ namespace Kesh.Client.Ui.Views;
 /// </summary>
 public sealed partial class ReferenceView : Component, IClipListener
 {
+    /// <summary>For views that are enabled and disabled often and in which nobody ever put anything.</summary>
+    private static readonly CompositeDisposable AlreadyOver = [];
+
     private readonly List<ScrollerProcessor> _scrollerProcessors = [];
     private Window? _window;
     private Storage? _storage;
     private AppContext? _appContext;
     private StateProcessor? _stateProcessor;
+    private CompositeDisposable? _whileEnabled;
+    private bool _wasEnabled;
+    private bool _tellsId;
 
     /// <summary>Free for the owner of the view.</summary>
     public object? CustomData { get; set; }
@@ -75,7 +81,7 @@ public sealed partial class ReferenceView : Component, IClipListener
     public StateReference InitialState { get; set; } = new() { Role = StateRole.Unknown };
 
     /// <summary>What lives until the view is disabled.</summary>
-    public CompositeDisposable WhileEnabled { get; private set; } = [];
+    public CompositeDisposable WhileEnabled => _whileEnabled ??= [];
 
     public StateRole LastState { get; private set; } = StateRole.Unknown;
 
@@ -157,11 +163,12 @@ public sealed partial class ReferenceView : Component, IClipListener
     protected override void OnEnable()
     {
         _window = Node.GetInParents<Window>();
-        if (WhileEnabled.IsDisposed)
+        if (_whileEnabled is { IsDisposed: true })
         {
-            WhileEnabled = [];
-            WhileEnabled.Add(Id.Subscribe(OnIdChanged));
+            _whileEnabled = null;
         }
+
+        TellId();
 
         if (SetId != null)
         {
@@ -188,7 +195,7 @@ public sealed partial class ReferenceView : Component, IClipListener
         }
     }
 
-    protected override void OnDisable() => WhileEnabled.Dispose();
+    protected override void OnDisable() => (_whileEnabled ??= AlreadyOver).Dispose();
 
     protected override void OnDestroy()
     {
@@ -206,9 +213,27 @@ public sealed partial class ReferenceView : Component, IClipListener
         _scrollerProcessors.Clear();
     }
 
+    /// <summary>The id is told from the second time on that the view is enabled, and then with every change.</summary>
+    private void TellId()
+    {
+        if (!_wasEnabled)
+        {
+            _wasEnabled = true;
+        }
+        else if (_tellsId)
+        {
+            OnIdChanged(Id.Value);
+        }
+        else
+        {
+            _tellsId = true;
+            Id.Subscribe(OnIdChanged);
+        }
+    }
+
     private void OnIdChanged(string id)
     {
-        if (_window == null)
+        if (_window == null || !IsRunning || !Streams.IsHeard(UiEvent.ButtonRefIdUpdated))
         {
             return;
         }
