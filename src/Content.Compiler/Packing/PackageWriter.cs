@@ -12,6 +12,9 @@ public static class PackageWriter
 {
     private const string Shared = "all";
 
+    /// <summary>What the program itself knows before it has asked a server.</summary>
+    private const string BuiltIn = "Storage/shr/a";
+
     public static void Write(string folder, IReadOnlyDictionary<string, Dictionary<string, byte[]>> packed)
     {
         var written = new HashSet<string>();
@@ -32,9 +35,32 @@ public static class PackageWriter
             manifest[ConfigFile.TEMPLATES_KEY] = entries;
             WriteIfChanged(Path.Combine(folder, $"config_{language}.amf"), manifest.Encode());
             written.Add($"config_{language}.amf");
+            WriteBuiltIn("phrases", language, ByKey(templates["phrases"], "code"));
+            WriteBuiltIn("loaderPhrasesSettings", language, templates["loaderPhrasesSettings"]);
         }
 
+        WriteBuiltIn("languages", "en", ByKey(packed["en"]["languages"], "language"));
+
         RemoveOthers(folder, written);
+
+        void WriteBuiltIn(string template, string language, byte[] bytes)
+        {
+            var path = $"{BuiltIn}/{language}/{template}.amf";
+            WriteIfChanged(Path.Combine(folder, path), bytes);
+            written.Add(path);
+        }
+    }
+
+    /// <summary>The same records under their codes instead of their names.</summary>
+    private static byte[] ByKey(byte[] template, string key)
+    {
+        var records = Amf.NewArray();
+        foreach (var (_, record) in Amf.Decode(template))
+        {
+            records[record.GetString(key)] = record;
+        }
+
+        return records.Encode();
     }
 
     private static void WriteIfChanged(string path, byte[] bytes)

@@ -1,3 +1,4 @@
+using Kesh.Client.App.Container;
 using Kesh.Client.Ui.Links;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -188,7 +189,7 @@ public class ScreenManagerTests : ScreenFixture
     {
         Task? delay = null;
         _listening.Add(Streams.Subscribe<Task>(UiEvent.DelaySceneChanging, task => delay = task));
-        using var scene = new App.Container.Level(Scene, Loop, bindings => bindings.AddScreens(Stage.Root, "TestScreens"));
+        using var scene = new Level(Scene, Loop, bindings => bindings.AddScreens(Stage.Root, "TestScreens"));
         Assert.False(delay!.IsCompleted);
         Assert.False(App.IsUiPreloading.Value);
         scene.Get<Canvas>().Node.DestroyNow();

@@ -53,6 +53,18 @@ public sealed class ScreenFiles
         }
     }
 
+    internal bool Has(string path)
+    {
+        try
+        {
+            return _readText(path + Ending) != "";
+        }
+        catch (Exception error) when (error is IOException or FormatException)
+        {
+            return false;
+        }
+    }
+
     /// <param name="path">Below the folder of screens, without the ending.</param>
     internal MarkupElement Get(string path) => _files.Get(path + Ending);
 

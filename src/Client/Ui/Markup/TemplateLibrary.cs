@@ -18,23 +18,35 @@ namespace Kesh.Client.Ui.Markup;
 /// Makes templates of windows and items from their files. It belongs to a scene, whose level gives windows and
 /// components their services. The same path always gives the same template.
 /// </summary>
-public sealed class TemplateLibrary(
-    ScreenFiles files, Stage stage, Level level, AppContext appContext, Slot<Storage> storage, SoundSettings? sounds = null)
+public sealed class TemplateLibrary
 {
+    private readonly ScreenFiles _files;
+    private readonly Level _level;
+    private readonly AppContext _appContext;
+    private readonly Slot<Storage> _storage;
     private readonly Dictionary<(string Path, RootKind Kind), Template> _templates = [];
 
     private readonly Dictionary<MarkupElement, MarkupElement> _expanded = [];
+
+    /// <param name="assets">From now on loads templates from here.</param>
+    public TemplateLibrary(
+        ScreenFiles files, Stage stage, Level level, AppContext appContext, Slot<Storage> storage, SoundSettings? sounds = null,
+        GameAssets? assets = null)
+    {
+        (_files, Stage, _level, _appContext, _storage, Sounds) = (files, stage, level, appContext, storage, sounds);
+        assets?.Set(path => files.Has(path) ? GetItem(path) : null);
+    }
 
     private enum RootKind { Item, Window, Cell }
 
     /// <summary>Windows and components stand in for themselves: their own code doesn't run.</summary>
     internal bool IsPreview { get; set; }
 
-    internal ScreenFiles Files => files;
+    internal ScreenFiles Files => _files;
 
-    internal Stage Stage => stage;
+    internal Stage Stage { get; }
 
-    internal SoundSettings? Sounds => sounds;
+    internal SoundSettings? Sounds { get; }
 
     /// <summary>An item of a container, or any other piece.</summary>
     public Template GetItem(string path) => Get(path, RootKind.Item);
@@ -47,7 +59,7 @@ public sealed class TemplateLibrary(
     /// <summary>A scene's screens, from the file of that name.</summary>
     public ScreenInstaller GetInstaller(string name)
     {
-        var root = files.Get(name);
+        var root = _files.Get(name);
         var screens = new List<ScreenData>();
         var always = new List<Template>();
         foreach (var row in root.Children)
@@ -79,20 +91,20 @@ public sealed class TemplateLibrary(
     {
         if (!_expanded.TryGetValue(use, out var element))
         {
-            _expanded[use] = element = UsedFile.Expand(use, files.Get(use.Required("src")));
+            _expanded[use] = element = UsedFile.Expand(use, _files.Get(use.Required("src")));
         }
 
         return element;
     }
 
-    internal Component Create(Type component) => level.Create(component);
+    internal Component Create(Type component) => _level.Create(component);
 
-    internal void Prepare(ReferenceView view) => view.Construct(storage.Value, appContext);
+    internal void Prepare(ReferenceView view) => view.Construct(_storage.Value, _appContext);
 
     internal void Prepare(Window window, ReferenceView view)
     {
         window.Refs = view;
-        window.Construct(storage.Value);
+        window.Construct(_storage.Value);
     }
 
     private Template Get(string path, RootKind kind)
@@ -108,7 +120,7 @@ public sealed class TemplateLibrary(
 
     private void Build(Node node, string path, RootKind kind)
     {
-        var root = files.Get(path);
+        var root = _files.Get(path);
         if (root.Name == ScreenFiles.Broken)
         {
             ShowNotice(node, root, kind);

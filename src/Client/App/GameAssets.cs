@@ -1,0 +1,37 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.App;
+
+/// <summary>Loads the game's assets, each kind in its own way.</summary>
+public sealed class GameAssets : IAssetSource
+{
+    private readonly Dictionary<Type, Func<string, object?>> _loaders = [];
+
+    /// <param name="stage">Has the pictures.</param>
+    /// <param name="contentFolder">Where the packed content lies; bytes come from there.</param>
+    public GameAssets(Stage stage, string contentFolder)
+    {
+        Set<Sprite>(stage.Art.TryFind);
+        Set(path => ReadBytes(Path.GetFullPath(contentFolder), path));
+    }
+
+    /// <summary>Says how a kind is loaded from now on.</summary>
+    public void Set<T>(Func<string, T?> load)
+        where T : class => _loaders[typeof(T)] = load;
+
+    public T? Load<T>(string path)
+        where T : class => _loaders.TryGetValue(typeof(T), out var load)
+            ? (T?)load(path)
+            : throw new NotSupportedException($"Nothing says how to load a {typeof(T).Name}.");
+
+    /// <summary>Paths may come from a server or another player: they never lead out of the folder.</summary>
+    private static byte[]? ReadBytes(string folder, string path)
+    {
+        var full = Path.GetFullPath(Path.Combine(folder, path));
+        return full.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) && File.Exists(full)
+            ? File.ReadAllBytes(full)
+            : null;
+    }
+}

@@ -1,0 +1,48 @@
+using Kesh.Core.Amf3;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Ui.Phrases;
+
+/// <summary>Downloads single templates for tools.</summary>
+public static class AmfTemplateLoader
+{
+    private const int Attempts = 3;
+
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(40);
+
+    /// <summary>The template's records by id. Blocks until they are there.</summary>
+    /// <exception cref="HttpRequestException">Of the last of three attempts.</exception>
+    public static Dictionary<int, T> Load<T>(string url, Func<Amf, T> create)
+    {
+        var records = new Dictionary<int, T>();
+        foreach (var (_, data) in Amf.Decode(Download(url)))
+        {
+            records[data.GetInt("id")] = create(data);
+        }
+
+        return records;
+    }
+
+    private static byte[] Download(string url)
+    {
+        using var client = new HttpClient { Timeout = Timeout };
+        for (var attempt = 1; ; attempt++)
+        {
+            try
+            {
+                using var answer = client.Send(new HttpRequestMessage(HttpMethod.Get, url)).EnsureSuccessStatusCode();
+                using var bytes = new MemoryStream();
+                answer.Content.ReadAsStream().CopyTo(bytes);
+                return bytes.ToArray();
+            }
+            catch (Exception error) when (error is HttpRequestException or TaskCanceledException or InvalidOperationException)
+            {
+                Log.Error($"Can't load file {url} : {error.Message}");
+                if (attempt == Attempts)
+                {
+                    throw;
+                }
+            }
+        }
+    }
+}

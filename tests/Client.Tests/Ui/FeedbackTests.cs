@@ -1,0 +1,98 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Feedback;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+
+namespace Kesh.Client.Tests.Ui;
+
+public class FeedbackTests : ScreenFixture, IAssetSource
+{
+    private readonly SoundActionChainConfig _click = new();
+    private readonly Dictionary<string, SoundActionChainConfig> _chains = new() { ["coin"] = new(), ["own"] = new() };
+    private readonly List<SoundActionChainConfig> _heard = [];
+    private readonly IDisposable _listening;
+
+    public FeedbackTests()
+    {
+        ResourceManagerExt.Source = this;
+        _listening = Streams.Subscribe<SoundActionChainConfig, object>(SoundEvent.ExecuteChain, (chain, _) => _heard.Add(chain));
+    }
+
+    public T? Load<T>(string path)
+        where T : class => _chains.GetValueOrDefault(path) as T;
+
+    public override void Dispose()
+    {
+        _listening.Dispose();
+        base.Dispose();
+    }
+
+    protected override void Bind(Bindings bindings) =>
+        bindings.Instance(new SoundSettings { ClickSound = new AssetLink<SoundActionChainConfig>(_click) });
+
+    [Fact]
+    public void Buttons_click_with_their_own_sound_or_the_common_one()
+    {
+        var view = ShowView("""
+            <item>
+              <button role="Ok"/> <button role="Gold"/> <button role="Gems"/>
+              <sound role="Gold" chain="coin"/> <sound role="Gems" chain="missing"/>
+              <state role="Active"><click-sound role="Ok" chain="own"/></state>
+            </item>
+            """);
+        Click(ButtonRole.Ok);
+        Click(ButtonRole.Gold);
+        Click(ButtonRole.Gems);
+        Assert.Equal([_click, _chains["coin"]], _heard);
+        view.SetState(StateRole.Active);
+        Click(ButtonRole.Ok);
+        view.Node.ActiveSelf = false;
+        view.Node.ActiveSelf = true;
+        Click(ButtonRole.Ok);
+        Assert.Equal([_chains["own"], _click], _heard[2..]);
+
+        void Click(ButtonRole role) => view.GetButton(role)!.Button.Click();
+    }
+
+    [Fact]
+    public void A_switch_commits_when_it_has_come_to_rest()
+    {
+        var view = ShowView("""
+            <item>
+              <switch role="Sound" at="center" size="100 50" color="#ffffff">
+                <panel id="knob"/>
+                <tween name="on"><x on="knob" from="0" to="50" time="0.3"/></tween>
+                <state role="Active" play="on"/> <state role="Inactive"/> <state role="Unlocked"/> <state role="Locked"/>
+              </switch>
+            </item>
+            """);
+        var toggle = (ToggleSlider)view.GetToggle(ToggleRole.Sound)!;
+        var committed = new List<bool>();
+        using var subscription = view.Toggles[0].SubscribeValueCommit(committed.Add);
+        Step();
+        Run(Hand.Click(toggle.Node));
+        Assert.True(toggle.IsOn);
+        Assert.Equal([false], committed);
+        Step(30);
+        Assert.Equal([false, true], committed);
+        Assert.Equal([_click], _heard);
+        toggle.SetIsOnWithoutNotify(false);
+        Assert.Equal(StateRole.Locked, toggle.Refs.LastState);
+        toggle.IsOn = true;
+        Assert.Equal([false, true, true], committed);
+    }
+
+    private void Run(Task steps)
+    {
+        for (var i = 0; i < 100 && !steps.IsCompleted; i++)
+        {
+            Step();
+        }
+
+        Assert.True(steps.IsCompletedSuccessfully);
+    }
+}

@@ -1,0 +1,94 @@
+using System.Numerics;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Ui;
+using R3;
+
+namespace Kesh.Client.Tests.Ui;
+
+public class ListTests : ScreenFixture
+{
+    public ListTests()
+    {
+        Files["even.xml"] = "<item size='400 100'><text role='Title'/><button role='Ok'/></item>";
+        Files["odd.xml"] = "<item size='400 50'><text role='Title'/></item>";
+        Files["heart.xml"] = "<item size='40 40'><text role='Count' phrase='heart'/></item>";
+    }
+
+    private ScrollerReference MakeList()
+    {
+        var view = ShowView("""
+            <item><list role="Items" at="center" size="400 300"><row role="Even" src="even"/><row role="Odd" src="odd" size="60"/></list></item>
+            """);
+        return view.GetScroller(ScrollerRole.Items)!;
+    }
+
+    [Fact]
+    public void Rows_take_the_template_and_the_length_of_their_role()
+    {
+        var list = MakeList();
+        Assert.Equal(100, list.AddItem(ScrollerItemRole.Even, "a", null)!.CellSize);
+        Assert.Equal(60, list.AddItem(ScrollerItemRole.Odd, "b", null)!.CellSize);
+        Assert.Equal(0, list.AddItem(ScrollerItemRole.Odd, "c", null, 0)!.CellSize);
+        Assert.Null(list.AddItem(ScrollerItemRole.Card, "d", null));
+        list.ReloadData();
+        Assert.Equal(["Even", "Odd", "Odd"], list.Scroller.ShownCells.Select(cell => cell.CellIdentifier));
+    }
+
+    [Fact]
+    public void What_belongs_to_a_row_ends_when_it_leaves_the_view()
+    {
+        var list = MakeList();
+        var (filled, ended, clicked) = (new List<int>(), new List<int>(), new List<int>());
+        for (var i = 0; i < 100; i++)
+        {
+            list.AddItem(ScrollerItemRole.Even, i, row =>
+            {
+                filled.Add(row.Data);
+                row.View!.SetText(TextRole.Title, row.Data);
+                row.WhileVisible.Add(row.View.GetButton(ButtonRole.Ok)!.Subscribe(() => clicked.Add(row.Data)));
+                row.WhileVisible.Add(Disposable.Create(() => ended.Add(row.Data)));
+            });
+        }
+
+        list.ReloadData();
+        Step();
+        list.Scroller.ScrollPosition = 5000;
+        Assert.Equal([0, 1, 2, 3], ended.Order());
+        Assert.Null(list.Data[0].CellView);
+        var shown = list.Scroller.ShownCells[1];
+        shown.Node.GetInChildren<Engine.Ui.Controls.Button>()!.Click();
+        Assert.Equal([shown.DataIndex], clicked);
+        Assert.Equal(shown.DataIndex.ToString(), shown.Node.GetInChildren<Label>()!.Text);
+        filled.Clear();
+        list.Scroller.ScrollPosition = 0;
+        Assert.Contains(0, filled);
+        list.Clear();
+        Assert.Empty(list.Scroller.ShownCells);
+        Assert.Equal(filled.Count, ended.Count - 4 - 4);
+    }
+
+    [Fact]
+    public void A_container_uses_its_items_again()
+    {
+        var view = ShowView("<item><container role='Items' item='heart' layout='row gap 10' at='bottom'/></item>");
+        var hearts = view.GetContainer(ContainerRole.Items)!;
+        hearts.FillWithItems([1, 2, 3], (item, n) => item.SetText(TextRole.Count, n));
+        var first = hearts.Instances[0];
+        hearts.FillWithItems([4], (item, n) => item.SetText(TextRole.Count, n));
+        Assert.Equal([true, false, false], hearts.Instances.Select(i => i.ActiveSelf));
+        hearts.FillWithItems([5], (item, n) => item.SetText(TextRole.Count, n), keepItems: true);
+        Assert.Equal((3, "4", "5"), (hearts.Instances.Count, TextOf(0), TextOf(1)));
+
+        hearts.Remove(first, withDestroy: true);
+        hearts.Clear();
+        Assert.NotSame(first, hearts.AddInstance());
+        hearts.Restore(first);
+        Assert.Same(first, hearts.Instances[^1]);
+        Step();
+        Near(new Vector2(90, 40), hearts.Rect!.Size);
+
+        string TextOf(int index) => hearts.Instances[index].GetInChildren<Label>()!.Text;
+    }
+}
