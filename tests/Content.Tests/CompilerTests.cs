@@ -109,7 +109,9 @@ public class CompilerTests
             Assert.Equal(67, storage.ConfigFile.Files.Count);
             Assert.Equal("Зверь", storage.CardTypes[1].Title);
             Assert.Empty(storage.Cards);
-            Assert.Equal(70, Directory.EnumerateFiles(folder, "*.amf", SearchOption.AllDirectories).Count());
+
+            // Five more are what the program knows by itself: phrases and loading texts of both languages, and their list.
+            Assert.Equal(70 + 5, Directory.EnumerateFiles(folder, "*.amf", SearchOption.AllDirectories).Count());
         }
         finally
         {

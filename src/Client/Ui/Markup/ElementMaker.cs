@@ -172,6 +172,7 @@ internal static class ElementMaker
         if (element.Is("bounce", otherwise: true))
         {
             var bounce = node.Add(new ButtonAnimation { DownMinPoint = element.Number("down", 0.95f), UpMaxPoint = element.Number("up", 1.04f) });
+            bounce.PressedPicture = element["pressed"] is { } pressed ? builder.Library.Stage.Art.Find(pressed) : null;
             WithId(builder, element, "bounce-on", target => bounce.Target = target);
         }
     }
