@@ -1,9 +1,19 @@
 # Sourced by what opens the game's window: gives it a display, a virtual one where there is no screen.
 # Sets display_pid when it started one; stop_display ends it.
 display_pid=
+
+# A local display has a socket; one that was left over in the environment has none.
+has_display() {
+  [ -z "${WAYLAND_DISPLAY:-}" ] || return 0
+  case "${DISPLAY:-}" in
+    '') return 1 ;;
+    :*) local number=${DISPLAY#:}; [ -S "/tmp/.X11-unix/X${number%%.*}" ] ;;
+  esac
+}
+
 start_display() {
   [ "$(uname -s)" = Linux ] || return 0
-  [ -z "${DISPLAY:-}${WAYLAND_DISPLAY:-}" ] || [ "${1:-}" = --virtual ] || return 0
+  if [ "${1:-}" != --virtual ] && has_display; then return 0; fi
   local number
   number=$(mktemp)
   Xvfb -displayfd 3 -screen 0 1280x1400x24 -nolisten tcp 3>"$number" 2>/dev/null &

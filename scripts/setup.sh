@@ -1,6 +1,9 @@
 # Sourced by play and check: installs what a fresh Linux machine lacks. Does nothing elsewhere.
 export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 
+# shellcheck source=scripts/display.sh
+source "$(dirname "${BASH_SOURCE[0]}")/display.sh"
+
 # An ordinary user's path often lacks the folders of ldconfig and others.
 PATH=$PATH:/usr/sbin:/sbin
 
@@ -21,5 +24,5 @@ if [ "$(uname -s)" = Linux ]; then
   need libGL.so.1 libgl1 libgl1-mesa-dri
   need libXext.so.6 libxext6
   # A virtual display, for machines without a screen.
-  [ -n "${DISPLAY:-}${WAYLAND_DISPLAY:-}" ] || need Xvfb xvfb libgl1-mesa-dri
+  has_display || need Xvfb xvfb libgl1-mesa-dri
 fi

@@ -4,7 +4,6 @@
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
-source scripts/display.sh
 [ "$(uname -s)" != Linux ] || need Xvfb xvfb
 start_display --virtual || exit 1
 folder=$(mktemp -d)

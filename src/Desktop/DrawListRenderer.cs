@@ -22,6 +22,9 @@ internal sealed class DrawListRenderer : IDisposable
     private DynamicVertexBuffer? _vertices;
     private DynamicIndexBuffer? _indices;
     private int[] _order = [];
+
+    /// <summary>So many quads of the index stand as they lie in the list; a list that needs no sorting reuses them.</summary>
+    private int _plainOrder;
     private DrawList? _shown;
     private int _shownVersion;
 
@@ -32,7 +35,7 @@ internal sealed class DrawListRenderer : IDisposable
         // The fill colour of a quad is fog: the vertex's third coordinate says how thick it is.
         _effect = new BasicEffect(device)
         {
-            TextureEnabled = true, VertexColorEnabled = true, FogEnabled = true, FogStart = 0f, FogEnd = -1f,
+            TextureEnabled = true, VertexColorEnabled = true, FogStart = 0f, FogEnd = -1f,
         };
     }
 
@@ -63,6 +66,7 @@ internal sealed class DrawListRenderer : IDisposable
         foreach (var batch in _batches)
         {
             _effect.Texture = TextureOf(batch.Page);
+            _effect.FogEnabled = batch.Fill != default;
             _effect.FogColor = new Vector3(batch.Fill.R, batch.Fill.G, batch.Fill.B) / 255f;
             _effect.CurrentTechnique.Passes[0].Apply();
             _device.DrawIndexedPrimitives(PrimitiveType.TriangleList, 0, batch.FirstQuad * 6, batch.QuadCount * 2);
@@ -93,12 +97,31 @@ internal sealed class DrawListRenderer : IDisposable
             _vertices = new DynamicVertexBuffer(_device, Layout, room * 4, BufferUsage.WriteOnly);
             _indices = new DynamicIndexBuffer(_device, IndexElementSize.ThirtyTwoBits, room * 6, BufferUsage.WriteOnly);
             _order = new int[room * 6];
+            _plainOrder = 0;
         }
 
+        _vertices.SetData(list.VertexBuffer, 0, quads * 4, SetDataOptions.Discard);
+        var first = 0;
+        var isPlain = true;
+        foreach (ref readonly var item in list.Items)
+        {
+            AddToBatches(item, first);
+            isPlain &= item.FirstQuad == first;
+            first += item.QuadCount;
+        }
+
+        if (!isPlain || _plainOrder < quads)
+        {
+            WriteOrder(list);
+            _plainOrder = isPlain ? quads : 0;
+        }
+    }
+
+    private void WriteOrder(DrawList list)
+    {
         var at = 0;
         foreach (ref readonly var item in list.Items)
         {
-            AddToBatches(item, at / 6);
             for (var quad = item.FirstQuad; quad < item.FirstQuad + item.QuadCount; quad++, at += 6)
             {
                 var corner = quad * 4;
@@ -110,7 +133,6 @@ internal sealed class DrawListRenderer : IDisposable
             }
         }
 
-        _vertices.SetData(list.VertexBuffer, 0, quads * 4, SetDataOptions.Discard);
         _indices!.SetData(_order, 0, at, SetDataOptions.Discard);
     }
 

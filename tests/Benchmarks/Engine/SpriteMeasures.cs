@@ -46,8 +46,8 @@ internal static class SpriteMeasures
             using var stage = new Stage(_loop, 562, 1000);
             using var renderer = new DrawListRenderer(GraphicsDevice);
             FillStage(stage);
-            var result = Stopclock.Race(
-                20,
+            Action[] rivals =
+            [
                 () =>
                 {
                     bare.Frame();
@@ -57,13 +57,19 @@ internal static class SpriteMeasures
                 {
                     Frame();
                     Finish();
-                });
+                },
+            ];
+
+            // Software drawing keeps all cores busy, so long runs measure the neighbours: first warm up, then single frames.
+            Stopclock.Race(20, rivals);
+            var races = Enumerable.Range(0, 10).Select(_ => Stopclock.Race(1, rivals)).ToList();
+            var (plain, ours) = (races.Min(static r => r[0].Nanoseconds) / 1e6, races.Min(static r => r[1].Nanoseconds) / 1e6);
 
             // Reading back allocates a little; the frame itself must not.
             var bytes = Stopclock.Race(20, Frame)[0].Bytes;
-            Console.WriteLine($"bare SpriteBatch loop: {result[0].Nanoseconds / 1e6:F2} ms a frame");
-            Console.WriteLine($"tree and draw list:    {result[1].Nanoseconds / 1e6:F2} ms a frame, {bytes:F0} bytes, {renderer.DrawCalls} draw calls");
-            Console.WriteLine($"ratio {result[1].Nanoseconds / result[0].Nanoseconds:F2} (at most 1.2 wanted)");
+            Console.WriteLine($"bare SpriteBatch loop: {plain:F2} ms a frame");
+            Console.WriteLine($"tree and draw list:    {ours:F2} ms a frame, {bytes:F0} bytes, {renderer.DrawCalls} draw calls");
+            Console.WriteLine($"ratio {ours / plain:F2} (at most 1.2 wanted)");
             Exit();
 
             void Frame()
