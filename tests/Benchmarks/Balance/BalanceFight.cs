@@ -16,32 +16,42 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
     private const int CastleHp = 1000;
     private const int Frames = 40 * 60;
 
+    private static readonly FieldGeometry Field = new(Rows * 2, Cols);
+    private static readonly Coords MobCell = new(Rows - 1, 0);
+
     public HashSet<int> BuffsSeen { get; } = [];
 
     public Dictionary<int, long> Damage { get; } = [];
 
+    /// <summary>Seconds until a castle fell; the whole round where none did.</summary>
+    public List<double> Lengths { get; } = [];
+
     public List<string> Faults { get; } = [];
 
     /// <summary>Blue's share of the victory: 1, 0, or a half for a draw.</summary>
-    public double Run(int[] blue, int[] red, int level, Random random)
+    /// <param name="modifier">A rule of the adventure that holds for both.</param>
+    public double Run(int[] blue, int[] red, int level, Random random, TalentDef? modifier = null)
     {
         var fight = new FightSim(
             new()
             {
                 Content = content,
-                Field = new(Rows * 2, Cols),
+                Field = Field,
                 Seed = random.Next(),
                 Blue = Place(blue, 1, level, random),
                 Red = Place(red, 101, level, random),
                 BlueCastleHp = CastleHp,
                 RedCastleHp = CastleHp,
                 Players = [new(1, 1000), new(2, 1000)],
+                ModifierTalents = modifier is null ? [] : [modifier],
+                Mobs = [.. content.MobCards.Keys.SelectMany(cell => new PlacedMob[] { new(cell, MobCell), new(cell, MobCell.Transpose(Field)) })],
             },
             this);
         while (fight.Frame < Frames && fight.Step())
         {
         }
 
+        Lengths.Add(fight.Frame / 60d);
         return (Math.Sign(fight.BlueCastleHp - fight.RedCastleHp) + 1) / 2d;
     }
 
@@ -67,6 +77,7 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
     private PlacedUnit[] Place(int[] cards, int firstId, int level, Random random)
     {
         var taken = new bool[Rows, Cols];
+        taken[MobCell.Row, MobCell.Col] = true;
         var units = new List<PlacedUnit>();
         foreach (var card in cards)
         {

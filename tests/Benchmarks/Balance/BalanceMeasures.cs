@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Content.Battle.Talents;
 using Kesh.Simulation.Definitions;
 
 namespace Kesh.Benchmarks.Balance;
@@ -50,6 +51,17 @@ internal static class BalanceMeasures
                     squads.Add(red, 1 - won);
                 }
             });
+        var modified = new BalanceFight(storage, content);
+        var dice = new Random(1);
+        foreach (var modifier in content.Talents.Values.Where(talent => talent.Trigger == CardTalents.ConfStruct.TriggersE.PreFight))
+        {
+            for (var i = 0; i < 20; i++)
+            {
+                modified.Run(Draw(cards, dice), Draw(cards, dice), 0, dice, modifier);
+            }
+        }
+
+        fights.Add(modified);
         Print(storage, cards, duels, squads, fights);
     }
 
@@ -72,8 +84,10 @@ internal static class BalanceMeasures
         }
 
         var seen = fights.SelectMany(fight => fight.BuffsSeen).ToHashSet();
-        var unseen = storage.CardBuffs.Values.Where(buff => buff.Id < 300 && !seen.Contains(buff.Id)).Select(buff => buff.Title);
+        var unseen = storage.CardBuffs.Values.Where(buff => !seen.Contains(buff.Id)).Select(buff => buff.Title);
         Console.WriteLine($"\nBuffs that nobody ever got: {string.Join(", ", unseen)}");
+        var lengths = fights.SelectMany(fight => fight.Lengths).Order().ToArray();
+        Console.WriteLine($"A castle falls after {lengths[lengths.Length / 10]:0} to {lengths[lengths.Length * 9 / 10]:0} s, half of the time within {lengths[lengths.Length / 2]:0} s");
         foreach (var fault in fights.SelectMany(fight => fight.Faults).GroupBy(line => line[(line.IndexOf(':') + 1)..]).Take(5))
         {
             Console.WriteLine($"Fault, {fault.Count()} times: {fault.First()}");
