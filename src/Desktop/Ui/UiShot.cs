@@ -33,8 +33,7 @@ internal sealed class UiShot : IDisposable
         var cache = Path.Combine(Path.GetTempPath(), "kesh-art");
         _art = new ArtLoader(_stage.Art, _loop.Main, cache, Math.Min(width / 750f, height / 1334f));
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
-        _preview = new ScreenPreview(_stage, new ScreenFiles());
-        _preview.UsePhrases(ScreenPreview.ReadPhrases(UiTool.ContentFolder, language));
+        _preview = new ScreenPreview(_stage, new ScreenFiles(), UiTool.ContentFolder, language);
     }
 
     /// <param name="files">Paths below the folder of screens.</param>

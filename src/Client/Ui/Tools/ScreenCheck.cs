@@ -1,7 +1,8 @@
 using System.Reflection;
 using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Phrases;
 using Kesh.Client.Ui.Screens;
-using Kesh.Content;
+using Kesh.Core.Amf3;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
@@ -16,8 +17,11 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     private const string Ending = ".xml";
     private const string BaseScreens = "BaseScreenInstaller";
 
+    private static readonly string[] Languages = ["en", "ru"];
+
     private readonly ScreenFiles _files = new(folder);
     private readonly List<string> _faults = [];
+    private readonly Dictionary<string, Amf?> _phrases = [];
 
     /// <summary>A line for each fault, with file and line.</summary>
     public List<string> Run()
@@ -31,7 +35,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         });
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 750, 1334);
-        using var preview = new ScreenPreview(stage, _files);
+        using var preview = new ScreenPreview(stage, _files, contentFolder);
         _ = _files.Style;
         foreach (var path in Directory.EnumerateFiles(folder, "*" + Ending, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
@@ -126,33 +130,22 @@ public sealed class ScreenCheck(string folder, string contentFolder)
 
     private void CheckPhrases(MarkupNames names)
     {
-        foreach (var language in new[] { "en", "ru" })
+        foreach (var language in Languages)
         {
-            if (PhrasesOf(language) is not { } phrases)
+            if (!_phrases.TryGetValue(language, out var phrases))
             {
-                continue;
+                _phrases[language] = phrases = BuiltinStorage.LoadTemplate("phrases", language);
             }
 
+            // Without packed content nobody knows what there is.
             foreach (var (code, element) in names.Phrases)
             {
-                if (phrases.GetPhrase(code) == $"!{code}!")
+                if (phrases?.Content.ContainsKey(code) == false)
                 {
                     Add(element, $"there is no phrase \"{code}\" in {language}");
                 }
             }
         }
-    }
-
-    private readonly Dictionary<string, Storage?> _phrases = [];
-
-    private Storage? PhrasesOf(string language)
-    {
-        if (!_phrases.TryGetValue(language, out var phrases))
-        {
-            _phrases[language] = phrases = ScreenPreview.ReadPhrases(contentFolder, language);
-        }
-
-        return phrases;
     }
 
     private void Add(MarkupElement element, string problem)

@@ -1,9 +1,11 @@
+using Kesh.Client.App;
 using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Phrases;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
-using Kesh.Content.Store;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 
@@ -17,17 +19,22 @@ public sealed class ScreenPreview : IDisposable
 {
     private readonly Stage _stage;
     private readonly Level _level;
-    private readonly Slot<Storage> _storage = new();
 
-    public ScreenPreview(Stage stage, ScreenFiles files)
+    /// <param name="stage">Shows them.</param>
+    /// <param name="files">Where they are.</param>
+    /// <param name="contentFolder">Has the phrases.</param>
+    /// <param name="language">Of the phrases: "en" or "ru".</param>
+    public ScreenPreview(Stage stage, ScreenFiles files, string contentFolder, string language = "en")
     {
         _stage = stage;
+        ResourceManagerExt.Source = new GameAssets(stage, contentFolder);
+        BuiltinStorage.GetLanguageCode = () => language;
         _level = new Level(null, stage.Loop, bindings =>
         {
             bindings.Instance(stage);
             bindings.Instance(files);
             bindings.Instance(new AppContext());
-            bindings.Slot(_storage);
+            bindings.Slot(new Slot<Storage>());
             bindings.Single<TemplateLibrary>();
         });
         Templates = _level.Get<TemplateLibrary>();
@@ -38,22 +45,6 @@ public sealed class ScreenPreview : IDisposable
     public TemplateLibrary Templates { get; }
 
     public Node Canvas { get; }
-
-    /// <summary>The phrases of the packed content alone; none when there is no such content.</summary>
-    public static Storage? ReadPhrases(string contentFolder, string language)
-    {
-        var manifest = Path.Combine(contentFolder, $"config_{language}.amf");
-        if (!File.Exists(manifest) || new ConfigFile(File.ReadAllBytes(manifest), FilePlace.Internal).GetTemplate("phrases") is not { } phrases)
-        {
-            return null;
-        }
-
-        var storage = new Storage();
-        storage.AddFileBinary("phrases", File.ReadAllBytes(Path.Combine(contentFolder, phrases.Path)));
-        return storage;
-    }
-
-    public void UsePhrases(Storage? phrases) => _storage.Value = phrases;
 
     /// <summary>Puts one file alone on the canvas, in the middle if it doesn't fill it.</summary>
     public ReferenceView? Show(string path, StateRole? state = null)
