@@ -66,6 +66,7 @@ public sealed class AuthoredTypeGenerator : IIncrementalGenerator
     {
         var code = new StringBuilder("""
             #nullable enable
+            #pragma warning disable CS0612, CS0618 // Old components still have their names.
             namespace Kesh.Client.Ui.Markup;
 
             internal static class AuthoredTypes

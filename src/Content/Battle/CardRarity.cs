@@ -44,11 +44,15 @@ public sealed partial class CardRarity : ContentEntity
         _ => "#6ead93",
     };
 
-    public int GetUpgradeGoldCost(int levelIndex) => Upgrade(levelIndex)?.Money ?? 0;
+    /// <summary>The step from this level to the next; none at the highest.</summary>
+    public UpgradeData? GetUpgrade(int levelIndex) =>
+        levelIndex >= 0 && levelIndex < Upgrades.Count ? Upgrades[levelIndex] : null;
 
-    public int GetUpgradeCardCost(int levelIndex) => Upgrade(levelIndex)?.CardCost ?? 0;
+    public int GetUpgradeGoldCost(int levelIndex) => GetUpgrade(levelIndex)?.Money ?? 0;
 
-    public int GetUpgradeCardCastleExp(int levelIndex) => Upgrade(levelIndex)?.CastleExp ?? 0;
+    public int GetUpgradeCardCost(int levelIndex) => GetUpgrade(levelIndex)?.CardCost ?? 0;
+
+    public int GetUpgradeCardCastleExp(int levelIndex) => GetUpgrade(levelIndex)?.CastleExp ?? 0;
 
     public int GetCurrentHp(Cards card, int levelIndex)
     {
@@ -74,9 +78,6 @@ public sealed partial class CardRarity : ContentEntity
 
     /// <summary>Rounded down after every step, in single precision: all machines must come to the same number.</summary>
     private static float Grow(float value, float percent) => MathF.Floor(value * ((percent / 100f) + 1f));
-
-    private UpgradeData? Upgrade(int levelIndex) =>
-        levelIndex >= 0 && levelIndex < Upgrades.Count ? Upgrades[levelIndex] : null;
 
     partial void AfterUpdate() => RarityValue = CreateRarityValue(Rarity);
 

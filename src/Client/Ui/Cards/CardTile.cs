@@ -1,0 +1,35 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+
+namespace Kesh.Client.Ui.Cards;
+
+internal static class CardTile
+{
+    /// <summary>Shows the level and the way to the next one. Returns whether that upgrade can be paid now.</summary>
+    public static bool ShowLevel(ReferenceView view, CardInfo data, int gold, StateRole highestLevel)
+    {
+        view.SetTextValues(TextRole.Level, data.LevelIndex + 1);
+        if (data.Card?.Rarity?.GetUpgrade(data.LevelIndex) is not { } upgrade)
+        {
+            view.SetState(highestLevel);
+            return false;
+        }
+
+        view.SetText(TextRole.Counter, $"{data.Count}/{upgrade.CardCost}");
+        if (view.GetSlider(SliderRole.Progress) is { } slider)
+        {
+            (slider.Min, slider.Max, slider.Value) = (0f, 1f, (float)data.Count / Math.Max(1, upgrade.CardCost));
+        }
+
+        var isEnough = data.Count >= upgrade.CardCost;
+        view.SetState(isEnough ? StateRole.ProgressGreen : StateRole.ProgressBlue);
+        var canPay = isEnough && gold >= upgrade.Money;
+        if (view.GetImage(ImageRole.Icon) is { } icon)
+        {
+            icon.Enabled = canPay;
+        }
+
+        return canPay;
+    }
+}
