@@ -9,13 +9,21 @@ public sealed class Font
     private const float MeasuredAt = 1024f;
     private const int CommonCharacters = 0x500;
 
+    /// <summary>How much thinner letters get to lose their corners.</summary>
+    private const float RoundingLoss = 0.03f * MeasuredAt;
+
+    /// <summary>How much thicker they get again: a little more, for a plump look.</summary>
+    private const float RoundingGain = 0.044f * MeasuredAt;
+
+    private readonly bool _isRound;
+    private readonly Dictionary<int, SKPath> _rounded = [];
     private readonly SKFont? _outlines;
     private readonly float[] _common = new float[CommonCharacters];
     private readonly Dictionary<int, float> _others = [];
 
-    private Font(string name, SKTypeface? typeface)
+    private Font(string name, SKTypeface? typeface, bool isRound)
     {
-        Name = name;
+        (Name, _isRound) = (name, isRound);
         Array.Fill(_common, float.NaN);
         if (typeface == null)
         {
@@ -45,7 +53,7 @@ public sealed class Font
     public float LineHeight => Ascent + Descent;
 
     /// <summary>Reads a font file. A missing or broken one is logged and shows every character as a box.</summary>
-    public static Font Load(string path)
+    public static Font Load(string path, bool isRound = false)
     {
         var typeface = File.Exists(path) ? SKTypeface.FromFile(path) : null;
         if (typeface == null)
@@ -53,7 +61,7 @@ public sealed class Font
             Log.Error($"#text# No usable font in {path}");
         }
 
-        var font = new Font(Path.GetFileNameWithoutExtension(path), typeface);
+        var font = new Font(Path.GetFileNameWithoutExtension(path), typeface, isRound);
         font.Bold = font;
         return font;
     }
@@ -90,11 +98,41 @@ public sealed class Font
             return box.Detach();
         }
 
-        var path = _outlines.GetGlyphPath(_outlines.GetGlyph(character)) ?? new SKPath();
         var scaled = new SKPath();
-        path.Transform(SKMatrix.CreateScale(pixels / MeasuredAt, pixels / MeasuredAt), scaled);
-        path.Dispose();
+        var scale = SKMatrix.CreateScale(pixels / MeasuredAt, pixels / MeasuredAt);
+        if (_isRound)
+        {
+            if (!_rounded.TryGetValue(character, out var rounded))
+            {
+                using var sharp = ReadOutline(_outlines, character);
+                _rounded[character] = rounded = RoundCorners(sharp);
+            }
+
+            rounded.Transform(scale, scaled);
+        }
+        else
+        {
+            using var path = ReadOutline(_outlines, character);
+            path.Transform(scale, scaled);
+        }
+
         return scaled;
+    }
+
+    private static SKPath ReadOutline(SKFont font, int character) => font.GetGlyphPath(font.GetGlyph(character)) ?? new SKPath();
+
+    /// <summary>Makes the shape thinner and then thicker, which leaves corners round.</summary>
+    private static SKPath RoundCorners(SKPath sharp)
+    {
+        using var pen = new SKPaint { Style = SKPaintStyle.Stroke, StrokeWidth = RoundingLoss * 2f, StrokeJoin = SKStrokeJoin.Round };
+        using var edge = pen.GetFillPath(sharp);
+        using var core = sharp.Op(edge, SKPathOp.Difference);
+        pen.StrokeWidth = RoundingGain * 2f;
+        using var rim = pen.GetFillPath(core);
+        using var plump = core.Op(rim, SKPathOp.Union);
+
+        // The thinnest places may have gone. The letter's own corners don't show: they lie just within the round ones.
+        return plump.Op(sharp, SKPathOp.Union);
     }
 
     private float Measure(int character)

@@ -7,6 +7,12 @@ public sealed class FontLibrary(string folder)
     public const string Bold = "Roboto-Bold";
     public const string Black = "Roboto-Black";
 
+    /// <summary>The heaviest cut with round corners: for titles and buttons.</summary>
+    public const string Soft = Black + RoundEnding;
+
+    /// <summary>Behind the name of any font, it rounds the corners of its letters.</summary>
+    private const string RoundEnding = "-Round";
+
     private readonly Dictionary<string, Font> _fonts = [];
 
     /// <summary>The fonts that stand beside the program.</summary>
@@ -17,7 +23,10 @@ public sealed class FontLibrary(string folder)
         if (!_fonts.TryGetValue(name, out var font))
         {
             // A name from a text or a screen never leads out of the folder.
-            _fonts[name] = font = Font.Load(Path.Combine(folder, Path.GetFileName(name) + ".ttf"));
+            var file = Path.GetFileName(name);
+            var isRound = file.EndsWith(RoundEnding, StringComparison.Ordinal);
+            file = isRound ? file[..^RoundEnding.Length] : file;
+            _fonts[name] = font = Font.Load(Path.Combine(folder, file + ".ttf"), isRound);
             if (name == Regular)
             {
                 font.Bold = Get(Bold);
