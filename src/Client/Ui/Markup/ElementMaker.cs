@@ -164,6 +164,11 @@ internal static class ElementMaker
             Wraps = element.Is("wraps", style.Wraps),
         };
         var label = node.Add(new Label { Style = style, Text = (element["text"] ?? element["phrase"] ?? "").Replace("\\n", "\n") });
+        if (element["font"] is { } named)
+        {
+            label.Color = builder.Library.Files.Style.ColorOf(named);
+        }
+
         Face.SetColor(builder, label, element);
     }
 

@@ -63,7 +63,7 @@ internal static class MarkupSchema
         new("text", Place + " text phrase font font-size:number max-size:number min-size:number align:TextAlign anchor:TextAnchor " +
             "rich:yes wraps:yes color material skip-localization:yes when", Nodes, nameof(TextRole)),
         new("button", Place + Face + " pressed bounce:yes bounce-on down:number up:number when", Nodes, nameof(ButtonRole)),
-        new("toggle", Place + Face + " on:yes mark pressed bounce:yes", Nodes, nameof(ToggleRole)),
+        new("toggle", Place + Face + " on:yes mark pressed bounce:yes bounce-on down:number up:number", Nodes, nameof(ToggleRole)),
         new("switch", Place + Face + ViewOwn, Nodes + ViewParts, nameof(ToggleRole)),
         new("slider", Place + Face + " value:number least:number most:number bar handle vertical:yes whole:yes", Nodes, nameof(SliderRole)),
         new("input", Place + Face + " label hint max-length:number", Nodes, nameof(TextInputRole)),
@@ -119,7 +119,7 @@ internal static class MarkupSchema
 
         new("style", "", "color font material"),
         new("style/color", "role:ColorRole value", ""),
-        new("style/font", "name face size:number max:number min:number outline:number outline-color shadow:numbers shadow-color " +
+        new("style/font", "name face color size:number max:number min:number outline:number outline-color shadow:numbers shadow-color " +
             "align:TextAlign anchor:TextAnchor rich:yes wraps:yes spacing:number", ""),
         new("style/material", "name fill phase:number opacity:number", ""),
     }.ToDictionary(entry => entry.Name);

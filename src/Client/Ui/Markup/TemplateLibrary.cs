@@ -97,6 +97,18 @@ public sealed class TemplateLibrary
         return element;
     }
 
+    /// <summary>A file that stands alone, not used by another one.</summary>
+    internal MarkupElement GetAlone(string path)
+    {
+        var root = _files.Get(path);
+        if (!_expanded.TryGetValue(root, out var element))
+        {
+            _expanded[root] = element = UsedFile.FillAlone(root);
+        }
+
+        return element;
+    }
+
     internal Component Create(Type component) => _level.Create(component);
 
     internal void Prepare(ReferenceView view) => view.Construct(_storage.Value, _appContext);
@@ -120,7 +132,7 @@ public sealed class TemplateLibrary
 
     private void Build(Node node, string path, RootKind kind)
     {
-        var root = _files.Get(path);
+        var root = GetAlone(path);
         if (root.Name == ScreenFiles.Broken)
         {
             ShowNotice(node, root, kind);

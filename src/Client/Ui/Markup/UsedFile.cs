@@ -35,6 +35,9 @@ internal static partial class UsedFile
         return merged;
     }
 
+    /// <summary>The file as it is where nobody gives it anything.</summary>
+    public static MarkupElement FillAlone(MarkupElement root) => root.Has("params") ? Fill(root, []) : root;
+
     private static MarkupElement MakeNotice(MarkupElement use, string problem)
     {
         var text = new MarkupElement("text", use.File, use.Line, [new("text", problem), new("rich", "false"), new("font-size", "24")], []);

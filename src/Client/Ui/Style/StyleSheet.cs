@@ -12,6 +12,7 @@ public sealed class StyleSheet
     public const string File = "style";
 
     private readonly Dictionary<string, TextStyle> _fonts = [];
+    private readonly Dictionary<string, Rgba> _fontColors = [];
     private readonly Dictionary<string, GraphicMaterial> _materials = new() { [GraphicMaterial.Plain.Name] = GraphicMaterial.Plain };
 
     internal StyleSheet(MarkupElement root)
@@ -26,6 +27,7 @@ public sealed class StyleSheet
                     break;
                 case "font":
                     _fonts[element.Required("name")] = ReadFont(element);
+                    _fontColors[element.Required("name")] = ReadColor(element, element["color"]);
                     break;
                 case "material":
                     var name = element.Required("name");
@@ -57,6 +59,9 @@ public sealed class StyleSheet
 
         return words.Length == 1 ? font : WithSize(font, at.ReadNumber(words[1]));
     }
+
+    /// <summary>What texts in the font look like unless they say more.</summary>
+    internal Rgba ColorOf(string font) => _fontColors[MarkupElement.Words(font)[0]];
 
     internal GraphicMaterial FindMaterial(MarkupElement at, string name) => _materials.GetValueOrDefault(name)
         ?? throw at.Fault($"there is no material \"{name}\", only {string.Join(", ", _materials.Keys)}");

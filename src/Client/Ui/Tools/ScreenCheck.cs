@@ -58,7 +58,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                 preview.Show(path);
                 if (_faults.Count == before)
                 {
-                    CheckContract(root, preview.Templates);
+                    CheckContract(preview.Templates.GetAlone(path), preview.Templates);
                 }
 
                 break;

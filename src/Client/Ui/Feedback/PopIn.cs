@@ -1,0 +1,31 @@
+using System.Numerics;
+using Kesh.Client.Ui.Markup;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
+
+namespace Kesh.Client.Ui.Feedback;
+
+/// <summary>Its element springs up whenever it appears: popups, and what they have to show one after the other.</summary>
+public sealed class PopIn : Component
+{
+    private const float Seconds = 0.28f;
+
+    /// <summary>Seconds to wait, unseen.</summary>
+    [Authored]
+    public float Delay { get; set; }
+
+    protected override void OnEnable()
+    {
+        Node.LocalScale = new Vector2(Delay > 0f ? 0f : 0.6f);
+        Tween.To(() => Node.LocalScale, value => Node.LocalScale = value, Vector2.One, Seconds)
+            .SetEase(Ease.OutBack)
+            .SetDelay(Delay)
+            .SetTarget(this);
+    }
+
+    protected override void OnDisable()
+    {
+        TweenRunner.Current.Kill(this);
+        Node.LocalScale = Vector2.One;
+    }
+}
