@@ -12,6 +12,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Skeletons;
 
 namespace Kesh.Client.Tests.Records;
 
@@ -101,8 +102,28 @@ public class RecordViewTests : ScreenFixture, IAssetSource
         Assert.Equal((12, 1, 0), (card.CardId, card.LevelIndex, card.Count));
     }
 
+    [Fact]
+    public void An_emoji_moves_and_the_opponent_may_see_another()
+    {
+        var view = ShowView("""<item><skeleton role="AnimationRoot" size="9 9"/><state role="StaticAnimation"/></item>""");
+        var skeleton = view.GetObject(ObjectRole.AnimationRoot)!.Get<Skeleton>()!;
+        var laugh = new Emoji(_content, new Amf { ["path"] = "laugh", ["pathForEnemy"] = "jeer" });
+
+        laugh.InitView(view, isAlternative: true);
+        Assert.Equal("jeer", skeleton.Data!.Path);
+        laugh.InitView(view, isAlternative: false);
+        Assert.Equal("laugh", skeleton.Data!.Path);
+        new Emoji(_content, new Amf { ["path"] = "cry" }).InitView(view, isAlternative: true);
+        Assert.Equal(("cry", StateRole.StaticAnimation), (skeleton.Data!.Path, view.LastState));
+        new Emoji(_content, new Amf()).InitView(view, isAlternative: false);
+        Assert.Null(skeleton.Data);
+        Assert.Empty(Problems);
+    }
+
     T? IAssetSource.Load<T>(string path)
-        where T : class => new Sprite { Name = path, Page = new TexturePage(1, 1), Size = Vector2.One } as T;
+        where T : class => typeof(T) == typeof(SkeletonData)
+            ? new SkeletonData(path) as T
+            : new Sprite { Name = path, Page = new TexturePage(1, 1), Size = Vector2.One } as T;
 
     private void Add(string template, Amf record) => _content.AddFileBinary(template, new Amf { ["a"] = record });
 
