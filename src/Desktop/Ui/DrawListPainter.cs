@@ -37,7 +37,7 @@ internal sealed class DrawListPainter : IDisposable
             using var paint = new SKPaint { IsAntialias = true };
             using var shader = item.Page == null
                 ? null
-                : SKShader.CreateBitmap(PixelsOf(item.Page), SKShaderTileMode.Clamp, SKShaderTileMode.Clamp);
+                : PixelsOf(item.Page).ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Linear));
             using var filter = fill > 0f ? Filled(item.FillColor, fill) : null;
             (paint.Shader, paint.ColorFilter) = (shader, filter);
             canvas.DrawVertices(shape, item.Page == null ? SKBlendMode.Dst : SKBlendMode.Modulate, paint);

@@ -16,6 +16,8 @@ internal sealed class UiShot : IDisposable
     private const int LabelHeight = 24;
     private const int Gap = 12;
 
+    private static readonly string[] Installers = ["BaseScreenInstaller", "BattleScreenInstaller", "LoaderScreenInstaller"];
+
     private static readonly SKColor Ground = new(24, 22, 37);
 
     /// <summary>How long animations go on before the picture is taken.</summary>
@@ -35,6 +37,12 @@ internal sealed class UiShot : IDisposable
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
         _preview = new ScreenPreview(_stage, new ScreenFiles(), UiTool.ContentFolder, language);
     }
+
+    /// <summary>The files of a screen by its type.</summary>
+    public IReadOnlyList<string> FindScreen(string name) => Enum.TryParse(name, ignoreCase: true, out ScreenType type)
+        ? [.. Installers.SelectMany(installer => _preview.Templates.GetInstaller(installer).Screens)
+            .Where(row => row.Screen == type).SelectMany(row => row.Elements).Select(template => template.Name).Distinct()]
+        : [];
 
     /// <param name="files">Paths below the folder of screens.</param>
     /// <param name="state">None, the name of one, or * for each that a file has.</param>

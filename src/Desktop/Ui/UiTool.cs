@@ -10,7 +10,7 @@ internal static class UiTool
     public const string Usage = """
         ui shot NAME STATE FILE.png [LANGUAGE] [W×H]
             draws a screen in a state; - for as it is, * for all its states side by side. NAME is a file below
-            assets/screens; with * in it all that fit come onto one sheet: ui shot 'kit/*' - kit.png
+            assets/screens or a screen's type; with * in it all that fit come onto one sheet: ui shot 'kit/*' - kit.png
         ui check
             names what is wrong with the files of screens, and what the code of windows misses in them
         ui schema FILE.xsd
@@ -45,24 +45,24 @@ internal static class UiTool
     {
         var size = more.Select(word => word.Split('x', '×')).FirstOrDefault(parts => parts.Length == 2) ?? ["562", "1000"];
         var language = Array.Find(more, word => word.Length == 2) ?? "en";
-        var files = Find(name);
+        using var shot = new UiShot(int.Parse(size[0]), int.Parse(size[1]), language);
+        var files = Find(name) is { Count: > 0 } found ? found : shot.FindScreen(name);
         if (files.Count == 0)
         {
             Console.Error.WriteLine($"Nothing below {AssetFolder.Path("screens")} is called {name}");
             return 1;
         }
 
-        using var shot = new UiShot(int.Parse(size[0]), int.Parse(size[1]), language);
         shot.Save(files, state, picture);
         return 0;
     }
 
     /// <summary>By path, or by the file's name alone, in any case of letters.</summary>
-    private static List<string> Find(string name)
+    private static IReadOnlyList<string> Find(string name)
     {
         var folder = AssetFolder.Path("screens");
         var pattern = new Regex($"(^|/){Regex.Escape(name).Replace("\\*", ".*")}$", RegexOptions.IgnoreCase);
-        return [.. Directory.EnumerateFiles(folder, "*" + Ending, SearchOption.AllDirectories)
+        return (List<string>)[.. Directory.EnumerateFiles(folder, "*" + Ending, SearchOption.AllDirectories)
             .Select(file => Path.GetRelativePath(folder, file)[..^Ending.Length].Replace('\\', '/'))
             .Where(file => pattern.IsMatch(file) && file != "style" && !file.EndsWith("Installer", StringComparison.Ordinal))
             .Order(StringComparer.Ordinal)];

@@ -141,6 +141,17 @@ public abstract class Tween
         End();
     }
 
+    /// <summary>Ends it with everything where it began, without telling anybody.</summary>
+    public void KillAtStart()
+    {
+        if (HasStarted)
+        {
+            GoTo(Time, 0f, isSilent: true);
+        }
+
+        Kill();
+    }
+
     /// <summary>One step of a tween that runs by itself.</summary>
     internal void Advance(float seconds)
     {

@@ -55,7 +55,7 @@ public abstract class ScreenFixture : SceneTest
             bindings.Instance(new Node("Pool", Stage.Root).Add(new UiSharedPool()));
             bindings.Instance(new ScreenFiles(path => Files.TryGetValue(path, out var text) ? text : throw new FileNotFoundException("there is no such file"))
             {
-                MoreTypes = { [nameof(TestWindow)] = typeof(TestWindow) },
+                MoreTypes = { [nameof(TestWindow)] = typeof(TestWindow), [nameof(FailingWindow)] = typeof(FailingWindow) },
             });
             Bind(bindings);
         });

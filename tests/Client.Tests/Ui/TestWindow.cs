@@ -22,3 +22,9 @@ public sealed class TestWindow : Window
 
     protected override void OnClose() => WhenClosed?.Invoke();
 }
+
+/// <summary>Needs what nobody has.</summary>
+public sealed class FailingWindow(Version version) : Window
+{
+    public Version Version => version;
+}

@@ -1,0 +1,82 @@
+using System.Numerics;
+using Kesh.Client.Ui;
+using Kesh.Client.Ui.Layout;
+using Kesh.Client.Ui.Style;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Tests.Ui;
+
+/// <summary>Small components that files of screens use.</summary>
+public class PieceTests : ScreenFixture
+{
+    private static readonly TexturePage Page = new(100, 100);
+
+    [Fact]
+    public void A_pattern_repeats_its_pictures_and_cuts_them_at_the_border()
+    {
+        // The first picture lies in the left half of the page, the second in the right one.
+        Sprite Picture(string name, float x) => new()
+        {
+            Name = name, Size = new Vector2(50, 100), Page = Page, UvMin = new Vector2(x, 1), UvMax = new Vector2(x + 0.5f, 0),
+        };
+        var rect = UiRect.Create("pattern", Canvas).Place(At.BottomLeft, new Vector2(250, 100));
+        rect.Node.Add(new UIPattern { Pictures = [Picture("a", 0), Picture("b", 0.5f)], CellSize = new Vector2(100) });
+        Step();
+        var quads = Stage.DrawList.Vertices.ToArray().Chunk(4).Select(quad => (quad[0].Position.X, quad[2].Position.X, quad[0].Uv.X, quad[2].Uv.X));
+
+        // The cell in the corner is the second of its column and its row.
+        Assert.Equal([(0f, 100f, 0f, 0.5f), (100f, 200f, 0.5f, 1f), (200f, 250f, 0f, 0.25f)], quads);
+    }
+
+    [Fact]
+    public void Edges_follow_the_parent()
+    {
+        var node = Show("""<item><panel at="center" size="400 200" id="p"><panel id="box" at="center" size="10 10" border="left -180 bottom -90"/></panel></item>""");
+        var box = node.Find("p/box")!.Rect!;
+        Assert.NotNull(box.Node.Get<ContentBorderConstraint>());
+        Assert.Equal(new Vector2(20, 10), box.OffsetMin);
+        node.Find("p")!.Rect!.Size = new Vector2(600, 200);
+        Assert.Equal(new Vector2(120, 10), box.OffsetMin);
+    }
+
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(-1240, false)]
+    [InlineData(-1233, true)]
+    [InlineData(50, true)]
+    [InlineData(101, false)]
+    public void An_element_outside_the_band_is_not_drawn(float y, bool isVisible)
+    {
+        // 100 high at the top; the band ends 100 below the window's upper end and begins at its lower one.
+        var node = Show($"""<item><panel id="box" at="top 0 {y - 100}" size="100 100" fast-mask="100 0"/></item>""");
+        Step();
+        Assert.Equal(isVisible ? 1f : 0f, node.Find("box")!.Get<AlphaGroup>()!.Alpha);
+    }
+
+    [Fact]
+    public void A_stopped_tween_leaves_everything_as_it_was()
+    {
+        var value = 5f;
+        Tween? tween = Tween.To(() => value, v => value = v, 9f, 1f);
+        Step(20);
+        Assert.NotEqual(5f, value);
+        UiUtils.StopTweener(ref tween);
+        Step(2);
+        Assert.Equal((5f, null), (value, tween));
+    }
+
+    [Fact]
+    public void Names_of_players_are_shown_as_they_are()
+    {
+        var label = Show("<item><text id='t' at='center' size='700 50' font='h1'/></item>").Find("t")!.Get<Label>()!;
+        label.Text = "<b>x</b>";
+        Step();
+        var withTags = Stage.DrawList.QuadCount;
+        label.Text = PlayerText.Literal("<b>x</b>");
+        Step();
+        Assert.Equal((1, 8), (withTags, Stage.DrawList.QuadCount));
+    }
+}

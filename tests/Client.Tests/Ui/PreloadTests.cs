@@ -1,0 +1,47 @@
+using Kesh.Client.App;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.Ui;
+
+public class PreloadTests : ScreenFixture
+{
+    private readonly List<string> _closed = [];
+
+    [Fact]
+    public void After_a_battle_the_splash_stays_until_the_heavy_screens_are_ready()
+    {
+        Files["deck.xml"] = Files["splash.xml"] = "<window class='TestWindow'/>";
+        App.AppPhase.Value = AppPhase.Battle;
+        using var closing = Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, type => _closed.Add(type.ToString()));
+        Start("""
+            <screens>
+              <screen type="LoadingSplashScreen" src="splash"/> <screen type="Quests" src="deck"/>
+              <screen type="Deck" src="deck" preload="true"/> <screen type="Bank" preload="true"/>
+              <always src="deck"/>
+            </screens>
+            """);
+
+        // Whoever opened the splash waits for its end, which comes in a later frame.
+        Assert.True(ScreenType.LoadingSplashScreen.IsOpened());
+        Assert.True(ScreenType.Deck.IsOpened());
+        Step(3);
+        Assert.Equal(["LoadingSplashScreen", "Deck", "Bank", "LoadingSplashScreen"], _closed);
+        Assert.Empty(UIController.GetOpenedScreens()!);
+        Assert.True(Canvas.Children[0].ActiveSelf);
+        Assert.False(App.IsUiPreloading.Value);
+    }
+
+    [Fact]
+    public void A_screen_that_fails_to_build_is_reported_and_holds_nothing_up()
+    {
+        Files["bad.xml"] = "<window class='FailingWindow'/>";
+        var (reports, delay) = (new List<string>(), (Task?)null);
+        using var reporting = Streams.Subscribe<string>(UiEvent.DevCriticalError, reports.Add);
+        using var delaying = Streams.Subscribe<Task>(UiEvent.DelaySceneChanging, task => delay = task);
+        Start("<screens><screen type='Home' src='bad'/></screens>");
+        Assert.StartsWith("#ui# Exception while AddToCache! \nScreen: Home, \ninstaller: TestScreens", Assert.Single(reports));
+        Assert.False(App.IsUiPreloading.Value);
+        Assert.True(delay!.IsCompletedSuccessfully);
+    }
+}
