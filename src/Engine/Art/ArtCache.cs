@@ -14,7 +14,7 @@ namespace Kesh.Engine.Art;
 internal sealed partial class ArtCache(string folder)
 {
     /// <summary>Rises when we draw or store differently.</summary>
-    private const int Format = 1;
+    private const int Format = 2;
 
     /// <summary>Sheets of other scales and older drawings that stay, a group.</summary>
     private const int KeptFiles = 4;
@@ -120,6 +120,10 @@ internal sealed partial class ArtCache(string folder)
 
     [GeneratedRegex("<image[^>]*\\shref=\"([^\"]+\\.svg)\"")]
     private static partial Regex ImageLink();
+
+    /// <summary>Drawings may show others, as portraits do with their figures.</summary>
+    [GeneratedRegex("href=\"[^\"#]+\\.svg\"")]
+    private static partial Regex ShownInside();
 
     private static int Bounded(int number, int most) =>
         number >= 0 && number <= most ? number : throw new InvalidDataException();

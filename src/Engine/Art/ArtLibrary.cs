@@ -19,6 +19,9 @@ public sealed class ArtLibrary(string folder)
     /// <summary>Raised once for a group of pictures, when the first of them is asked for.</summary>
     internal event Action<string>? GroupWanted;
 
+    /// <summary>The wait for a group that was asked for; none without a window.</summary>
+    internal Func<string, Task>? Loading { get; set; }
+
     public string Folder { get; } = Path.GetFullPath(folder);
 
     internal IReadOnlyCollection<string> WantedGroups => _wanted;
@@ -46,11 +49,20 @@ public sealed class ArtLibrary(string folder)
         return sprite;
     }
 
+    /// <summary>
+    /// Ends when the pictures of one folder below <see cref="Folder"/> can be seen; at once where there is no window.
+    /// Pictures come by themselves too, as soon as one is found, but a little later than their scene.
+    /// </summary>
+    public Task Load(string group)
+    {
+        Want(group);
+        return Loading?.Invoke(group) ?? Task.CompletedTask;
+    }
+
     /// <summary>The first folder of a name: pictures that are made and loaded together.</summary>
     internal static string GroupOf(string name) => name.IndexOf('/') is > 0 and var end ? name[..end] : "";
 
-    /// <summary>Asks for the pixels of a group before its first picture is needed.</summary>
-    internal void Want(string group)
+    private void Want(string group)
     {
         if (_wanted.Add(group))
         {

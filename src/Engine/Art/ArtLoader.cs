@@ -10,10 +10,10 @@ namespace Kesh.Engine.Art;
 /// </summary>
 public sealed class ArtLoader : IDisposable
 {
-    /// <summary>Room for about 2,500 letters, outlines counted.</summary>
+    /// <summary>Room for some thousand letters, outlines counted.</summary>
     private const int LettersWidth = 2040;
 
-    private const int LettersHeight = 1536;
+    private const int LettersHeight = 1020;
 
     /// <summary>Pictures are made for steps of the scale, so that a few pixels more don't make all anew.</summary>
     private const float Step = 0.25f;
@@ -27,8 +27,9 @@ public sealed class ArtLoader : IDisposable
     private readonly MainThread _main;
     private readonly ArtWorkshop _workshop;
     private readonly Dictionary<string, TaskCompletionSource> _groups = [];
+    private readonly List<PageSpace> _oldPages = [];
     private PageSpace _pages = new();
-    private PageSpace? _oldPages;
+    private PageSpace _backgrounds = new();
     private float _scale;
     private int _loading;
     private bool _isDisposed;
@@ -44,6 +45,7 @@ public sealed class ArtLoader : IDisposable
         Letters = new GlyphAtlas(_pages.Take(LettersWidth, LettersHeight));
         Letters.Cleared += () => Changed?.Invoke();
         library.GroupWanted += Start;
+        library.Loading = group => _groups[group].Task;
         foreach (var group in library.WantedGroups)
         {
             Start(group);
@@ -57,13 +59,6 @@ public sealed class ArtLoader : IDisposable
 
     public bool IsLoading => _loading > 0;
 
-    /// <summary>Ends when the pictures of a folder below the library's are on their page.</summary>
-    public Task Load(string group)
-    {
-        _library.Want(group);
-        return _groups[group].Task;
-    }
-
     /// <summary>Makes all anew when the window's scale differs enough. Until then the old pictures are stretched.</summary>
     public void SetScale(float scale)
     {
@@ -74,7 +69,8 @@ public sealed class ArtLoader : IDisposable
         }
 
         _scale = Stepped(scale);
-        (_oldPages, _pages) = (_pages, new PageSpace());
+        _oldPages.AddRange([_pages, _backgrounds]);
+        (_pages, _backgrounds) = (new PageSpace(), new PageSpace());
         Letters.MoveTo(_pages.Take(LettersWidth, LettersHeight));
         foreach (var group in _library.WantedGroups)
         {
@@ -88,6 +84,7 @@ public sealed class ArtLoader : IDisposable
     {
         _isDisposed = true;
         _library.GroupWanted -= Start;
+        _library.Loading = null;
     }
 
     private static float Stepped(float scale) =>
@@ -118,7 +115,7 @@ public sealed class ArtLoader : IDisposable
     {
         foreach (var sheet in sheets)
         {
-            var block = _pages.Take(sheet.Width, sheet.Height);
+            var block = (sheet.HasBackgrounds ? _backgrounds : _pages).Take(sheet.Width, sheet.Height);
             var rows = Math.Max(1, PixelsPerFrame / sheet.Width);
             for (var row = 0; row < sheet.Height; row += rows)
             {
@@ -153,10 +150,10 @@ public sealed class ArtLoader : IDisposable
 
     private void ReleaseOldPages()
     {
-        if (_loading == 0 && _oldPages != null)
+        if (_loading == 0)
         {
-            _oldPages.Release();
-            _oldPages = null;
+            _oldPages.ForEach(static pages => pages.Release());
+            _oldPages.Clear();
         }
     }
 }

@@ -8,19 +8,23 @@ internal static class ArtPacker
     /// <summary>Around each picture its edge is repeated, so that nothing bleeds in when it is stretched.</summary>
     private const int Rim = 1;
 
-    /// <summary>A quarter, a half or a whole page: narrow sheets leave room for others beside them.</summary>
-    private static readonly int[] Widths = [1020, 2040, PageSpace.LargestPage];
+    /// <summary>A quarter, a half or a whole page, for width and height: small sheets find room wherever some is left.</summary>
+    private static readonly int[] Sides = [1020, 2040, PageSpace.LargestPage - TexturePage.Corner];
 
-    public static List<ArtSheet> Pack(IEnumerable<ArtPicture> pictures)
+    public static List<ArtSheet> Pack(IEnumerable<ArtPicture> pictures) =>
+        [.. pictures.ToLookup(static p => ArtSheet.IsBackground(p.Width, p.Height)).SelectMany(PackAlike)];
+
+    private static List<ArtSheet> PackAlike(IEnumerable<ArtPicture> pictures)
     {
         // A fixed order: the same pictures always make the same sheets.
         var left = pictures.OrderByDescending(static p => p.Height).ThenBy(static p => p.Name, StringComparer.Ordinal).ToList();
         var widest = left.Select(static p => p.Width).DefaultIfEmpty(0).Max() + (2 * Rim);
-        var width = Widths.First(w => w >= widest);
+        var tallest = left.Select(static p => p.Height).DefaultIfEmpty(0).Max() + (2 * Rim);
+        var (width, height) = (Sides.First(side => side >= widest), Sides.First(side => side >= tallest));
         var sheets = new List<ArtSheet>();
         while (left.Count > 0)
         {
-            var packer = new RectanglePacker(width, PageSpace.LargestPage - TexturePage.Corner);
+            var packer = new RectanglePacker(width, height);
             var placed = new List<(ArtPicture Picture, int X, int Y)>();
             left.RemoveAll(picture =>
             {

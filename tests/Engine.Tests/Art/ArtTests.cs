@@ -121,6 +121,24 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
+    public void A_drawing_that_shows_another_one_changes_with_it()
+    {
+        const string Dot = "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 8 8'><rect width='8' height='8' fill='#0f0'/></svg>";
+        Save("b/frame.svg", """<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><image href="../a/dot.svg" width="8" height="8"/></svg>""");
+        Save("a/dot.svg", Dot);
+        Assert.Equal(0xFF00FF00, Shown());
+        Save("a/dot.svg", Dot.Replace("#0f0", "#00f"));
+        Assert.Equal(0xFFFF0000, Shown());
+
+        uint Shown()
+        {
+            var library = new ArtLibrary(_folder);
+            var sprite = library.Find("b/frame");
+            return Load(library).At(sprite, 0.5f, 0.5f);
+        }
+    }
+
+    [Fact]
     public void No_name_leads_out_of_the_folder()
     {
         var library = new ArtLibrary(Path.Combine(_folder, "a"));
