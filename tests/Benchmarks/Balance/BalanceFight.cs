@@ -13,7 +13,6 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
 {
     private const int Rows = 4;
     private const int Cols = 5;
-    private const int CastleHp = 1000;
     private const int Frames = 40 * 60;
 
     private static readonly FieldGeometry Field = new(Rows * 2, Cols);
@@ -30,7 +29,7 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
 
     /// <summary>Blue's share of the victory: 1, 0, or a half for a draw.</summary>
     /// <param name="modifier">A rule of the adventure that holds for both.</param>
-    public double Run(int[] blue, int[] red, int level, Random random, TalentDef? modifier = null)
+    public double Run(int[] blue, int[] red, int level, Random random, TalentDef? modifier = null, int castleHp = 1000)
     {
         var fight = new FightSim(
             new()
@@ -40,8 +39,8 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
                 Seed = random.Next(),
                 Blue = Place(blue, 1, level, random),
                 Red = Place(red, 101, level, random),
-                BlueCastleHp = CastleHp,
-                RedCastleHp = CastleHp,
+                BlueCastleHp = castleHp,
+                RedCastleHp = castleHp,
                 Players = [new(1, 1000), new(2, 1000)],
                 ModifierTalents = modifier is null ? [] : [modifier],
                 Mobs = [.. content.MobCards.Keys.SelectMany(cell => new PlacedMob[] { new(cell, MobCell), new(cell, MobCell.Transpose(Field)) })],

@@ -63,9 +63,34 @@ internal static class BalanceMeasures
 
         fights.Add(modified);
         Print(storage, cards, duels, squads, fights);
+        Rounds(storage, content, cards);
     }
 
-    private static int[] Draw(int[] cards, Random random) => [.. Enumerable.Range(0, SquadSize).Select(_ => cards[random.Next(cards.Length)])];
+    private static int[] Draw(int[] cards, Random random, int size = SquadSize) =>
+        [.. Enumerable.Range(0, size).Select(_ => cards[random.Next(cards.Length)])];
+
+    /// <summary>How a battle grows: the squads and castles of the first league, round by round.</summary>
+    private static void Rounds(Storage storage, FightContent content, int[] cards)
+    {
+        Console.WriteLine($"\n{"round",-8}{"cards",6}{"castle",8}{"falls",7}{"after",8}");
+        var random = new Random(1);
+        var league = storage.Leagues.Values.First();
+        var (size, castle) = (0, storage.CastleSettings.Levels[0].Hp);
+        for (var round = 0; round < league.Rounds.Count; round++)
+        {
+            var rules = league.Rounds[round];
+            size += rules.StartSummons + (round > 0 ? league.Rounds[round - 1].WinSummons : 0);
+            var hp = (int)(rules.CastleHpMod * castle);
+            var fight = new BalanceFight(storage, content);
+            for (var i = 0; i < 200; i++)
+            {
+                fight.Run(Draw(cards, random, size), Draw(cards, random, size), 0, random, castleHp: hp);
+            }
+
+            var fallen = fight.Lengths.Where(length => length < rules.FightTimer - 0.1).Order().ToArray();
+            Console.WriteLine($"{round + 1,-8}{size,6}{hp,8}{fallen.Length / 200d,7:P0}{(fallen.Length > 0 ? fallen[fallen.Length / 2] : 0),6:0} s");
+        }
+    }
 
     private static void Print(Storage storage, int[] cards, Tally duels, Tally squads, List<BalanceFight> fights)
     {
