@@ -12,9 +12,12 @@ namespace Kesh.Desktop.Ui;
 /// <summary>Draws screens as pictures.</summary>
 internal sealed class UiShot : IDisposable
 {
-    private const int MostColumns = 6;
+    private const int SheetWidth = 2400;
     private const int LabelHeight = 24;
     private const int Gap = 12;
+
+    /// <summary>Around single pieces, for what stands out of them.</summary>
+    private const int Margin = 40;
 
     private static readonly string[] Installers = ["BaseScreenInstaller", "BattleScreenInstaller", "LoaderScreenInstaller"];
 
@@ -97,23 +100,49 @@ internal sealed class UiShot : IDisposable
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         surface.Canvas.Clear(Ground);
         _painter.Paint(_stage.DrawList, surface.Canvas, height);
-        return surface.Snapshot();
+        return surface.Snapshot(PartWith(_preview.Canvas.Children[0], width, height));
     }
 
+    /// <summary>All of the window for what fills it, else the piece with a margin.</summary>
+    private static SKRectI PartWith(Node shown, int width, int height)
+    {
+        var box = shown.Rect!.WorldBox;
+        var part = new SKRectI(
+            (int)box.Min.X - Margin, height - (int)box.Max.Y - Margin, (int)box.Max.X + Margin, height - (int)box.Min.Y + Margin);
+        return part.IntersectsWith(new SKRectI(0, 0, width, height))
+            ? SKRectI.Intersect(part, new SKRectI(0, 0, width, height))
+            : new SKRectI(0, 0, width, height);
+    }
+
+    /// <summary>Side by side, row after row.</summary>
     private static SKImage MakeSheet(List<(string Label, SKImage Image)> shots)
     {
-        var columns = Math.Min(shots.Count, MostColumns);
-        var (width, height) = (shots[0].Image.Width + Gap, shots[0].Image.Height + LabelHeight + Gap);
-        using var surface = SKSurface.Create(new SKImageInfo(columns * width, (shots.Count + columns - 1) / columns * height));
         using var typeface = SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", FontLibrary.Regular + ".ttf"));
         using var font = new SKFont(typeface, LabelHeight * 0.7f);
         using var paint = new SKPaint { IsAntialias = true };
+        var places = new List<(int X, int Y)>();
+        var (x, y, rowHeight, sheetWidth) = (0, 0, 0, 0);
+        foreach (var (label, picture) in shots)
+        {
+            var width = Math.Max(picture.Width, (int)font.MeasureText(label)) + Gap;
+            if (x > 0 && x + width > SheetWidth)
+            {
+                (x, y, rowHeight) = (0, y + rowHeight, 0);
+            }
+
+            places.Add((x, y));
+            x += width;
+            rowHeight = Math.Max(rowHeight, picture.Height + LabelHeight + Gap);
+            sheetWidth = Math.Max(sheetWidth, x);
+        }
+
+        using var surface = SKSurface.Create(new SKImageInfo(sheetWidth, y + rowHeight));
         surface.Canvas.Clear(SKColors.White);
         for (var i = 0; i < shots.Count; i++)
         {
-            var (x, y) = (i % columns * width, i / columns * height);
-            surface.Canvas.DrawText(shots[i].Label, x, y + (LabelHeight * 0.75f), SKTextAlign.Left, font, paint);
-            surface.Canvas.DrawImage(shots[i].Image, x, y + LabelHeight, SKSamplingOptions.Default);
+            var (left, top) = places[i];
+            surface.Canvas.DrawText(shots[i].Label, left, top + (LabelHeight * 0.75f), SKTextAlign.Left, font, paint);
+            surface.Canvas.DrawImage(shots[i].Image, left, top + LabelHeight, SKSamplingOptions.Default);
             shots[i].Image.Dispose();
         }
 

@@ -105,6 +105,17 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
+    public void A_screen_whose_opening_fails_leaves_nothing_behind()
+    {
+        ScreenType.Home.Open();
+        TestWindow.WhenOpened = _ => throw new InvalidOperationException("too bad");
+        Assert.Throws<InvalidOperationException>(() => ScreenType.Deck.Open());
+        Assert.Equal([ScreenType.Home], Stack);
+        Assert.Equal([WindowOf(ScreenType.Home).Node], Canvas.Children.Where(node => node.ActiveSelf));
+        Assert.Equal(1, WindowOf(ScreenType.Home).Node.Get<AlphaGroup>()!.Alpha);
+    }
+
+    [Fact]
     public void Closing_everything_also_closes_what_opens_meanwhile()
     {
         ScreenType.Home.Open();

@@ -7,6 +7,9 @@ namespace Kesh.Client.Ui.Markup;
 /// <summary>Reads the clips of a view.</summary>
 internal static class ClipMaker
 {
+    /// <summary>What a slow frame may skip, in seconds.</summary>
+    private const float LastMoment = 0.05f;
+
     /// <summary>Events go to the view's own node, or to the one that the clip names.</summary>
     public static ViewClip Make(MarkupElement element, Node view, IdScope ids)
     {
@@ -50,6 +53,12 @@ internal static class ClipMaker
             }
         }
 
-        return new Clip(element.Required("name"), element.Has("length") ? element.Number("length") : null, element.Is("loop"), tracks, events);
+        var clip = new Clip(element.Required("name"), element.Has("length") ? element.Number("length") : null, element.Is("loop"), tracks, events);
+        if (events.Count(e => e.Time > clip.Length - LastMoment) > 1)
+        {
+            throw element.Fault("only one event passes a frame: two so near the clip's end may not both be told");
+        }
+
+        return clip;
     }
 }

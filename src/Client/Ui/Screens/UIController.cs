@@ -196,6 +196,13 @@ public sealed partial class UIController : IInitializable, IDisposable
             entry.SetOpened(true);
             return entry;
         }
+        catch
+        {
+            // Nobody could close a screen that isn't on the stack.
+            windows.ForEach(static window => window.Close());
+            ShowUncovered();
+            throw;
+        }
         finally
         {
             _opening.Remove(entry);
@@ -260,7 +267,7 @@ public sealed partial class UIController : IInitializable, IDisposable
         return entry.IsFullScreen;
     }
 
-    /// <summary>Shows what the highest full-screen entry and those above it hid nothing of.</summary>
+    /// <summary>Shows the highest full-screen entry and all above it; without one, everything.</summary>
     private void ShowUncovered()
     {
         var lowest = Math.Max(_uiStack.FindLastIndex(static entry => entry.IsFullScreen), 0);
