@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Text;
+using Kesh.Testing;
 
 namespace Kesh.Engine.Tests.Text;
 
@@ -126,6 +127,34 @@ public class TextLayoutTests
                 layout.Draw(list, Matrix3x2.Identity, DrawScope.For(Matrix3x2.Identity), Rgba.White);
             }
         }
+    }
+
+    [Theory]
+    [InlineData(null)]
+    [InlineData("no font")]
+    public void A_missing_or_broken_font_is_logged_once_and_shows_boxes(string? content)
+    {
+        using var log = new CapturedLog();
+        var folder = Directory.CreateTempSubdirectory("kesh-fonts").FullName;
+        if (content != null)
+        {
+            File.WriteAllText(Path.Combine(folder, "Odd.ttf"), content);
+        }
+
+        var layout = new TextLayout(new Typesetter(new FontLibrary(folder), GlyphAtlas.CreateAlone(), static _ => null))
+        {
+            Style = new TextStyle { Font = "Odd" }, Box = new Vector2(500, 50),
+        };
+        var list = new DrawList();
+        foreach (var text in (string[])["abc", "de"])
+        {
+            layout.SetText(text);
+            layout.Draw(list, Matrix3x2.Identity, DrawScope.For(Matrix3x2.Identity), Rgba.White);
+        }
+
+        Assert.Equal(5, list.QuadCount);
+        Assert.Contains(Path.Combine(folder, "Odd.ttf"), Assert.Single(log.Lines));
+        Directory.Delete(folder, recursive: true);
     }
 
     [Fact]
