@@ -63,7 +63,7 @@ public class FeedbackTests : ScreenFixture, IAssetSource
     {
         var view = ShowView("""
             <item>
-              <switch role="Sound" at="center" size="100 50" color="#ffffff">
+              <switch role="Sound" at="center" size="100 50">
                 <panel id="knob"/>
                 <tween name="on"><x on="knob" from="0" to="50" time="0.3"/></tween>
                 <state role="Active" play="on"/> <state role="Inactive"/> <state role="Unlocked"/> <state role="Locked"/>

@@ -106,6 +106,12 @@ internal static class ElementMaker
         {
             make(builder, node, element);
         }
+
+        // What has no face of its own can be used all the same.
+        if (node.Get<Control>() is { Interactable: true } && node.Get<Graphic>() == null)
+        {
+            node.Add(new TouchArea());
+        }
     }
 
     /// <summary>Any component of the game, by its class.</summary>
