@@ -4,6 +4,7 @@ const string usage = """
     sheet FOLDER PICTURE.png               every drawing of a folder, and in grey at 60 pixels
     sheet FOLDER PICTURE.png ANIMATION …   these animations of every skeleton as strips of frames
     strip NAME.skel.json PICTURE.png       every animation of one skeleton
+    sounds FOLDER [NAME …]                 every sound, or these, as WAV files, with their lengths and loudness
     lengths ART FILE.json                  how long the animations of all fighters last, for the fights
     """;
 
@@ -18,6 +19,9 @@ switch (args)
         break;
     case ["strip", var file, var picture, .. var animations]:
         faults = FigureStrip.Draw(file, picture, animations);
+        break;
+    case ["sounds", var folder, .. var names]:
+        faults = SoundSheet.Write(folder, names);
         break;
     case ["lengths", var art, var file]:
         AnimationLengths.Write(art, file);

@@ -70,6 +70,7 @@ internal sealed class DesktopWindow : Game
         _renderer = new DrawListRenderer(GraphicsDevice);
         _art = new ArtLoader(_stage.Art, _loop.Main, Path.Combine(DataFolder, "art"), ArtScale);
         _art.Changed += _stage.MarkChanged;
+        _stage.Audio.CacheFolder = Path.Combine(DataFolder, "sounds");
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
         _start(_stage);
         Startup.Mark("game");

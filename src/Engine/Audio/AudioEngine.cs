@@ -16,6 +16,7 @@ public sealed class AudioEngine : IDisposable
     private readonly float[] _block = new float[BlockFrames * 2];
     private readonly List<Voice> _playing = [];
     private readonly (AudioClip Clip, Playback Playback)[] _fading = new (AudioClip, Playback)[MostFading];
+    private readonly SoundWorkshop _workshop = new();
     private readonly FrameClock _clock;
     private readonly IDisposable _pump;
     private IAudioOutput _output;
@@ -25,6 +26,7 @@ public sealed class AudioEngine : IDisposable
     public AudioEngine(FrameLoop loop, IAudioOutput? output = null)
     {
         _clock = loop.Clock;
+        Clips = new Library<AudioClip>("sound", _workshop.Order, AudioClip.Silence);
         _output = output ?? new SilentOutput(_clock);
         _pump = loop.Every(FramePhase.LateUpdate, Pump);
     }
@@ -35,7 +37,15 @@ public sealed class AudioEngine : IDisposable
     public AudioMixer Mixer { get; } = new();
 
     /// <summary>Every sound by its name below the folder of sounds: a recorded .wav or a written .json.</summary>
-    public Library<AudioClip> Clips { get; } = new("sound", Load, AudioClip.Silence);
+    /// <remarks>They are read or made in the background, and are silent until then.</remarks>
+    public Library<AudioClip> Clips { get; }
+
+    /// <summary>Where sounds are kept once they are made; without a folder they are made each time.</summary>
+    public string? CacheFolder
+    {
+        get => _workshop.CacheFolder;
+        set => _workshop.CacheFolder = value;
+    }
 
     /// <summary>Whether there is such a sound.</summary>
     public static bool HasClip(string name)
@@ -103,14 +113,6 @@ public sealed class AudioEngine : IDisposable
         {
             _fading[_fadingCount++] = (clip, playback);
         }
-    }
-
-    private static AudioClip Load(string name)
-    {
-        var path = AssetFolder.Path("sounds", name);
-        return File.Exists(path + ".json")
-            ? SoundRecipe.Read(name, File.ReadAllText(path + ".json"))
-            : WavReader.Read(name, File.ReadAllBytes(path + ".wav"));
     }
 
     private void Pump()

@@ -25,6 +25,8 @@ internal struct Playback
             return false;
         }
 
+        // Samples are whole numbers.
+        const float unit = 1f / 32767f;
         var change = (gain - Gain) / frames;
         var isSilent = gain == Vector2.Zero && Gain == Vector2.Zero;
         for (var i = 0; i < frames; i++)
@@ -42,19 +44,20 @@ internal struct Playback
             if (!isSilent)
             {
                 Gain += change;
+                var loud = Gain * unit;
                 var at = (int)Cursor;
                 var next = at + 1 < count ? at + 1 : isLooping ? 0 : at;
                 var way = (float)(Cursor - at);
                 if (isStereo)
                 {
-                    output[i * 2] += float.Lerp(samples[at * 2], samples[next * 2], way) * Gain.X;
-                    output[(i * 2) + 1] += float.Lerp(samples[(at * 2) + 1], samples[(next * 2) + 1], way) * Gain.Y;
+                    output[i * 2] += float.Lerp(samples[at * 2], samples[next * 2], way) * loud.X;
+                    output[(i * 2) + 1] += float.Lerp(samples[(at * 2) + 1], samples[(next * 2) + 1], way) * loud.Y;
                 }
                 else
                 {
                     var sample = float.Lerp(samples[at], samples[next], way);
-                    output[i * 2] += sample * Gain.X;
-                    output[(i * 2) + 1] += sample * Gain.Y;
+                    output[i * 2] += sample * loud.X;
+                    output[(i * 2) + 1] += sample * loud.Y;
                 }
             }
 

@@ -7,6 +7,7 @@ public sealed class Voice : IDisposable
 {
     private readonly AudioEngine _engine;
     private AudioClip? _clip;
+    private AudioClip? _take;
     private Playback _playback;
     private long _delay;
     private bool _isPaused;
@@ -90,6 +91,7 @@ public sealed class Voice : IDisposable
 
         _delay = (long)Math.Round(Math.Max(delay, 0f) * (double)_engine.SampleRate);
         _playback = default;
+        _take = null;
         _isFresh = true;
         IsPlaying = true;
         _engine.Start(this);
@@ -109,11 +111,13 @@ public sealed class Voice : IDisposable
     /// <summary>Adds the next stretch to the output, or only lets it pass.</summary>
     internal void Mix(Span<float> output, bool isAudible)
     {
-        if (_isPaused || _clip == null)
+        // One that is still in the making begins when it is there.
+        if (_isPaused || _clip is not { IsReady: true })
         {
             return;
         }
 
+        _take ??= _clip.NextTake();
         if (_delay > 0)
         {
             var waited = (int)Math.Min(_delay, output.Length / 2);
@@ -134,8 +138,8 @@ public sealed class Voice : IDisposable
             _playback.Gain = gain;
         }
 
-        _playback.Step = Math.Clamp(Pitch, 0f, 8f) * (double)_clip.SampleRate / _engine.SampleRate;
-        if (!_playback.Mix(_clip, output, gain, IsLooping))
+        _playback.Step = Math.Clamp(Pitch, 0f, 8f) * (double)_take.SampleRate / _engine.SampleRate;
+        if (!_playback.Mix(_take, output, gain, IsLooping))
         {
             End();
         }
@@ -147,9 +151,9 @@ public sealed class Voice : IDisposable
     /// <summary>A wave cut off in the middle would click.</summary>
     private void FadeAway()
     {
-        if (_clip != null && _delay == 0 && IsPlaying && !_isFresh)
+        if (_take != null && _delay == 0 && IsPlaying && !_isFresh)
         {
-            _engine.FadeAway(_clip, _playback);
+            _engine.FadeAway(_take, _playback);
         }
     }
 

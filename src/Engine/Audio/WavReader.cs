@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Runtime.InteropServices;
 
 namespace Kesh.Engine.Audio;
 
@@ -68,6 +69,13 @@ public static class WavReader
         if (format.Channels == 0)
         {
             throw new FormatException("has sound data before its format");
+        }
+
+        // Our own files need no more than a copy.
+        if (format is { Bits: 16, Channels: <= 2 } && BitConverter.IsLittleEndian)
+        {
+            var whole = MemoryMarshal.Cast<byte, short>(data);
+            return new AudioClip(name, whole[..(whole.Length / format.Channels * format.Channels)].ToArray(), format.Channels, format.SampleRate);
         }
 
         var width = format.Bits / 8;

@@ -186,8 +186,8 @@ public sealed class Sound : Component, IUpdated
                 SwitchClip();
             }
         }
-        else if (Container is { Loop: false, FadeOut: > 0f } container && _limitTimer == null
-            && source.Clip!.Length - source.Position is var rest && rest <= container.FadeOut)
+        else if (Container is { Loop: false, FadeOut: > 0f } container && _limitTimer == null && source.Clip!.IsReady
+            && source.Clip.Length - source.Position is var rest && rest <= container.FadeOut)
         {
             Stop(Math.Max(rest, 0f));
         }

@@ -126,13 +126,4 @@ public sealed class SoundAssets
                 writer.WriteStringValue(value.Path);
         }
     }
-
-    private sealed class CurveConverter : JsonConverter<Curve>
-    {
-        public override Curve Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
-            Curve.Parse(reader.GetString() ?? "");
-
-        public override void Write(Utf8JsonWriter writer, Curve value, JsonSerializerOptions options) =>
-            throw new NotSupportedException();
-    }
 }

@@ -1,0 +1,133 @@
+using System.Security.Cryptography;
+using System.Text;
+using Kesh.Runtime;
+
+namespace Kesh.Engine.Audio;
+
+/// <summary>
+/// Makes sounds from their recipes in the background and keeps them on disk as WAV files, so that none is made twice.
+/// </summary>
+internal sealed class SoundWorkshop
+{
+    /// <summary>Rises when recipes sound differently than before.</summary>
+    private const int Format = 1;
+
+    /// <summary>The file of instruments that scores name; no sound itself.</summary>
+    public const string Instruments = "instruments";
+
+    /// <summary>One long piece must not keep the clicks waiting.</summary>
+    private readonly SemaphoreSlim _benches = new(2);
+
+    /// <summary>Where finished sounds are kept; none for tests and tools.</summary>
+    public string? CacheFolder { get; set; }
+
+    /// <summary>A clip that is silent until it is made. What is wrong with it costs one line in the log.</summary>
+    public AudioClip Order(string name)
+    {
+        var clip = new AudioClip(name);
+        MakeAsync(clip).Forget($"#sound# The sound {name}");
+        return clip;
+    }
+
+    /// <exception cref="FormatException">Says what is wrong with the recipe.</exception>
+    public AudioClip[] Make(string name)
+    {
+        var path = AssetFolder.Path("sounds", name);
+        if (!File.Exists(path + ".json"))
+        {
+            return [WavReader.Read(name, File.ReadAllBytes(path + ".wav"))];
+        }
+
+        var text = File.ReadAllText(path + ".json");
+        var instruments = text.Contains("\"score\"", StringComparison.Ordinal) ? File.ReadAllText(AssetFolder.Path("sounds", Instruments + ".json")) : "{}";
+        var key = KeyOf(text, instruments);
+        if (ReadKept(name, key) is { } kept)
+        {
+            return kept;
+        }
+
+        var recipe = SoundRecipe.Read(text, instruments);
+        var takes = new AudioClip[recipe.Takes];
+        for (var i = 0; i < takes.Length; i++)
+        {
+            takes[i] = recipe.Render(name, i);
+        }
+
+        Keep(name, key, takes);
+        return takes;
+    }
+
+    private static string KeyOf(string text, string instruments) => Convert.ToHexStringLower(
+        SHA256.HashData(Encoding.UTF8.GetBytes($"{Format}\n{text}\n{instruments}")).AsSpan(0, 8));
+
+    private static string Flat(string name) => name.Replace('/', '.');
+
+    private async Task MakeAsync(AudioClip clip)
+    {
+        await _benches.WaitAsync().ConfigureAwait(false);
+        try
+        {
+            clip.Finish(await Task.Run(() => Make(clip.Name)).ConfigureAwait(false));
+        }
+        catch
+        {
+            clip.Finish([AudioClip.Silence(clip.Name)]);
+            throw;
+        }
+        finally
+        {
+            _benches.Release();
+        }
+    }
+
+    private AudioClip[]? ReadKept(string name, string key)
+    {
+        if (CacheFolder == null || !Directory.Exists(CacheFolder))
+        {
+            return null;
+        }
+
+        try
+        {
+            var files = Directory.GetFiles(CacheFolder, $"{Flat(name)}-{key}-*.wav").Order(StringComparer.Ordinal).ToArray();
+            return files.Length == 0 || !files[0].EndsWith("-0.wav", StringComparison.Ordinal) ? null : [.. files.Select(file => WavReader.Read(name, File.ReadAllBytes(file)))];
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException)
+        {
+            return null;
+        }
+    }
+
+    private void Keep(string name, string key, AudioClip[] takes)
+    {
+        if (CacheFolder == null)
+        {
+            return;
+        }
+
+        try
+        {
+            Directory.CreateDirectory(CacheFolder);
+            foreach (var old in Directory.GetFiles(CacheFolder, Flat(name) + "-*.wav"))
+            {
+                File.Delete(old);
+            }
+
+            // The first take last: with it the set is whole.
+            for (var i = takes.Length - 1; i >= 0; i--)
+            {
+                var path = Path.Combine(CacheFolder, $"{Flat(name)}-{key}-{i}.wav");
+                using (var file = File.Create(path + ".new"))
+                {
+                    WavWriter.Write(takes[i], file);
+                }
+
+                File.Move(path + ".new", path, overwrite: true);
+            }
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"#sound# The sound {name} can't be kept: {error.Message}");
+        }
+    }
+}

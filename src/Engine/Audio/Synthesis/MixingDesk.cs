@@ -1,0 +1,144 @@
+namespace Kesh.Engine.Audio.Synthesis;
+
+/// <summary>Where all that a sound consists of comes together, with the room around it.</summary>
+internal sealed class MixingDesk(int frames, int rate)
+{
+    /// <summary>Quieter than this is silence, and is cut off at the end of a sound.</summary>
+    private const float Silence = 0.0004f;
+
+    /// <summary>Of a note of a player whose volume is 1.</summary>
+    private const float NoteLoudness = -20f;
+
+    private readonly float[] _output = new float[frames * 2];
+    private readonly float[] _room = new float[frames];
+    private bool _isRoomHeard;
+
+    public void Add(SoundLayer layer, float[] sound, float at, float volume, float pan, float room)
+    {
+        if (layer.Detune > 0f)
+        {
+            // The second voice is the same one, a little slower or faster.
+            Add(sound, at, volume * 0.7f, pan - 0.5f, room, 1.0);
+            Add(sound, at + 0.004f, volume * 0.7f, pan + 0.5f, room, Math.Pow(2, layer.Detune / 1200));
+        }
+        else
+        {
+            Add(sound, at, volume, pan, room, 1.0);
+        }
+    }
+
+    /// <summary>Each different note is made once, or twice so that repeats live, and then mixed as often as it is played.</summary>
+    public void Play(List<Note> notes, Dictionary<string, SoundLayer[]> instruments)
+    {
+        var heard = notes.Select((note, i) => (Note: note, Key: (note.Player.Instrument, note.Pitch, MathF.Round(note.Held * 20f), i & 1))).ToList();
+        var keys = heard.Select(n => n.Key).Distinct().ToArray();
+        var made = new float[keys.Length][][];
+        Parallel.For(0, keys.Length, new ParallelOptions { MaxDegreeOfParallelism = Math.Max(Environment.ProcessorCount / 2, 1) }, i =>
+        {
+            var (instrument, pitch, held, seed) = keys[i];
+            made[i] = [.. instruments[instrument].Select((layer, l) => NoteMaker.Play(layer, pitch, held / 20f, rate, (seed * 10) + l + 1))];
+        });
+        var places = keys.Select((key, i) => (key, i)).ToDictionary(entry => entry.key, entry => entry.i);
+        var gains = keys.Select((key, i) => (key.Instrument, i)).DistinctBy(entry => entry.Instrument)
+            .ToDictionary(entry => entry.Instrument, entry => GainOf(instruments[entry.Instrument], made[entry.i]));
+        foreach (var (note, key) in heard)
+        {
+            var (layers, sounds) = (instruments[key.Instrument], made[places[key]]);
+            for (var l = 0; l < layers.Length; l++)
+            {
+                Add(layers[l], sounds[l], note.At + layers[l].At, note.Player.Volume * note.Force * gains[key.Instrument], note.Player.Pan + layers[l].Pan, note.Player.Room);
+            }
+        }
+    }
+
+    /// <param name="loop">Frames after which it begins again, with what still rings; none for a sound that ends.</param>
+    /// <param name="loudness">In decibels.</param>
+    public float[] Finish(int? loop, float loudness)
+    {
+        if (_isRoomHeard)
+        {
+            Room.Add(_room, _output, rate);
+        }
+
+        var result = _output;
+        if (loop is { } length)
+        {
+            result = _output[..(length * 2)];
+            for (var i = result.Length; i < _output.Length; i++)
+            {
+                result[i % result.Length] += _output[i];
+            }
+        }
+        else
+        {
+            var end = Array.FindLastIndex(result, sample => MathF.Abs(sample) > Silence) / 2 * 2;
+            result = result[..Math.Min(Math.Max(end + 2, 2), result.Length)];
+        }
+
+        TakeOutRumble(result, isLoop: loop != null);
+        Loudness.Set(result, rate, loudness);
+        return result;
+    }
+
+    /// <summary>Makes all instruments equally loud, so that a player's volume says what it means.</summary>
+    private float GainOf(SoundLayer[] layers, float[][] note)
+    {
+        var both = new float[(int)(note.Select((sound, l) => sound.Length + (layers[l].At * rate)).Max() + 1) * 2];
+        for (var l = 0; l < note.Length; l++)
+        {
+            var start = (int)(layers[l].At * rate);
+            for (var i = 0; i < note[l].Length; i++)
+            {
+                both[(start + i) * 2] += note[l][i];
+                both[((start + i) * 2) + 1] += note[l][i];
+            }
+        }
+
+        return MathF.Pow(10f, (NoteLoudness - Loudness.Measure(both, rate)) / 20f);
+    }
+
+    /// <summary>What nobody hears still takes room from the rest.</summary>
+    private void TakeOutRumble(float[] samples, bool isLoop)
+    {
+        var share = 1f - MathF.Exp(-MathF.Tau * 28f / rate);
+        for (var ear = 0; ear < 2; ear++)
+        {
+            var low = 0f;
+            for (var round = isLoop ? 0 : 1; round < 2; round++)
+            {
+                for (var i = ear; i < samples.Length; i += 2)
+                {
+                    low += (samples[i] - low) * share;
+                    if (round == 1)
+                    {
+                        samples[i] -= low;
+                    }
+                }
+            }
+        }
+    }
+
+    private void Add(float[] sound, float at, float volume, float pan, float room, double speed)
+    {
+        var angle = (Math.Clamp(pan, -1f, 1f) + 1f) * MathF.PI / 4f;
+        var (right, left) = MathF.SinCos(angle);
+        (left, right) = (left * volume * 1.41f, right * volume * 1.41f);
+        _isRoomHeard |= room > 0f;
+        var start = (int)(at * rate);
+        var count = Math.Min((int)((sound.Length - 1) / speed), frames - start);
+        for (var i = 0; i < count; i++)
+        {
+            var sample = sound[i];
+            if (speed != 1.0)
+            {
+                var place = i * speed;
+                var index = (int)place;
+                sample = float.Lerp(sound[index], sound[index + 1], (float)(place - index));
+            }
+
+            _output[(start + i) * 2] += sample * left;
+            _output[((start + i) * 2) + 1] += sample * right;
+            _room[start + i] += sample * volume * room;
+        }
+    }
+}

@@ -1,0 +1,185 @@
+namespace Kesh.Engine.Audio.Synthesis;
+
+/// <summary>Turns the text of a score into notes.</summary>
+/// <remarks>
+/// Bars stand between "|"; the words of a bar share it evenly, and "_" joins two that share the time of one. A word is
+/// "." for silence, "-" to hold on, "x" for a drum, a note such as "c4", "f#3" or "bb2", a step of the chord from 1 to 9,
+/// or "*" for the whole chord; "+" plays together; "!" behind it is loud and "," soft. Who has fewer bars than the
+/// section begins again.
+/// </remarks>
+internal sealed class ScoreReader
+{
+    private readonly Score _score;
+    private readonly List<Note> _notes = [];
+    private readonly Random _hand = new(7);
+
+    private ScoreReader(Score score) => _score = score;
+
+    private float SecondsPerBeat => 60f / _score.Tempo;
+
+    /// <returns>The notes, and the length of the piece in seconds.</returns>
+    public static (List<Note> Notes, float Seconds) Read(Score score)
+    {
+        var reader = new ScoreReader(score);
+        var order = score.Order.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        var bar = 0;
+        foreach (var name in order.Length > 0 ? order : [.. score.Sections.Keys])
+        {
+            bar += reader.ReadSection(reader.Find(name), bar);
+        }
+
+        return (reader._notes, bar * score.Beats * reader.SecondsPerBeat);
+    }
+
+    /// <summary>In half tones over c0.</summary>
+    public static int ReadNote(string text)
+    {
+        var step = text.Length == 0 ? -1 : "c d ef g a b".IndexOf(text[0]);
+        if (step < 0 || text.Length < 2 || !char.IsAsciiDigit(text[^1]) || text[1..^1] is not ("" or "#" or "b"))
+        {
+            throw new FormatException($"\"{text}\" should be a note such as c4, f#3 or bb2");
+        }
+
+        return ((text[^1] - '0') * 12) + step + text[1..^1] switch { "#" => 1, "b" => -1, _ => 0 };
+    }
+
+    private static string[] Bars(string text) =>
+        [.. text.Split('|', StringSplitOptions.TrimEntries).Where(bar => bar.Length > 0)];
+
+    private Dictionary<string, string> Find(string name)
+    {
+        if (!_score.Sections.TryGetValue(name, out var own))
+        {
+            throw new FormatException($"there is no section \"{name}\"");
+        }
+
+        if (!own.TryGetValue("like", out var model) || model == name)
+        {
+            return own;
+        }
+
+        var all = new Dictionary<string, string>(Find(model));
+        foreach (var (key, text) in own)
+        {
+            all[key] = text;
+        }
+
+        return all;
+    }
+
+    private int ReadSection(Dictionary<string, string> section, int firstBar)
+    {
+        var chords = Bars(section.GetValueOrDefault("chords", ""));
+        var count = section.TryGetValue("bars", out var bars) ? int.Parse(bars) : chords.Length;
+        var up = section.TryGetValue("up", out var raised) ? int.Parse(raised) : 0;
+        if (count == 0)
+        {
+            count = section.Where(part => _score.Band.ContainsKey(part.Key)).Max(part => Bars(part.Value).Length);
+        }
+
+        foreach (var (name, text) in section)
+        {
+            if (name is "chords" or "like" or "bars" or "up")
+            {
+                continue;
+            }
+
+            var player = _score.Band.GetValueOrDefault(name) ?? throw new FormatException($"\"{name}\" isn't in the band");
+            var played = Bars(text);
+            var last = -1;
+            for (var i = 0; i < count && played.Length > 0; i++)
+            {
+                var words = played[i % played.Length].Split(' ', StringSplitOptions.RemoveEmptyEntries);
+                for (var w = 0; w < words.Length; w++)
+                {
+                    var halves = words[w].Split('_');
+                    for (var h = 0; h < halves.Length; h++)
+                    {
+                        var share = (w + ((float)h / halves.Length)) / words.Length;
+                        var length = (float)_score.Beats / words.Length / halves.Length;
+                        var chord = chords.Length == 0 ? null : chords[i % chords.Length];
+                        ReadWord(player, halves[h], ((firstBar + i) * _score.Beats) + (share * _score.Beats), length, chord, share, up, ref last);
+                    }
+                }
+            }
+        }
+
+        return count;
+    }
+
+    /// <param name="player">Who plays.</param>
+    /// <param name="word">One word.</param>
+    /// <param name="beat">Its place in the piece.</param>
+    /// <param name="beats">Its length.</param>
+    /// <param name="bar">The bar's chords.</param>
+    /// <param name="share">Where in the bar it stands.</param>
+    /// <param name="up">Half tones higher.</param>
+    /// <param name="last">The first of the notes that a "-" prolongs, or -1.</param>
+    private void ReadWord(Player player, string word, float beat, float beats, string? bar, float share, int up, ref int last)
+    {
+        var (start, end) = (Time(beat), Time(beat + beats));
+        if (word == "-")
+        {
+            for (var i = last; i >= 0 && i < _notes.Count; i++)
+            {
+                _notes[i] = _notes[i] with { Held = end - _notes[i].At };
+            }
+
+            return;
+        }
+
+        if (word == ".")
+        {
+            last = -1;
+            return;
+        }
+
+        var force = word[^1] switch { '!' => 1.35f, ',' => 0.6f, _ => 1f };
+        last = _notes.Count;
+
+        // Nobody plays like a clock.
+        start = Math.Max(start + ((_hand.NextSingle() - 0.5f) * 0.012f), 0f);
+        force *= 0.92f + (0.16f * _hand.NextSingle());
+        foreach (var pitch in ReadPitches(word.TrimEnd('!', ','), player, bar, share))
+        {
+            _notes.Add(new Note(player, start, end - start, pitch < 0 ? 1f : 440f * MathF.Pow(2f, (pitch + up - 57) / 12f), force));
+            start += player.Strum;
+        }
+    }
+
+    private IEnumerable<int> ReadPitches(string word, Player player, string? bar, float share)
+    {
+        if (word == "x")
+        {
+            return [-1];
+        }
+
+        var around = ReadNote(player.Around);
+        return word == "*" || char.IsAsciiDigit(word[0])
+            ? ReadChordTones(word, Chord.At(bar ?? throw new FormatException($"\"{word}\" needs chords"), share), around)
+            : word.Split('+').Select(ReadNote);
+    }
+
+    private static IEnumerable<int> ReadChordTones(string word, Chord chord, int around)
+    {
+        // All tones as near as they come: so that chords change with the least movement.
+        if (word == "*")
+        {
+            return chord.Tones.Select(tone => Nearest(chord.Root + tone, around)).Order();
+        }
+
+        return word.Split('+').Select(step => step.Length == 1 && char.IsAsciiDigit(step[0]) && step != "0"
+            ? Nearest(chord.Root, around) + chord.Step(step[0] - '0')
+            : throw new FormatException($"\"{step}\" should be a step from 1 to 9"));
+    }
+
+    private static int Nearest(int tone, int around) => around - 6 + ((((tone - around + 6) % 12) + 12) % 12);
+
+    private float Time(float beat)
+    {
+        var whole = MathF.Floor(beat);
+        var part = beat - whole;
+        part = part < 0.5f ? part * 2f * _score.Swing : _score.Swing + ((part - 0.5f) * 2f * (1f - _score.Swing));
+        return (whole + part) * SecondsPerBeat;
+    }
+}

@@ -1,0 +1,12 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
+namespace Kesh.Engine.Clips;
+
+/// <summary>Reads a curve from its text in a JSON file.</summary>
+public sealed class CurveConverter : JsonConverter<Curve>
+{
+    public override Curve Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => Curve.Parse(reader.GetString() ?? "");
+
+    public override void Write(Utf8JsonWriter writer, Curve value, JsonSerializerOptions options) => throw new NotSupportedException();
+}
