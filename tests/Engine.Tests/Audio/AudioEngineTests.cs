@@ -139,6 +139,36 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
+    public void Sounds_are_made_in_the_background_once_and_wait_until_then()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            _engine.CacheFolder = folder;
+            var clip = _engine.Clips.Get("ui/click");
+            var voice = Voice(clip);
+            voice.Play();
+            Assert.True(SpinWait.SpinUntil(() => clip.IsReady, TimeSpan.FromSeconds(20)));
+            Assert.Equal(0f, voice.Position);
+            Record(0.03);
+            Assert.Contains(_output.Left, sample => sample != 0f);
+
+            var kept = Directory.GetFiles(folder);
+            Assert.Equal(3, kept.Length);
+            var times = kept.Select(File.GetLastWriteTimeUtc).ToList();
+            using var second = new AudioEngine(_loop, new Recorder()) { CacheFolder = folder };
+            var again = second.Clips.Get("ui/click");
+            Assert.True(SpinWait.SpinUntil(() => again.IsReady, TimeSpan.FromSeconds(20)));
+            Assert.Equal(clip.Samples.ToArray(), again.Samples.ToArray());
+            Assert.Equal(times, kept.Select(File.GetLastWriteTimeUtc));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public void Mixing_allocates_nothing()
     {
         foreach (var _ in Enumerable.Range(0, 40))

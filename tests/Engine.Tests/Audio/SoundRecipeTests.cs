@@ -1,50 +1,102 @@
 using Kesh.Engine.Audio;
-using Kesh.Runtime;
 
 namespace Kesh.Engine.Tests.Audio;
 
 public class SoundRecipeTests
 {
-    public static TheoryData<string> Sounds => [.. Directory.EnumerateFiles(AssetFolder.Path("sounds"), "*.json", SearchOption.AllDirectories)];
+    private const string Instruments = """
+        {
+          "plain": [ { "wave": "square", "volume": "0:1~step 9:1", "release": 0.01 } ],
+          "drum": [ { "wave": "sine", "pitch": "0:100", "volume": "0:1 0.2:0" } ]
+        }
+        """;
+
+    public static TheoryData<string> Sounds => [.. SoundRecipe.NamesOfAll()];
 
     [Theory]
     [MemberData(nameof(Sounds))]
-    public void Every_written_sound_is_audible_and_never_too_loud(string path)
+    public void Every_written_sound_is_as_loud_as_it_says_and_begins_and_ends_without_a_click(string name)
     {
-        var clip = SoundRecipe.Read(Path.GetFileName(path), File.ReadAllText(path));
-        var peak = clip.Samples.ToArray().Max(MathF.Abs);
-        Assert.InRange(peak, 0.2f, 1f);
-        Assert.InRange(clip.Length, 0.03f, 60f);
-
-        // Its end leads into silence, or for music into its beginning, without a click.
-        Assert.InRange(MathF.Abs(clip.Samples[^1] - (path.Contains("music") ? clip.Samples[0] : 0f)), 0f, 0.1f);
+        var isMusic = name.StartsWith("music/", StringComparison.Ordinal);
+        foreach (var clip in SoundRecipe.MakeAll(name))
+        {
+            var figures = SoundFigures.Of(clip);
+            Assert.InRange(figures.Peak, 0.1f, 0.95f);
+            Assert.InRange(figures.Loudness, -31f, -14f);
+            Assert.InRange(figures.Brightness, 100f, 6500f);
+            Assert.InRange(clip.Length, isMusic ? 60f : 0.03f, isMusic ? 180f : 8f);
+            var samples = clip.Samples;
+            var jump = isMusic ? Math.Abs(samples[^2] - samples[0]) : Math.Max(Math.Abs((int)samples[^2]), Math.Abs((int)samples[0]));
+            Assert.InRange(jump, 0, isMusic ? 2500 : 400);
+        }
     }
 
     [Fact]
     public void Notes_have_their_pitch_and_place()
     {
-        var clip = SoundRecipe.Read("a", """
-            { "layers": [ { "wave": "square", "beat": 0.5, "notes": ". a4 a5", "volume": "0:1~step 0.5:0" } ] }
-            """);
-
-        Assert.Equal(1.5f, clip.Length, 3);
-        Assert.Equal(0, Waves(0, 0.5));
-        Assert.InRange(Waves(0.5, 1), 219, 221);
-        Assert.InRange(Waves(1, 1.5), 438, 442);
-
-        int Waves(double from, double to)
-        {
-            var part = clip.Samples[(int)(from * 44100)..(int)(to * 44100)].ToArray();
-            return part.Zip(part.Skip(1)).Count(s => s.First <= 0 && s.Second > 0);
-        }
+        var clip = Play(""" "tempo": 60, "beats": 4, "sections": { "a": { "p": "| . a4 a5 - |" } } """);
+        Assert.Equal(0, Waves(clip, 0, 0.95));
+        Assert.InRange(Waves(clip, 1.1, 1.9), 351, 353);
+        Assert.InRange(Waves(clip, 2.1, 3.9), 1582, 1586);
+        Assert.Equal(0, Waves(clip, 4.1, 4.3));
     }
 
     [Theory]
-    [InlineData("""{ "layers": [ { "wafe": "sine" } ] }""", "\"wafe\" means nothing here")]
-    [InlineData("""{ "layers": [ { "wave": "sinus" } ] }""", "should be one of sine, triangle")]
-    [InlineData("""{ "layers": [ { "notes": "c4 h4" } ] }""", "\"h4\" should be a note")]
+    [InlineData("C", "1", 261.6)]
+    [InlineData("Am7", "7", 392)]
+    [InlineData("F#m", "3", 220)]
+    [InlineData("Bbmaj7", "8", 466.2)]
+    [InlineData("G C", "._1", 261.6)]
+    public void Steps_follow_the_chords(string chord, string step, double pitch)
+    {
+        var clip = Play($$""" "tempo": 240, "sections": { "a": { "chords": "{{chord}}", "p": "{{step}}" } } """);
+        Assert.InRange(Waves(clip, 0.55, 0.95), (pitch * 0.4) - 1.5, (pitch * 0.4) + 1.5);
+    }
+
+    [Fact]
+    public void A_loop_is_as_long_as_its_bars_and_rings_on_at_its_beginning()
+    {
+        var loop = SoundRecipe.Read(
+            Score(""" "tempo": 60, "beats": 1, "sections": { "a": { "d": ". . . . . . . . . x" } } """, "\"loop\": true, "), Instruments).Render("a");
+        Assert.Equal(1f, loop.Length, 3);
+        Assert.InRange(Waves(loop, 0, 0.095), 8, 10);
+        Assert.Equal(0, Waves(loop, 0.2, 0.85));
+    }
+
+    [Fact]
+    public void Takes_differ_and_yet_are_the_same_every_time()
+    {
+        var recipe = SoundRecipe.Read("""{ "takes": 2, "layers": [ { "pitch": "0:500" } ] }""");
+        Assert.Equal(recipe.Render("a").Samples.ToArray(), recipe.Render("a").Samples.ToArray());
+        Assert.NotEqual(recipe.Render("a").Samples.ToArray(), recipe.Render("a", 1).Samples.ToArray());
+    }
+
+    [Theory]
+    [InlineData("""{ "layers": [ { "wafe": "sine" } ] }""", "wafe")]
+    [InlineData("""{ "layers": [ { "wave": "sinus" } ] }""", "wave")]
     [InlineData("""{ "layers": [ { "volume": "0:1 999:0" } ] }""", "lasts longer")]
-    [InlineData("""{ }""", "has no \"layers\"")]
+    [InlineData("""{ "score": { "band": { "p": { "instrument": "plain" } }, "sections": { "a": { "p": "c4 h4" } } } }""", "\"h4\" should be a note")]
+    [InlineData("""{ "score": { "band": { "p": { "instrument": "plain" } }, "sections": { "a": { "chords": "Cx", "p": "1" } } } }""", "\"Cx\" should be a chord")]
+    [InlineData("""{ "score": { "band": { "p": { "instrument": "harp" } }, "sections": { "a": { "p": "c4" } } } }""", "no instrument \"harp\"")]
+    [InlineData("""{ "score": { "sections": { "a": { "bars": "1", "p": "c4" } } } }""", "isn't in the band")]
+    [InlineData("""{ }""", "neither")]
     public void Slips_are_named(string text, string expected) =>
-        Assert.Contains(expected, Assert.Throws<FormatException>(() => SoundRecipe.Read("a", text)).Message);
+        Assert.Contains(expected, Assert.Throws<FormatException>(() => SoundRecipe.Read(text, Instruments)).Message);
+
+    private static string Score(string score, string more = "") =>
+        $$"""{ {{more}}"score": { "band": { "p": { "instrument": "plain", "room": 0 }, "d": { "instrument": "drum", "room": 0 } }, {{score}} } }""";
+
+    private static AudioClip Play(string score) => SoundRecipe.Read(Score(score), Instruments).Render("a");
+
+    private static int Waves(AudioClip clip, double from, double to)
+    {
+        var end = Math.Min((int)(to * clip.SampleRate), clip.Samples.Length / 2);
+        var count = 0;
+        for (var i = (int)(from * clip.SampleRate) + 1; i < end; i++)
+        {
+            count += clip.Samples[(i - 1) * 2] <= 0 && clip.Samples[i * 2] > 0 ? 1 : 0;
+        }
+
+        return count;
+    }
 }

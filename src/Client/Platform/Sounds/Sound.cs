@@ -71,6 +71,7 @@ public sealed class Sound : Component, IUpdated
         if ((scope as Node ?? (scope as Component)?.Node) is { } place)
         {
             source.Place = place.WorldPosition;
+            Stage.Audio.ListenerPlace = Stage.Camera?.Node.WorldPosition ?? default;
         }
 
         source.Group = container.Group?.Asset?.Group;

@@ -1,6 +1,7 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
+using Kesh.Client.App;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Engine.Audio;
 using Kesh.Engine.Clips;
@@ -35,6 +36,26 @@ public sealed class SoundAssets
         var facts = Read<Facts>("Sounds.json");
         _containerFacts = facts.Containers;
         _authoredChains = facts.Chains;
+    }
+
+    /// <summary>Lets links find sounds.</summary>
+    public void AddTo(GameAssets assets)
+    {
+        assets.Set(GetClip);
+        assets.Set(GetGroup);
+        assets.Set(GetContainer);
+        assets.Set(GetChain);
+    }
+
+    /// <summary>
+    /// Reads or makes the effects in the background, so that a first blow isn't silent. Music comes when it is wanted.
+    /// </summary>
+    public void Prepare(string folder)
+    {
+        foreach (var name in SoundRecipe.NamesOfAll().Where(name => name.StartsWith(folder + "/", StringComparison.Ordinal)))
+        {
+            _audio.Clips.Get(name);
+        }
     }
 
     /// <summary>The program's own sounds.</summary>

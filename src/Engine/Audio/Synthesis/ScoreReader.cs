@@ -92,7 +92,7 @@ internal sealed class ScoreReader
                 var words = played[i % played.Length].Split(' ', StringSplitOptions.RemoveEmptyEntries);
                 for (var w = 0; w < words.Length; w++)
                 {
-                    var halves = words[w].Split('_');
+                    var halves = words[w].Split('_', StringSplitOptions.RemoveEmptyEntries);
                     for (var h = 0; h < halves.Length; h++)
                     {
                         var share = (w + ((float)h / halves.Length)) / words.Length;

@@ -1,0 +1,85 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+using Kesh.Client.App;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Tests.Foundation;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Tests.Platform;
+
+public sealed partial class SoundAssetsTests : SceneTest
+{
+    private static readonly JsonDocumentOptions Authored = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+
+    private readonly SoundAssets _sounds;
+
+    public SoundAssetsTests()
+    {
+        _sounds = new SoundAssets(Stage.Audio);
+        var assets = new GameAssets(Stage, "");
+        _sounds.AddTo(assets);
+        ResourceManagerExt.Source = assets;
+    }
+
+    [Fact]
+    public void Every_sound_that_is_named_anywhere_exists()
+    {
+        var settings = JsonNode.Parse(File.ReadAllText(AssetFolder.Path("facts", "SoundSettings.json")), documentOptions: Authored)!;
+        var facts = JsonNode.Parse(File.ReadAllText(AssetFolder.Path("facts", "Sounds.json")), documentOptions: Authored)!;
+        var named = Texts(settings).Where(text => text.Contains('/'))
+            .Concat(facts["containers"]!.AsObject().Select(entry => entry.Key).Where(name => !name.EndsWith('*')))
+            .Concat(facts["chains"]!.AsObject().Select(entry => entry.Key))
+            .Concat(NamesIn("templates", "*.jsonc", UseSound()))
+            .Concat(NamesIn("screens", "*.xml", Chain()))
+            .Distinct().ToList();
+
+        Assert.True(named.Count > 80);
+        Assert.DoesNotContain(named, name => !IsWhole(_sounds.GetChain(name)));
+    }
+
+    [Fact]
+    public void Every_fighter_has_sounds_of_its_own()
+    {
+        var settings = SoundAssets.ReadSettings(Stage.Audio.Mixer);
+        var fighters = Directory.GetDirectories(AssetFolder.Path("art", "units")).Select(folder => "units/" + Path.GetFileName(folder))
+            .Where(name => !Path.GetFileName(name).StartsWith('_'));
+        Assert.DoesNotContain(fighters, name => settings.GetUnitSounds(name).Death == null);
+        Assert.Same(UnitSounds.None, settings.GetUnitSounds("units/nobody"));
+        Assert.Equal("battle/merge", settings.GetBattleSound("merge")?.Path);
+        Assert.Null(settings.GetBattleSound("nothing"));
+    }
+
+    [Fact]
+    public void Manners_come_from_the_folder_and_from_the_sound()
+    {
+        var steps = _sounds.GetContainer("battle/castle-fall")!;
+        Assert.Equal((1, 10, "effects"), (steps.InstanceLimit, steps.Priority, steps.Group!.Path));
+        Assert.Same(Stage.Audio.Mixer.Effects, steps.Group.Asset!.Group);
+        Assert.True(_sounds.GetContainer("music/base") is { Loop: true, SingleInstance: true, IsMusic: true });
+        Assert.Null(_sounds.GetChain("battle/nothing"));
+    }
+
+    private static bool IsWhole(SoundActionChainConfig? chain) => chain is { Actions.Length: > 0 }
+        && chain.Actions.All(action => action.Container.Asset is { Clips.Length: > 0 } container
+            && container.Group?.Asset != null && container.Clips.All(item => Kesh.Engine.Audio.AudioEngine.HasClip(item.Clip!.Path)));
+
+    private static IEnumerable<string> Texts(JsonNode? node) => node switch
+    {
+        JsonObject json => json.SelectMany(entry => Texts(entry.Value)),
+        JsonArray json => json.SelectMany(Texts),
+        JsonValue value when value.TryGetValue<string>(out var text) => [text],
+        _ => [],
+    };
+
+    private static IEnumerable<string> NamesIn(string folder, string files, Regex pattern) =>
+        Directory.EnumerateFiles(AssetFolder.Path(folder), files, SearchOption.AllDirectories)
+            .SelectMany(file => pattern.Matches(File.ReadAllText(file)).Select(match => match.Groups[1].Value));
+
+    [GeneratedRegex("\"useSound\": \"([^\"]+)\"")]
+    private static partial Regex UseSound();
+
+    [GeneratedRegex("\\bchain=\"([^\"]+)\"")]
+    private static partial Regex Chain();
+}
