@@ -6,13 +6,14 @@ namespace Kesh.Engine.Tests.Skeletons;
 
 public class AnimationLengthTests
 {
+    private static readonly string Assets = SkeletonFiles.Path("../../../../assets");
+
     [Fact]
     public void Fights_know_how_long_the_fighters_animations_last()
     {
-        var assets = SkeletonFiles.Path("../../../../assets");
         var table = JsonSerializer.Deserialize<Dictionary<string, Dictionary<string, float>>>(
-            File.ReadAllText(Path.Combine(assets, "facts", "animations.json")))!;
-        var units = Directory.EnumerateFiles(Path.Combine(assets, "art", "units"), "front.skel.json", SearchOption.AllDirectories);
+            File.ReadAllText(Path.Combine(Assets, "facts", "animations.json")))!;
+        var units = Directory.EnumerateFiles(Path.Combine(Assets, "art", "units"), "front.skel.json", SearchOption.AllDirectories);
         foreach (var file in units)
         {
             var skeleton = new SkeletonReader(File.ReadAllText).Read(file);
@@ -23,6 +24,20 @@ public class AnimationLengthTests
                     table.TryGetValue(unit, out var known) && MathF.Abs(known.GetValueOrDefault(name) - skeleton.GetDuration(name)) < 0.001f,
                     $"{unit}, {name}: run the art tool's \"lengths\"");
             }
+        }
+    }
+
+    [Fact]
+    public void Blows_land_when_the_fighters_arm_does()
+    {
+        var options = new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+        using var cards = JsonDocument.Parse(File.ReadAllText(Path.Combine(Assets, "templates", "cards.jsonc")), options);
+        foreach (var card in cards.RootElement.EnumerateObject().Select(card => card.Value))
+        {
+            var unit = card.GetProperty("prefab").GetString()!;
+            var skeleton = new SkeletonReader(File.ReadAllText).Read(Path.Combine(Assets, "art", unit, "front.skel.json"));
+            var hit = skeleton.Figures[0].Rig.Animations["atack"].Events.First(moment => moment.Name == "hit").Time;
+            Assert.True(MathF.Abs(hit - card.GetProperty("attackDelay").GetSingle()) < 0.001f, $"{unit}: \"attackDelay\" should be {hit}");
         }
     }
 }
