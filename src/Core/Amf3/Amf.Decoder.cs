@@ -15,24 +15,20 @@ public sealed partial class Amf
         /// <summary>References make a message larger than its bytes; this many values are enough for any.</summary>
         private const int MostValues = 1 << 24;
 
-        /// <summary>Places taken for a dense list at once; longer ones grow as their values turn up.</summary>
+        /// <summary>Places taken for a list at once; longer ones grow as their values turn up.</summary>
         private const int MostReserved = 1024;
+
+        /// <summary>Places taken for keyed children at once.</summary>
+        private const int MostExpected = 64;
 
         /// <summary>An array within an array, or a text within it, needs no third line in the log.</summary>
         private const int MostErrors = 2;
 
         private readonly ReadOnlySpan<byte> _bytes = bytes;
-        private readonly List<(Amf Value, int Size)> _objects = [];
+        private readonly List<(Amf Value, int Size)> _objects = new(Math.Clamp(bytes.Length / 48, 4, MostReserved));
         private readonly StringTable _keys = StringTable.Rent();
-        private KnownText[] _strings = new KnownText[64];
+        private KnownText[] _strings = new KnownText[Math.Clamp(bytes.Length / 32, 16, MostReserved)];
         private int _stringsCount;
-
-        /// <summary>The entries of the arrays that are being read, the innermost last.</summary>
-        private AmfContent.Entry[] _entries = new AmfContent.Entry[64];
-        private int _entriesCount;
-
-        /// <summary>For each key, the last array that was looked through and has it.</summary>
-        private int[] _seenIn = new int[64];
         private int _arrays;
         private int _at;
         private int _errors;
@@ -146,94 +142,104 @@ public sealed partial class Amf
 
         private bool ReadKeyed(AmfContent content, int depth)
         {
-            var first = _entriesCount;
+            AmfContent.Entry[] entries = [];
+            var count = 0;
+            var firstKey = 0;
             while (true)
             {
                 var at = _at;
-                if (!ReadString(out var key, out var index))
+                if (!ReadString(out var text, out var index))
                 {
-                    TakeEntries(content, first);
+                    Keep(content, entries, count);
                     return Fail("Can't decode array key", at);
                 }
 
-                if (key.Length == 0)
+                if (text.Length == 0)
                 {
-                    TakeEntries(content, first);
+                    Keep(content, entries, count);
+                    if (count > 0)
+                    {
+                        _keys.SetSize(firstKey, count);
+                    }
+
                     return true;
+                }
+
+                ref var key = ref KeyOf(index);
+                if (count == 0)
+                {
+                    // The records of a list begin alike and have about as many entries.
+                    firstKey = key.Number;
+                    entries = new AmfContent.Entry[Math.Clamp(_keys.GetSize(firstKey), 4, MostExpected)];
+                }
+                else if (count == entries.Length)
+                {
+                    Array.Resize(ref entries, count * 2);
                 }
 
                 at = _at;
                 var child = new Amf();
-                AddEntry(key, index, child);
+                ref var entry = ref entries[count++];
+                entry.Key = text;
+                entry.Value = child;
+                entry.Hash = key.Hash;
+                entry.Next = key.Number;
                 if (!Read(child, depth))
                 {
-                    TakeEntries(content, first);
+                    Keep(content, entries, count);
                     return Fail("Can't decode array value", at);
                 }
             }
         }
 
         /// <summary>Most keys come again and again: hash and number are taken once.</summary>
-        private void AddEntry(string key, int index, Amf child)
+        private readonly ref KnownText KeyOf(int index)
         {
             ref var known = ref _strings[index];
-            if (known.Key == 0)
+            if (known.Number < 0)
             {
-                known.Hash = key.GetHashCode();
-                var number = _keys.FindOrAdd(key, known.Hash);
-                known.Key = number < 0 ? _keys.Count : number + 1;
+                known.Hash = known.Text.GetHashCode();
+                var number = _keys.FindOrAdd(known.Text, known.Hash);
+                known.Number = number < 0 ? _keys.Count - 1 : number;
             }
 
-            if (_entriesCount == _entries.Length)
-            {
-                Array.Resize(ref _entries, _entriesCount * 2);
-            }
-
-            ref var entry = ref _entries[_entriesCount++];
-            entry.Key = key;
-            entry.Value = child;
-            entry.Hash = known.Hash;
-            entry.Next = known.Key;
+            return ref known;
         }
 
-        private void TakeEntries(AmfContent content, int first)
+        private void Keep(AmfContent content, AmfContent.Entry[] entries, int count)
         {
-            if (_entriesCount == first)
+            if (count == 0)
             {
                 return;
             }
 
-            var entries = _entries.AsSpan(first, _entriesCount - first);
-            _entriesCount = first;
-            if (AreKeysDifferent(entries))
+            if (!AreKeysDifferent(entries.AsSpan(0, count)))
             {
-                content.Adopt(entries.ToArray());
+                foreach (ref readonly var entry in entries.AsSpan(0, count))
+                {
+                    content.Set(entry.Key, entry.Hash, entry.Value);
+                }
+
                 return;
             }
 
-            foreach (ref readonly var entry in entries)
+            if (count < entries.Length / 2)
             {
-                content.Set(entry.Key, entry.Hash, entry.Value);
+                Array.Resize(ref entries, count);
             }
+
+            content.Adopt(entries, count);
         }
 
         private bool AreKeysDifferent(ReadOnlySpan<AmfContent.Entry> entries)
         {
-            if (_seenIn.Length <= _keys.Count)
-            {
-                Array.Resize(ref _seenIn, Math.Max(_seenIn.Length * 2, _keys.Count + 1));
-            }
-
             _arrays++;
             foreach (ref readonly var entry in entries)
             {
-                ref var seenIn = ref _seenIn[entry.Next];
-                if (seenIn == _arrays)
+                if (!_keys.IsFirstIn(_arrays, entry.Next))
                 {
                     return false;
                 }
-
-                seenIn = _arrays;
             }
 
             return true;
@@ -246,13 +252,12 @@ public sealed partial class Amf
                 return true;
             }
 
-            var dense = new List<Amf>(Math.Min(count, MostReserved));
-            content.Dense = dense;
+            content.ReserveDense(Math.Min(count, MostReserved));
             for (var i = 0; i < count; i++)
             {
                 var at = _at;
                 var child = new Amf();
-                dense.Add(child);
+                content.Add(child);
                 if (!Read(child, depth))
                 {
                     return Fail("Can't decode array value", at);
@@ -324,6 +329,7 @@ public sealed partial class Amf
             }
 
             _strings[index].Text = text;
+            _strings[index].Number = -1;
             return true;
         }
 
@@ -378,12 +384,12 @@ public sealed partial class Amf
             return false;
         }
 
-        /// <summary>A text of the message. As a key it has a number above 0, the same for equal texts.</summary>
+        /// <summary>A text of the message. As a key it has a number, the same for equal texts; else -1.</summary>
         private struct KnownText
         {
             public string Text;
             public int Hash;
-            public int Key;
+            public int Number;
         }
     }
 }

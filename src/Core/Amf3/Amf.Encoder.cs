@@ -1,6 +1,5 @@
 using System.Buffers.Binary;
 using System.Runtime.CompilerServices;
-using System.Runtime.InteropServices;
 using System.Text;
 using Kesh.Runtime;
 
@@ -84,7 +83,7 @@ public sealed partial class Amf
             }
 
             var content = (AmfContent)value._body!;
-            var dense = CollectionsMarshal.AsSpan(content.Dense);
+            var dense = content.Dense;
             _room[_at++] = (byte)AmfType.Array;
             WriteU29(((uint)dense.Length << 1) | 1);
             foreach (ref readonly var entry in content.Entries)

@@ -53,7 +53,7 @@ public sealed partial class Amf
 
     public bool IsEmpty() => IndexedSize() == 0 && AssocSize() == 0;
 
-    public int IndexedSize() => _type == AmfType.Array ? ((AmfContent)_body!).Dense?.Count ?? 0 : 0;
+    public int IndexedSize() => _type == AmfType.Array ? ((AmfContent)_body!).Dense.Length : 0;
 
     public int AssocSize() => _type == AmfType.Array ? ((AmfContent)_body!).Count : 0;
 
@@ -86,14 +86,7 @@ public sealed partial class Amf
         {
             ArgumentOutOfRangeException.ThrowIfNegative(position);
             var content = AsArray();
-            if (position < IndexedSize())
-            {
-                return content.Dense![position];
-            }
-
-            content.Undefined ??= new Amf();
-            content.Undefined.SetAmfType(AmfType.Undefined);
-            return content.Undefined;
+            return position < IndexedSize() ? content.Dense[position] : new Amf();
         }
         set
         {
@@ -101,7 +94,7 @@ public sealed partial class Amf
             var content = AsArray();
             if (position < IndexedSize())
             {
-                content.Dense![position] = value ?? new Amf();
+                content.Dense[position] = value ?? new Amf();
                 return;
             }
 
@@ -109,7 +102,7 @@ public sealed partial class Amf
         }
     }
 
-    public void Add(Amf newVal) => (AsArray().Dense ??= []).Add(newVal ?? new Amf());
+    public void Add(Amf newVal) => AsArray().Add(newVal ?? new Amf());
 
     public bool ContainsKey(string key) => Child(key) != null;
 
@@ -159,9 +152,7 @@ public sealed partial class Amf
         _ => true,
     };
 
-    private ReadOnlySpan<Amf> Dense => _type == AmfType.Array
-        ? System.Runtime.InteropServices.CollectionsMarshal.AsSpan(((AmfContent)_body!).Dense)
-        : default;
+    private ReadOnlySpan<Amf> Dense => _type == AmfType.Array ? ((AmfContent)_body!).Dense : default;
 
     private AmfContent AsArray()
     {
@@ -181,8 +172,8 @@ public sealed partial class Amf
 
         public readonly AmfEntry Current => content.Count > 0
             ? new AmfEntry(content.Entries[_at].Key, content.Entries[_at].Value)
-            : new AmfEntry(null, content.Dense![_at]);
+            : new AmfEntry(null, content.Dense[_at]);
 
-        public bool MoveNext() => ++_at < (content.Count > 0 ? content.Count : content.Dense?.Count ?? 0);
+        public bool MoveNext() => ++_at < (content.Count > 0 ? content.Count : content.Dense.Length);
     }
 }

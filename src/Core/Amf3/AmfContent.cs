@@ -15,6 +15,8 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
 
     private Entry[] _entries = [];
     private int[]? _buckets;
+    private Amf[] _dense = [];
+    private int _denseCount;
 
     public int Count { get; private set; }
 
@@ -40,10 +42,7 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         }
     }
 
-    internal List<Amf>? Dense { get; set; }
-
-    /// <summary>Returned by a read beyond the dense list; made when first needed.</summary>
-    internal Amf? Undefined { get; set; }
+    internal Span<Amf> Dense => _dense.AsSpan(0, _denseCount);
 
     internal ReadOnlySpan<Entry> Entries => _entries.AsSpan(0, Count);
 
@@ -64,6 +63,19 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
     IEnumerator<KeyValuePair<string, Amf>> IEnumerable<KeyValuePair<string, Amf>>.GetEnumerator() => GetEnumerator();
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    internal void Add(Amf value)
+    {
+        if (_denseCount == _dense.Length)
+        {
+            Array.Resize(ref _dense, Math.Max(4, _denseCount * 2));
+        }
+
+        _dense[_denseCount++] = value;
+    }
+
+    /// <summary>Room for so many dense children, of which there are none yet.</summary>
+    internal void ReserveDense(int count) => _dense = new Amf[count];
 
     internal void Set(string key, Amf value) => Set(key, key.GetHashCode(), value);
 
@@ -96,11 +108,11 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
     }
 
     /// <summary>Takes entries with different keys as they are.</summary>
-    internal void Adopt(Entry[] entries)
+    internal void Adopt(Entry[] entries, int count)
     {
         _entries = entries;
         _buckets = null;
-        Count = entries.Length;
+        Count = count;
     }
 
     internal void Remove(string key)

@@ -15,8 +15,10 @@ internal static class NetMeasures
 
     private static void Codec()
     {
-        var template = Amf.Decode(Template().Encode());
-        var bytes = template.Encode();
+        var content = new DirectoryInfo(Path.Combine(AppContext.BaseDirectory, "content"));
+        var file = content.EnumerateFiles("*.amf", SearchOption.AllDirectories).MaxBy(file => file.Length)!;
+        var bytes = File.ReadAllBytes(file.FullName);
+        var template = Amf.Decode(bytes);
         var text = System.Text.Encoding.UTF8.GetBytes(AmfJson.ToJson(template)!.ToJsonString());
         var json = JsonNode.Parse(text)!;
         Touch(json);
@@ -33,7 +35,7 @@ internal static class NetMeasures
             },
             () => json.ToJsonString());
 
-        Console.WriteLine($"A template of {bytes.Length:N0} bytes, {text.Length:N0} as JSON");
+        Console.WriteLine($"{file.Name}: {bytes.Length:N0} bytes, {text.Length:N0} as JSON");
         Report("decode", race[0], race[1]);
         Report("decode, the JSON's values left unread", race[0], race[2]);
         Report("encode", race[3], race[4]);
@@ -56,37 +58,4 @@ internal static class NetMeasures
         JsonArray list => list.Sum(Touch),
         _ => 1,
     };
-
-    /// <summary>As large and of the same kind as the cards.</summary>
-    private static Amf Template()
-    {
-        var template = Amf.NewArray();
-        for (var i = 1; i <= 120; i++)
-        {
-            var card = new Amf
-            {
-                ["id"] = i,
-                ["title"] = $"card_{i}_title",
-                ["description"] = $"card_{i}_description",
-                ["rarity"] = i % 3 == 0 ? "rare" : "common",
-                ["avatar"] = $"Cards/Avatars/card_{i}",
-                ["hp"] = 100 + i,
-                ["speed"] = 1.25,
-                ["attackDelay"] = 0.3,
-                ["showInDeck"] = Amf.Parse(true),
-                ["attackType"] = new Amf { ["choice"] = "melee", ["damage"] = 10 + i },
-                ["viewOptions"] = new Amf { ["hideHp"] = Amf.Parse(false), ["sortingType"] = "Units" },
-                ["talents"] = Amf.Parse(new[] { i, i + 1 }),
-            };
-            for (var field = 0; field < 25; field++)
-            {
-                card[$"setting{field}"] = field % 2 == 0 ? field * i : field * 0.37;
-            }
-
-            card["buffs"] = Amf.Parse(Enumerable.Range(0, 4).Select(c => new Amf { ["x"] = c - 1, ["y"] = 1 }).ToArray());
-            template[$"{i}"] = card;
-        }
-
-        return template;
-    }
 }
