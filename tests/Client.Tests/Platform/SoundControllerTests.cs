@@ -1,4 +1,5 @@
 using Kesh.Client.App;
+using Kesh.Client.App.Container;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Tests.Foundation;
 using Kesh.Content;
@@ -78,6 +79,29 @@ public sealed class SoundControllerTests : SceneTest, ISoundSwitches
         Assert.Equal((-80f, -80f), Volumes());
         _controller.SetDisableOverride(this, false);
         Assert.Equal((0f, 0f), Volumes());
+    }
+
+    [Fact]
+    public void A_level_with_sounds_plays_what_is_raised_until_it_ends()
+    {
+        _controller.Dispose();
+        var assets = new GameAssets(Stage, "");
+        var level = new Level(null, Loop, bindings =>
+        {
+            bindings.Instance<ISoundSwitches>(this);
+            bindings.Instance(_app);
+            bindings.Instance(new TutorialManager(_facts, _player));
+            bindings.Instance(Stage);
+            bindings.Instance(Scenes);
+            bindings.AddSounds(Stage, assets);
+        });
+        var sounds = level.Get<SoundSystem>();
+        Streams.Raise(SoundEvent.ExecuteChain, Chain("hit", isMusic: false), (object?)null);
+        Assert.Single(sounds.Current);
+        level.Dispose();
+        Loop.Step(0.01);
+        Streams.Raise(SoundEvent.ExecuteChain, Chain("hit", isMusic: false), (object?)null);
+        Assert.DoesNotContain(sounds.Current, sound => !sound.IsDestroyed);
     }
 
     private static SoundActionChainConfig Chain(string name, bool isMusic) => new()

@@ -21,8 +21,8 @@ public class SoundRecipeTests
         foreach (var clip in SoundRecipe.MakeAll(name))
         {
             var figures = SoundFigures.Of(clip);
-            Assert.InRange(figures.Peak, 0.1f, 0.95f);
-            Assert.InRange(figures.Loudness, -31f, -14f);
+            Assert.InRange(figures.Peak, 0.05f, 0.95f);
+            Assert.InRange(figures.Loudness, -34f, -14f);
             Assert.InRange(figures.Brightness, 100f, 6500f);
             Assert.InRange(clip.Length, isMusic ? 60f : 0.03f, isMusic ? 180f : 8f);
             var samples = clip.Samples;

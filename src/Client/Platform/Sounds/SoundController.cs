@@ -15,7 +15,7 @@ using Container = SoundContainerConfig;
 /// <summary>Binds the bus, the phase of the program and the player's switches to the sound system.</summary>
 public sealed class SoundController(
     SoundSettings soundSettings,
-    SoundSystemBase soundSystem,
+    SoundSystem soundSystem,
     ISoundSwitches userInfo,
     AppContext appContext,
     TutorialManager tutorialManager,
