@@ -10,62 +10,89 @@ namespace Kesh.Runtime;
 public sealed class PersistentSettings
 {
     private readonly string? _file;
-    private readonly Dictionary<string, string> _values = [];
+    private readonly Dictionary<string, string> _values;
+    private bool _isChanged;
 
     /// <summary>Without a file nothing is kept, which suits tests.</summary>
     public PersistentSettings(string? file = null)
     {
         _file = file;
-        if (file == null || !File.Exists(file))
-        {
-            return;
-        }
-
-        try
-        {
-            _values = JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)) ?? [];
-        }
-        catch (JsonException error)
-        {
-            Log.Error($"#app# The settings can't be read and start anew: {error.Message}");
-        }
+        _values = Load(file);
     }
 
     public bool HasKey(string key) => _values.ContainsKey(key);
 
     public string GetString(string key, string defaultValue = "") => _values.GetValueOrDefault(key, defaultValue);
 
+    /// <summary>The default also stands in for what is no whole number.</summary>
     public int GetInt(string key, int defaultValue = 0) =>
         int.TryParse(GetString(key), CultureInfo.InvariantCulture, out var value) ? value : defaultValue;
 
     public float GetFloat(string key, float defaultValue = 0) =>
         float.TryParse(GetString(key), CultureInfo.InvariantCulture, out var value) ? value : defaultValue;
 
-    public void SetString(string key, string value) => _values[key] = value;
+    public void SetString(string key, string value)
+    {
+        if (!_values.TryGetValue(key, out var old) || old != value)
+        {
+            _values[key] = value;
+            _isChanged = true;
+        }
+    }
 
-    public void SetInt(string key, int value) => _values[key] = value.ToString(CultureInfo.InvariantCulture);
+    public void SetInt(string key, int value) => SetString(key, value.ToString(CultureInfo.InvariantCulture));
 
-    public void SetFloat(string key, float value) => _values[key] = value.ToString(CultureInfo.InvariantCulture);
+    public void SetFloat(string key, float value) => SetString(key, value.ToString(CultureInfo.InvariantCulture));
 
-    public void DeleteKey(string key) => _values.Remove(key);
+    public void DeleteKey(string key) => _isChanged |= _values.Remove(key);
 
-    public void DeleteAll() => _values.Clear();
+    public void DeleteAll()
+    {
+        _isChanged |= _values.Count > 0;
+        _values.Clear();
+    }
 
+    /// <summary>Writes changes now. A full or locked disk is logged, and the next call tries again.</summary>
     public void Save()
     {
-        if (_file == null)
+        if (_file == null || !_isChanged)
         {
             return;
         }
 
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(_file))!);
         var next = _file + ".new";
-        using (var stream = File.Create(next))
+        try
         {
-            JsonSerializer.Serialize(stream, _values);
-            stream.Flush(flushToDisk: true);
+            Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(_file))!);
+            using (var stream = File.Create(next))
+            {
+                JsonSerializer.Serialize(stream, _values);
+                stream.Flush(flushToDisk: true);
+            }
+
+            File.Move(next, _file, overwrite: true);
+            _isChanged = false;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"#app# Can't save the settings to {_file}: {error.Message}");
+        }
+    }
+
+    private static Dictionary<string, string> Load(string? file)
+    {
+        try
+        {
+            if (File.Exists(file))
+            {
+                return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)) ?? [];
+            }
+        }
+        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"#app# Can't read the settings in {file}, starting with none: {error.Message}");
         }
 
-        File.Move(next, _file, overwrite: true);
+        return [];
     }
 }
