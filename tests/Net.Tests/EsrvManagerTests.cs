@@ -206,9 +206,17 @@ public sealed class EsrvManagerTests : IDisposable
         _server.Dispose();
         session.Esrv!.ConnectionSettings.TransportConnectionsLimit = 2;
         _client.Connect(session);
+
+        // The last attempt's worker may still be writing to the log.
+        string[] log;
+        lock (_log)
+        {
+            log = [.. _log];
+        }
+
         Assert.Equal(
             ["SocketAmf. Attempts used: 0", "SocketAmf. Attempts used: 1", "HttpAmf. Attempts used: 0"],
-            _log.Where(l => l.Contains("Creating a new")).Select(l => l[(l.IndexOf("with ") + 5)..]));
+            log.Where(l => l.Contains("Creating a new")).Select(l => l[(l.IndexOf("with ") + 5)..]));
     }
 
     [Fact]

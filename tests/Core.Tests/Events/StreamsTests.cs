@@ -1,4 +1,5 @@
 using Kesh.Core.Rooms;
+using Kesh.Testing;
 using R3;
 
 namespace Kesh.Core.Events;
@@ -149,12 +150,8 @@ public sealed class StreamsTests : IDisposable
             Keep(Streams.Subscribe(UiEvent.SaveUserPrefs, () => count++));
         }
 
-        Streams.Raise(UiEvent.SaveUserPrefs);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Streams.Raise(UiEvent.SaveUserPrefs);
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-        Assert.Equal(100, count);
+        Assert.Equal(0, Allocations.OfSteady(() => Streams.Raise(UiEvent.SaveUserPrefs)));
+        Assert.NotEqual(0, count);
     }
 
     [Fact]

@@ -179,10 +179,7 @@ public sealed class AudioEngineTests : IDisposable
         }
 
         var buffer = new float[2000];
-        _engine.Mix(buffer);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        _engine.Mix(buffer);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Allocations.OfSteady(() => _engine.Mix(buffer)));
     }
 
     private static AudioClip Constant(float value, float seconds) =>

@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using Kesh.Testing;
 
 namespace Kesh.Engine.Tests.Drawing;
 
@@ -62,13 +63,13 @@ public class DrawListTests
         node.Add(new SpriteRenderer { Sprite = Dot() });
         loop.Step(0.1);
         loop.Step(0.1);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 100; i++)
+        Assert.Equal(0, Allocations.OfSteady(() =>
         {
-            loop.Step(0.1);
-        }
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            for (var i = 0; i < 100; i++)
+            {
+                loop.Step(0.1);
+            }
+        }));
         Assert.Equal(1, stage.DrawnCount);
         node.LocalPosition = Vector2.One;
         loop.Step(0.1);

@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Engine.Particles;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using Kesh.Testing;
 
 namespace Kesh.Engine.Tests.Particles;
 
@@ -70,9 +71,7 @@ public sealed class ParticleSystemTests : IDisposable
     {
         Show("""{ "loop": true, "rate": 300, "burst": 20, "life": [0.2, 1], "speed": [1, 50], "alpha": "0:1 1:0" }""");
         Steps(0.016, 200);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Steps(0.016, 100);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Allocations.OfSteady(() => Steps(0.016, 100)));
     }
 
     [Fact]

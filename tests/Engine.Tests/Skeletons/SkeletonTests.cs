@@ -115,9 +115,7 @@ public sealed class SkeletonTests : IDisposable
         }
 
         Steps(0.016, 30);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Steps(0.016, 60);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Allocations.OfSteady(() => Steps(0.016, 60)));
     }
 
     private T Show<T>(T skeleton)

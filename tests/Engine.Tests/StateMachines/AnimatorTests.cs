@@ -96,14 +96,14 @@ public sealed class AnimatorTests : IDisposable
         }
 
         Assert.Equal(["half", "begin", "half", "begin", "half"], _heard.Events);
-        _heard.Events.Capacity = 100;
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 20; i++)
+        _heard.Events.Capacity = 10_000;
+        Assert.Equal(0, Allocations.OfSteady(() =>
         {
-            _loop.Step(0.25);
-        }
-
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+            for (var i = 0; i < 20; i++)
+            {
+                _loop.Step(0.25);
+            }
+        }));
     }
 
     private sealed class Listener : Component, IClipListener

@@ -3,6 +3,7 @@ using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Runtime;
+using Kesh.Testing;
 
 namespace Kesh.Engine.Tests.Tweens;
 
@@ -148,13 +149,13 @@ public sealed class TweenTests : IDisposable
         }
 
         Step(0.016);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 100; i++)
+        Assert.Equal(0, Allocations.OfSteady(() =>
         {
-            Step(0.016);
-        }
-
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+            for (var i = 0; i < 100; i++)
+            {
+                Step(0.016);
+            }
+        }));
     }
 
     private void Note(string call) => _calls.Add(call);

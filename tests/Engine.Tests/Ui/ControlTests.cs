@@ -6,6 +6,7 @@ using Kesh.Engine.Text;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Engine.Ui.Layout;
+using Kesh.Testing;
 
 namespace Kesh.Engine.Tests.Ui;
 
@@ -22,13 +23,14 @@ public class ControlTests : UiFixture
     {
         Demo.Find("controls")!.Run(Stage);
         Run(Hand.Wait(1));
-        var (layouts, drawn, bytes) = (Stage.Layout.RebuildCount, Stage.DrawnCount, GC.GetAllocatedBytesForCurrentThread());
-        for (var i = 0; i < 100; i++)
+        var (layouts, drawn) = (Stage.Layout.RebuildCount, Stage.DrawnCount);
+        Assert.Equal(0, Allocations.OfSteady(() =>
         {
-            Loop.Step(1.0 / 60.0);
-        }
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - bytes);
+            for (var i = 0; i < 100; i++)
+            {
+                Loop.Step(1.0 / 60.0);
+            }
+        }));
         Assert.Equal((layouts, drawn), (Stage.Layout.RebuildCount, Stage.DrawnCount));
     }
 

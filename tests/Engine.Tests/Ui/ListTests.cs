@@ -4,6 +4,7 @@ using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Layout;
 using Kesh.Engine.Ui.Lists;
+using Kesh.Testing;
 
 namespace Kesh.Engine.Tests.Ui;
 
@@ -58,19 +59,16 @@ public class ListTests : UiFixture
         _rows.Count = 10_000;
         _rows.Changes.Capacity = 100_000;
         _list.Reload();
-        Scroll(1000);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Scroll(1000);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-
-        void Scroll(int frames)
+        Assert.Equal(0, Allocations.OfSteady(() =>
         {
-            for (var i = 0; i < frames; i++)
+            _list.ScrollPosition = 0;
+            for (var i = 0; i < 1000; i++)
             {
                 _list.ScrollPosition += 57;
                 Loop.Step(1.0 / 60.0);
             }
-        }
+        }));
+        Assert.Equal(57_000, _list.ScrollPosition);
     }
 
     [Fact]
