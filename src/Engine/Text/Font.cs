@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using Kesh.Runtime;
 using SkiaSharp;
 
@@ -20,10 +21,11 @@ public sealed class Font
     private readonly SKFont? _outlines;
     private readonly float[] _common = new float[CommonCharacters];
     private readonly Dictionary<int, float> _others = [];
+    private readonly Kerning? _kerning;
 
-    private Font(string name, SKTypeface? typeface, bool isRound)
+    private Font(string path, SKTypeface? typeface, bool isRound)
     {
-        (Name, _isRound) = (name, isRound);
+        (Name, _isRound) = (Path.GetFileNameWithoutExtension(path), isRound);
         Array.Fill(_common, float.NaN);
         if (typeface == null)
         {
@@ -37,6 +39,7 @@ public sealed class Font
         var metrics = _outlines.Metrics;
         Ascent = -metrics.Ascent / MeasuredAt;
         Descent = metrics.Descent / MeasuredAt;
+        _kerning = new Kerning(path);
     }
 
     public string Name { get; }
@@ -55,13 +58,13 @@ public sealed class Font
     /// <summary>Reads a font file. A missing or broken one is logged and shows every character as a box.</summary>
     public static Font Load(string path, bool isRound = false)
     {
-        var typeface = File.Exists(path) ? SKTypeface.FromFile(path) : null;
+        var typeface = File.Exists(path) && IsWhole(path) ? SKTypeface.FromFile(path) : null;
         if (typeface == null)
         {
             Log.Error($"#text# No usable font in {path}");
         }
 
-        var font = new Font(Path.GetFileNameWithoutExtension(path), typeface, isRound);
+        var font = new Font(path, typeface, isRound);
         font.Bold = font;
         return font;
     }
@@ -87,6 +90,9 @@ public sealed class Font
 
         return known;
     }
+
+    /// <summary>How much further the pen moves between these two than each of them says.</summary>
+    public float Kern(int left, int right) => _kerning?.Between(left, right) ?? 0f;
 
     /// <summary>The character's outline in pixels for a font size, pen at 0,0, y down.</summary>
     internal SKPath OutlineOf(int character, float pixels)
@@ -117,6 +123,28 @@ public sealed class Font
         }
 
         return scaled;
+    }
+
+    /// <summary>Whether all tables that the file lists are inside it: one that was cut off would open and show nothing.</summary>
+    private static bool IsWhole(string path)
+    {
+        using var file = File.OpenRead(path);
+        Span<byte> part = stackalloc byte[16];
+        if (file.ReadAtLeast(part[..12], 12, throwOnEndOfStream: false) < 12)
+        {
+            return false;
+        }
+
+        for (var tables = BinaryPrimitives.ReadUInt16BigEndian(part[4..]); tables > 0; tables--)
+        {
+            if (file.ReadAtLeast(part, part.Length, throwOnEndOfStream: false) < part.Length ||
+                (long)BinaryPrimitives.ReadUInt32BigEndian(part[8..]) + BinaryPrimitives.ReadUInt32BigEndian(part[12..]) > file.Length)
+            {
+                return false;
+            }
+        }
+
+        return true;
     }
 
     private static SKPath ReadOutline(SKFont font, int character) => font.GetGlyphPath(font.GetGlyph(character)) ?? new SKPath();

@@ -58,6 +58,15 @@ internal sealed class TextParser(Typesetter typesetter)
             }
 
             var cut = look.IsBold ? font.Bold : font;
+            if (count > 0 && icon == null)
+            {
+                ref var before = ref items[count - 1];
+                if (before.Icon == null && before.Font == cut && before.Scale == look.Scale && !before.IsSpace)
+                {
+                    before.Advance += look.Scale * cut.Kern(before.Character, character);
+                }
+            }
+
             items[count++] = new TextItem
             {
                 Character = character,

@@ -76,6 +76,15 @@ public class TextLayoutTests
         }
     }
 
+    [Fact]
+    public void Letters_that_fit_into_each_other_stand_nearer()
+    {
+        Assert.InRange(WidthOf("AV") - WidthOf("A") - WidthOf("V"), -0.1f * 100f, -0.02f * 100f);
+        Assert.Equal(WidthOf("H") * 2f, WidthOf("HH"), 3);
+
+        float WidthOf(string text) => Layout(text, new TextStyle { Size = 100 }).Measure().X;
+    }
+
     [Theory]
     [InlineData("12", 60f)]
     [InlineData("A title that is far too long for one line", 40f)]
@@ -110,11 +119,8 @@ public class TextLayoutTests
     {
         var layout = Layout("0123456789", new TextStyle { Outline = 0.1f, Shadow = new Vector2(0, -0.1f), AutoSize = true });
         var list = new DrawList();
-        Span<char> digits = stackalloc char[16];
-        Show(layout, list, digits, 10_000, 500);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Show(layout, list, digits, 10_000, 500);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        var digits = new char[16];
+        Assert.Equal(0, Allocations.OfSteady(() => Show(layout, list, digits, 10_000, 500)));
 
         static void Show(TextLayout layout, DrawList list, Span<char> digits, int from, int count)
         {
@@ -130,15 +136,18 @@ public class TextLayoutTests
     }
 
     [Theory]
-    [InlineData(null)]
-    [InlineData("no font")]
-    public void A_missing_or_broken_font_is_logged_once_and_shows_boxes(string? content)
+    [InlineData(0)]
+    [InlineData(7)]
+    [InlineData(1000)]
+    [InlineData(100_000)]
+    public void A_missing_or_cut_off_font_is_logged_once_and_shows_boxes(int length)
     {
         using var log = new CapturedLog();
         var folder = Directory.CreateTempSubdirectory("kesh-fonts").FullName;
-        if (content != null)
+        if (length > 0)
         {
-            File.WriteAllText(Path.Combine(folder, "Odd.ttf"), content);
+            var whole = File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "fonts", $"{FontLibrary.Regular}.ttf"));
+            File.WriteAllBytes(Path.Combine(folder, "Odd.ttf"), whole[..length]);
         }
 
         var layout = new TextLayout(new Typesetter(new FontLibrary(folder), GlyphAtlas.CreateAlone(), static _ => null))
