@@ -121,10 +121,6 @@ internal sealed partial class ArtCache(string folder)
     [GeneratedRegex("<image[^>]*\\shref=\"([^\"]+\\.svg)\"")]
     private static partial Regex ImageLink();
 
-    /// <summary>Drawings may show others, as portraits do with their figures.</summary>
-    [GeneratedRegex("href=\"[^\"#]+\\.svg\"")]
-    private static partial Regex ShownInside();
-
     private static int Bounded(int number, int most) =>
         number >= 0 && number <= most ? number : throw new InvalidDataException();
 

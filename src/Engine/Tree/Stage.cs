@@ -23,6 +23,7 @@ public sealed class Stage : IDisposable
     private readonly List<Node> _toDestroy = [];
     private readonly List<InputEvent> _input = [];
     private readonly List<InputEvent> _nextInput = [];
+    private readonly IDisposable[] _steps;
     private Vector2 _size;
     private Vector4 _safeInsets;
     private bool _changed = true;
@@ -34,10 +35,13 @@ public sealed class Stage : IDisposable
         Root = new Node(this, "");
         Audio = new AudioEngine(loop);
         Pointers = new PointerInput(this);
-        loop.Every(FramePhase.Update, Update);
-        loop.Every(FramePhase.LateUpdate, () => _lateUpdated.Run(static component => component.LateUpdate()));
-        loop.Every(FramePhase.Draw, Draw);
-        loop.Every(FramePhase.EndOfFrame, EndFrame);
+        _steps =
+        [
+            loop.Every(FramePhase.Update, Update),
+            loop.Every(FramePhase.LateUpdate, () => _lateUpdated.Run(static component => component.LateUpdate())),
+            loop.Every(FramePhase.Draw, Draw),
+            loop.Every(FramePhase.EndOfFrame, EndFrame),
+        ];
     }
 
     /// <summary>Raised after the window changed its size or its safe area.</summary>
@@ -140,6 +144,7 @@ public sealed class Stage : IDisposable
     {
         Root.DestroyNow();
         Audio.Dispose();
+        Array.ForEach(_steps, static step => step.Dispose());
     }
 
     internal void Register(Component component)
