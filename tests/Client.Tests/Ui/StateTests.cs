@@ -110,6 +110,22 @@ public class StateTests : ScreenFixture
     }
 
     [Fact]
+    public void The_end_of_a_clip_may_begin_the_next_one()
+    {
+        var view = ShowView("""
+            <item>
+              <clip name="out" length="0.2"><x keys="0:0 0.2:5"/><event at="0.2" name="over"/></clip>
+              <clip name="in" length="0.2"><y keys="0:0 0.2:7"/></clip>
+              <state role="FadeOut" clip="out"/> <state role="FadeIn" clip="in"/>
+            </item>
+            """);
+        view.AnimationEvent.Subscribe(_ => view.SetState(StateRole.FadeIn));
+        view.SetState(StateRole.FadeOut);
+        Step(30);
+        Near(new Vector2(5, 7), view.Node.LocalPosition);
+    }
+
+    [Fact]
     public void Finishing_a_state_shows_the_end_of_its_clips()
     {
         var view = ShowView("""

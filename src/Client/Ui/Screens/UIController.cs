@@ -279,7 +279,7 @@ public sealed partial class UIController : IInitializable, IDisposable
 
     private void GoBack(ScreenType type)
     {
-        while (_uiStack.Count > 1 && _uiStack[^1].Screen != type)
+        for (var i = 0; i < MostClosings && _uiStack.Count > 1 && _uiStack[^1].Screen != type; i++)
         {
             Close(_uiStack[^1].Screen);
         }

@@ -9,22 +9,25 @@ public sealed class StateProcessor(ReferenceView view)
     private readonly List<StateAnimationInfo> _animations = [];
     private readonly List<StateReference> _nodes = [];
     private Ticker? _ticker;
+    private bool _hasScheduled;
 
     /// <summary>Returns how many seconds the longest part takes.</summary>
     public float Apply(StateReference state)
     {
-        _nodes.Clear();
+        // What hears a sound or a switch may apply another state of the view meanwhile: each keeps to its own part.
+        var first = _nodes.Count;
         if (state.ParentRoles.Count > 0)
         {
             _nodes.AddRange(NodesSearcher.GetParents(state, view));
         }
 
-        var duration = 0f;
-        for (var i = 0; i < _nodes.Count; i++)
+        var (last, duration) = (_nodes.Count, 0f);
+        for (var i = first; i < last; i++)
         {
             duration = Math.Max(duration, ApplyState(_nodes[i]));
         }
 
+        _nodes.RemoveRange(first, last - first);
         return Math.Max(duration, ApplyState(state));
     }
 
@@ -51,6 +54,7 @@ public sealed class StateProcessor(ReferenceView view)
     /// <summary>Once a frame, as long as there are clips to play.</summary>
     public void OnUpdate()
     {
+        _hasScheduled = false;
         foreach (var state in view.States)
         {
             HandleStateAnimations(state);
@@ -79,6 +83,7 @@ public sealed class StateProcessor(ReferenceView view)
 
             if (description is ClipDescription)
             {
+                _hasScheduled = true;
                 _ticker ??= view.Node.Add(new Ticker(this));
                 _ticker.Enabled = true;
             }
@@ -93,7 +98,7 @@ public sealed class StateProcessor(ReferenceView view)
         public void Update()
         {
             processor.OnUpdate();
-            Enabled = processor._animations.Count > 0;
+            Enabled = processor._animations.Count > 0 || processor._hasScheduled;
         }
     }
 }
