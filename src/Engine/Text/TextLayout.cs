@@ -76,6 +76,16 @@ public sealed class TextLayout(Typesetter typesetter)
         }
     }
 
+    /// <summary>False when parts stand out of the box, or words are torn, even at the smallest size allowed.</summary>
+    public bool FitsBox
+    {
+        get
+        {
+            Place();
+            return Fits(_fontSize);
+        }
+    }
+
     /// <summary>Returns whether the text is another one than before.</summary>
     public bool SetText(ReadOnlySpan<char> text)
     {

@@ -54,6 +54,9 @@ public sealed class Label : Graphic, ILayoutSource
         }
     }
 
+    /// <summary>All of the text is inside the rectangle.</summary>
+    public bool FitsBox => Placed is not { } layout || layout.FitsBox;
+
     /// <summary>The text as it is placed now; none while the label isn't on a stage.</summary>
     internal TextLayout? Placed
     {

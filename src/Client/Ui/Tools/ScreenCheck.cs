@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Phrases;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Amf3;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Tools;
@@ -59,6 +60,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                 if (_faults.Count == before)
                 {
                     CheckContract(preview.Templates.GetAlone(path), preview.Templates);
+                    CheckTexts(path, preview);
                 }
 
                 break;
@@ -123,6 +125,25 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                 if (!names.Events.Contains(needed))
                 {
                     Add(root, $"no clip here tells \"{needed}\", for which {type.Name} waits");
+                }
+            }
+        }
+    }
+
+    /// <summary>The longest translation must fit, too.</summary>
+    private void CheckTexts(string path, ScreenPreview preview)
+    {
+        foreach (var language in Languages)
+        {
+            preview.Language = language;
+            preview.Show(path);
+            var labels = new List<Label>();
+            preview.Canvas.GetAllInChildren(labels);
+            foreach (var label in labels)
+            {
+                if (label.Text != "" && !label.FitsBox)
+                {
+                    _faults.Add($"{path}{Ending}: \"{label.Text}\" doesn't fit its box in {language} ({label.Node})");
                 }
             }
         }

@@ -28,7 +28,8 @@ public sealed class ScreenPreview : IDisposable
     {
         _stage = stage;
         ResourceManagerExt.Source = new GameAssets(stage, contentFolder);
-        BuiltinStorage.GetLanguageCode = () => language;
+        Language = language;
+        BuiltinStorage.GetLanguageCode = () => Language;
         _level = new Level(null, stage.Loop, bindings =>
         {
             bindings.Instance(stage);
@@ -45,6 +46,9 @@ public sealed class ScreenPreview : IDisposable
     public TemplateLibrary Templates { get; }
 
     public Node Canvas { get; }
+
+    /// <summary>Of what is shown from now on.</summary>
+    public string Language { get; set; }
 
     /// <summary>Puts one file alone on the canvas, in the middle if it doesn't fill it.</summary>
     public ReferenceView? Show(string path, StateRole? state = null)
