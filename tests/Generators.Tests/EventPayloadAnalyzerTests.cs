@@ -1,0 +1,62 @@
+using System.Collections.Immutable;
+using Kesh.Core.Events;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp;
+using Microsoft.CodeAnalysis.Diagnostics;
+
+namespace Kesh.Generators;
+
+/// <summary>Compiles single lines of game code against the real event bus.</summary>
+public sealed class EventPayloadAnalyzerTests
+{
+    private static readonly ImmutableArray<MetadataReference> References =
+    [
+        .. ((string)AppContext.GetData("TRUSTED_PLATFORM_ASSEMBLIES")!)
+            .Split(Path.PathSeparator)
+            .Append(typeof(Streams).Assembly.Location)
+            .Distinct()
+            .Select(file => MetadataReference.CreateFromFile(file)),
+    ];
+
+    [Theory]
+    [InlineData("Streams.Raise(UiEvent.ShowNotification, \"text\");")]
+    [InlineData("Streams.Raise(UiEvent.SaveUserPrefs);")]
+    [InlineData("Streams.Subscribe<bool>(UiEvent.AppFocusChanged, _ => { });")]
+    [InlineData("Streams.Subscribe<(int Quest, Action Done)>(UiEvent.TakeQuest, _ => { });")]
+    [InlineData("Streams.Where<bool>(UiEvent.AppFocusChanged, focus => focus);")]
+    public Task TakesWhatTheEventCarries(string line) => Holds(line, isWrong: false);
+
+    [Theory]
+    [InlineData("Streams.Raise(UiEvent.ShowNotification, 5);")]
+    [InlineData("Streams.Raise(UiEvent.ShowNotification);")]
+    [InlineData("Streams.Raise(UiEvent.SaveUserPrefs, true);")]
+    [InlineData("Streams.Subscribe(UiEvent.AppFocusChanged, () => { });")]
+    [InlineData("Streams.Subscribe<object>(UiEvent.ShowNotification, _ => { });")]
+    [InlineData("Streams.Where<int>(UiEvent.AppFocusChanged, _ => true);")]
+    [InlineData("Streams.RaiseLocal(NetMasterEvent.FightNotReady, \"5\");")]
+    public Task RefusesAnythingElse(string line) => Holds(line, isWrong: true);
+
+    private static async Task Holds(string line, bool isWrong)
+    {
+        var code = CSharpSyntaxTree.ParseText(
+            $$"""
+            using System;
+            using Kesh.Core.Events;
+
+            static class Game
+            {
+                static void Run()
+                {
+                    {{line}}
+                }
+            }
+            """);
+        var compilation = CSharpCompilation.Create(
+            "Game", [code], References, new CSharpCompilationOptions(OutputKind.DynamicallyLinkedLibrary));
+        var found = await compilation.WithAnalyzers([new EventPayloadAnalyzer()]).GetAllDiagnosticsAsync();
+
+        Assert.Equal(
+            isWrong ? ["KESH001"] : [],
+            found.Where(diagnostic => diagnostic.Severity == DiagnosticSeverity.Error).Select(diagnostic => diagnostic.Id));
+    }
+}
