@@ -26,9 +26,9 @@ public sealed record FightSpeed
     {
         var final = MathF.Max(0f, seconds - (BoostTimer + FinalBoostTimer));
         var boosted = MathF.Max(0f, seconds - final - BoostTimer);
-        return Frames(MathF.Min(seconds, BoostTimer), Factor)
-            + Frames(boosted, BoostFactor)
-            + Frames(final, FinalBoostFactor);
+        return LogicFrames.FromSeconds(MathF.Min(seconds, BoostTimer), Factor)
+            + LogicFrames.FromSeconds(boosted, BoostFactor)
+            + LogicFrames.FromSeconds(final, FinalBoostFactor);
     }
 
     /// <summary>
@@ -49,12 +49,9 @@ public sealed record FightSpeed
             return Factor;
         }
 
-        var boosted = frame - Frames(BoostTimer, Factor);
-        return boosted <= Frames(FinalBoostTimer, BoostFactor) ? BoostFactor : FinalBoostFactor;
+        var boosted = frame - LogicFrames.FromSeconds(BoostTimer, Factor);
+        return boosted <= LogicFrames.FromSeconds(FinalBoostTimer, BoostFactor) ? BoostFactor : FinalBoostFactor;
     }
 
-    public bool IsBoosted(int frame) => frame > Frames(BoostTimer, Factor);
-
-    private static int Frames(float seconds, float factor) =>
-        Rounding.Floor(seconds / (LogicFrames.Length / factor));
+    public bool IsBoosted(int frame) => frame > LogicFrames.FromSeconds(BoostTimer, Factor);
 }

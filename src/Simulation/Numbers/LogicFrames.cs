@@ -7,5 +7,7 @@ public static class LogicFrames
     public const float Length = 0.016666668f;
 
     /// <summary>The only way from seconds to frames: multiplying by 60 gives other counts.</summary>
-    public static int FromSeconds(float seconds) => (int)MathF.Floor(seconds / Length);
+    /// <param name="seconds">Seconds that pass for the player.</param>
+    /// <param name="speed">Above 1 for a fight that runs faster.</param>
+    public static int FromSeconds(float seconds, float speed = 1f) => Rounding.Floor(seconds / (Length / speed));
 }
