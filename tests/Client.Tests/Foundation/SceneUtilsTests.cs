@@ -1,5 +1,7 @@
 using System.Numerics;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Scene;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
@@ -69,5 +71,25 @@ public sealed class SceneUtilsTests : SceneTest
         var mask = new RectMask { Insets = new Vector4(1, 2, 3, 4) };
         mask.SetMaskSize(200f, 0.25f);
         Assert.Equal(new Vector4(1, 2, 150, 0), mask.Insets);
+    }
+
+    [Fact]
+    public void LinesShowForAWhileAndOnlyWhereTheCameraLooks()
+    {
+        var camera = Stage.Root.AddChild("Camera").Add(new Camera { HalfHeight = 5f });
+        var lines = Stage.Root.AddChild("Lines").Add(new DebugLines());
+        Assert.False(lines.IsVisibleFrom(camera));
+
+        lines.DrawDebugBox(new Vector2(1f, 1f), 0.5f, Rgba.White, duration: 1f);
+        Assert.True(lines.IsVisibleFrom(camera));
+        Assert.False(lines.IsVisibleFrom(null));
+        camera.Node.LocalPosition = new Vector2(100f, 0f);
+        Assert.False(lines.IsVisibleFrom(camera));
+
+        lines.DrawPillar(Vector2.Zero);
+        Loop.Step(0.5);
+        Assert.Equal(4, Stage.DrawList.QuadCount);
+        Loop.Step(0.6);
+        Assert.Equal(0, Stage.DrawList.QuadCount);
     }
 }
