@@ -51,6 +51,7 @@ internal sealed class DesktopWindow : Game
         Window.Title = "Kesh";
         Window.AllowUserResizing = true;
         _stage = new Stage(loop, options.Width, options.Height) { Clipboard = new SystemClipboard() };
+        _stage.QuitAsked += Exit;
         _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
         _input = new WindowInput(Window, _stage);
     }

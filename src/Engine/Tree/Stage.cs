@@ -47,6 +47,9 @@ public sealed class Stage : IDisposable
     /// <summary>Raised after the window changed its size or its safe area.</summary>
     public event Action? Resized;
 
+    /// <summary>Raised when the game itself wants to end: the window's owner closes it.</summary>
+    public event Action? QuitAsked;
+
     public FrameLoop Loop { get; }
 
     public Node Root { get; }
@@ -139,6 +142,8 @@ public sealed class Stage : IDisposable
     public void Send(in InputEvent happened) => _nextInput.Add(happened);
 
     public void MarkChanged() => _changed = true;
+
+    public void QuitApplication() => QuitAsked?.Invoke();
 
     public void Dispose()
     {
