@@ -26,6 +26,9 @@ public sealed class FrameLoop : IDisposable
 
     public static bool HasCurrent => _current != null;
 
+    /// <summary>For log lines: the displayed frame of this thread's loop, 0 without one.</summary>
+    public static int CurrentFrame => _current?.Clock.FrameCount ?? 0;
+
     public FrameClock Clock { get; } = new();
 
     public MainThread Main { get; } = new();

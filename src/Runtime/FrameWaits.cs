@@ -42,7 +42,7 @@ public sealed class FrameWaits
         return Add(_frame, () => _loop.Clock.RealTime >= due, stop);
     }
 
-    /// <summary>Asks once a frame, first in the next one.</summary>
+    /// <summary>Asks once a frame, behind its updates, and never during this call.</summary>
     public Task Until(Func<bool> condition, CancellationToken stop = default) => Add(_frame, condition, stop);
 
     internal void RunFramePhase() => Run(_frame);

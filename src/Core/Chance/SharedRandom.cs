@@ -12,4 +12,8 @@ public static class SharedRandom
     /// <summary>From min to max, both included.</summary>
     public static float Range(float min, float max) =>
         min + ((max - min) * (Random.Shared.Next((1 << 24) + 1) / (float)(1 << 24)));
+
+    /// <summary>An element of a list that must have one; <see cref="RandomUtils"/> also takes empty lists.</summary>
+    public static T GetRandom<T>(IReadOnlyList<T> list) =>
+        list.Count > 0 ? list[Range(0, list.Count)] : throw new ArgumentException("list length can't be zero");
 }

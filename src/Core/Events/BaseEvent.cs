@@ -36,7 +36,12 @@ public abstract class RoomEvent<TEvent>(TEvent type) : BaseEvent<TEvent>(type)
             return base.Get<T>();
         }
 
-        return untyped.Data is T data ? data : throw WrongPayload(typeof(T));
+        return untyped.Data switch
+        {
+            T data => data,
+            null when default(T) is null => default!,
+            _ => throw WrongPayload(typeof(T)),
+        };
     }
 }
 

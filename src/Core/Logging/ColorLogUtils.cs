@@ -11,8 +11,6 @@ namespace Kesh.Core.Logging;
 /// </summary>
 public static class ColorLogUtils
 {
-    private static int Frame => FrameLoop.HasCurrent ? FrameLoop.Current.Clock.FrameCount : 0;
-
     public static void CLog(object? text, object? addition = null, bool debug = true) =>
         ColorLog(text, "lime", debug, null, addition);
 
@@ -49,7 +47,7 @@ public static class ColorLogUtils
 
         var prefix = BuildConfig.IsStoreBuild() ? "" : "#color# ";
         var behind = addition == null ? "" : $": {(name.IsEmpty() ? "" : " " + name)}{Readable(addition)}";
-        Runtime.Log.Info($"{prefix}<color={color}><b>{Readable(text)}</b></color>{behind} [{Frame}]");
+        Runtime.Log.Info($"{prefix}<color={color}><b>{Readable(text)}</b></color>{behind} [{FrameLoop.CurrentFrame}]");
     }
 
     public static void Log(object? text, object? addition = null)
@@ -61,7 +59,9 @@ public static class ColorLogUtils
     }
 
     public static void LogEr(object? text, object? addition = null) =>
-        Runtime.Log.Error($"[{Frame}] {text}{(addition == null ? "" : $": {addition}")}");
+        Runtime.Log.Error($"[{FrameLoop.CurrentFrame}] {text}{(addition == null ? "" : $": {addition}")}");
+
+    public static void Alert(string message) => Runtime.Log.Info($"[ALERT] {message}");
 
     public static string AddParam(this object? text, object? addition) => $"{Readable(text)} ({Readable(addition)})";
 

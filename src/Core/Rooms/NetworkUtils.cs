@@ -78,11 +78,8 @@ public static class NetworkUtils
         }
     }
 
-    public static void Log(string message)
-    {
-        var frame = FrameLoop.HasCurrent ? FrameLoop.Current.Clock.FrameCount : 0;
-        Runtime.Log.Info($"#{Tag}# [{frame % 10000:0000}] {message}");
-    }
+    public static void Log(string message) =>
+        Runtime.Log.Info($"#{Tag}# [{FrameLoop.CurrentFrame % 10000:0000}] {message}");
 
     /// <summary>The group that addresses one seat of the battle.</summary>
     public static byte GetInterestGroup(int team, int order) => (byte)((team * 2) - order + 4);

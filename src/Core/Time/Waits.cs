@@ -33,7 +33,7 @@ public static class Waits
 
     public static Task WaitSecondsRealtime(float t, CancellationToken stop = default) => Loop.RealSeconds(t, stop);
 
-    /// <summary>Asks once a frame, first in the next one.</summary>
+    /// <summary>Asks once a frame, behind its updates, and never during this call.</summary>
     public static Task WaitForCondition(Func<bool> condition, CancellationToken stop = default) =>
         Loop.Until(condition, stop);
 

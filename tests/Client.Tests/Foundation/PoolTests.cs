@@ -124,7 +124,7 @@ public sealed class PoolTests : SceneTest
         _pool.Node.DestroyNow();
 
         Assert.Null(singles.Get<SharedPool>());
-        Assert.StartsWith("[Singleton] Instance 'Kesh.Client.Foundation.Pools.SharedPool' already", log.Lines.Single());
+        Assert.StartsWith("[Singleton] Instance 'Kesh.Client.Foundation.Pools.SharedPool' already", log.Lines[^1]);
     }
 
     private void Steps(double seconds, int count)

@@ -48,6 +48,15 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     }
 
     [Fact]
+    public void AnEmptyPayloadFromTheRoomIsNoText()
+    {
+        var record = new NetGlobalEventParam<object?>(NetGlobalEvent.SendSmile, null);
+
+        Assert.Null(record.Get<string>());
+        Assert.Throws<InvalidCastException>(() => record.Get<int>());
+    }
+
+    [Fact]
     public void PingsStayOutOfTheLog()
     {
         Streams.Raise(NetMasterEvent.MasterPing, 1);

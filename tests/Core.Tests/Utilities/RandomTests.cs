@@ -19,6 +19,7 @@ public class RandomTests
         Assert.Equal(untouched.Next(), used.Next());
         Assert.Throws<ArgumentException>(() => Array.Empty<int>().GetRandom(used));
         Assert.Equal(9, Array.Empty<int>().GetRandom(9));
+        Assert.Throws<ArgumentException>(() => SharedRandom.GetRandom(Array.Empty<int>()));
     }
 
     [Theory]

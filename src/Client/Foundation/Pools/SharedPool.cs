@@ -1,5 +1,6 @@
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation.Pools;
 
@@ -38,7 +39,11 @@ public class SharedPool : Component
 
     public void Clear() => Pool.Clear();
 
-    protected override void OnDestroy() => Clear();
+    protected override void OnDestroy()
+    {
+        Clear();
+        Log.Info($"Destroyed singleton {Node}");
+    }
 
     private void OnActivate(Node instance)
     {
