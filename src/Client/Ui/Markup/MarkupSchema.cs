@@ -11,7 +11,7 @@ namespace Kesh.Client.Ui.Markup;
 /// </summary>
 /// <remarks>
 /// Attributes are written "name:type"; without a type any text will do. Types are below; an enumeration's name stands
-/// for its members. A name with @ stands for a group.
+/// for its members.
 /// </remarks>
 internal static class MarkupSchema
 {
@@ -251,15 +251,15 @@ internal static class MarkupSchema
     }
 
     /// <param name="Name">Of the element.</param>
-    /// <param name="Spec">Its attributes.</param>
+    /// <param name="AttributeText">Its attributes.</param>
     /// <param name="Content">The elements that it may hold.</param>
     /// <param name="Role">The kind of its role, if it can have one.</param>
-    internal sealed record Entry(string Name, string Spec, string Content, string Role = "")
+    internal sealed record Entry(string Name, string AttributeText, string Content, string Role = "")
     {
-        public bool IsOpen { get; } = Spec.EndsWith(Open, StringComparison.Ordinal);
+        public bool IsOpen { get; } = AttributeText.EndsWith(Open, StringComparison.Ordinal);
 
         /// <summary>Names with their types.</summary>
-        public IReadOnlyDictionary<string, string> Attributes { get; } = MarkupElement.Words(Spec)
+        public IReadOnlyDictionary<string, string> Attributes { get; } = MarkupElement.Words(AttributeText)
             .Where(word => word != Open)
             .Select(word => word.Split(':'))
             .ToDictionary(parts => parts[0], parts => parts.Length > 1 ? parts[1] : parts[0] == "role" ? Role : "");

@@ -14,7 +14,11 @@ public static class BuiltinStorage
     private static string? _phrasesLanguage;
 
     /// <summary>Gives the player's language; English until somebody knows better.</summary>
-    public static Func<string> GetLanguageCode { get; set; } = static () => "en";
+    public static Func<string> GetLanguageCode
+    {
+        get;
+        set => (field, _phrases) = (value, null);
+    } = static () => "en";
 
     public static Amf? LoadTemplate(string templateName, string language)
     {

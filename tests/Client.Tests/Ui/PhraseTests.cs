@@ -1,0 +1,76 @@
+using Kesh.Client.App;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Ui.Phrases;
+using Kesh.Client.Ui.Roles;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Client.Tests.Ui;
+
+public class PhraseTests : ScreenFixture
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory().FullName;
+    private string _language = "ru";
+
+    public PhraseTests()
+    {
+        ResourceManagerExt.Source = new GameAssets(Stage, _folder);
+        BuiltinStorage.GetLanguageCode = () => _language;
+        Write("ru", "phrases", ("hello", "Привет,\\nмир"));
+        Write("en", "phrases", ("hello", "Hello {0}"));
+    }
+
+    public override void Dispose()
+    {
+        BuiltinStorage.GetLanguageCode = () => "en";
+        Directory.Delete(_folder, recursive: true);
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Before_the_content_is_there_the_programs_own_phrases_show()
+    {
+        var view = ShowView("<item localize='true'><text role='Title' phrase='hello'/><text role='Info' phrase='lost'/></item>");
+        Assert.Equal(("Привет,\nмир", "lost"), (view.GetText(TextRole.Title)!.Value, view.GetText(TextRole.Info)!.Value));
+        _language = "en";
+        view.SetTextValues(TextRole.Title, 7);
+        Assert.Equal("Hello 7", view.GetText(TextRole.Title)!.Value);
+        view.SetTextValues(TextRole.Info, 7);
+        Assert.Equal("lost", view.GetText(TextRole.Info)!.Value);
+    }
+
+    [Fact]
+    public void With_the_content_its_phrases_count()
+    {
+        var phrases = Amf.NewArray();
+        phrases["a"] = Amf.NewArray();
+        (phrases["a"]["id"], phrases["a"]["code"], phrases["a"]["title"]) = (1, "hello", "Good day");
+        Storage.Value = new Storage();
+        Storage.Value.AddFileBinary("phrases", phrases);
+        var view = ShowView("<item localize='true'><text role='Title' phrase='hello'/><text role='Info' phrase='lost'/></item>");
+        Assert.Equal(("Good day", "!lost!"), (view.GetText(TextRole.Title)!.Value, view.GetText(TextRole.Info)!.Value));
+    }
+
+    [Fact]
+    public void The_program_knows_its_languages_or_two()
+    {
+        Assert.Equal(["ru", "en"], BuiltinStorage.GetAvailableLanguageCodes());
+        Write("en", "languages", ("en", "English"), ("de", "Deutsch"));
+        Assert.Equal(["en", "de"], BuiltinStorage.GetAvailableLanguageCodes());
+        Assert.Null(ResourceManagerExt.LoadBinaryFromResources("../" + Path.GetFileName(_folder) + "x/secret", isNullable: true));
+    }
+
+    private void Write(string language, string template, params (string Code, string Title)[] entries)
+    {
+        var root = Amf.NewArray();
+        foreach (var (code, title) in entries)
+        {
+            root[code] = Amf.NewArray();
+            root[code]["title"] = title;
+        }
+
+        var path = Path.Combine(_folder, $"Storage/shr/a/{language}/{template}.amf");
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        File.WriteAllBytes(path, root.Encode());
+    }
+}
