@@ -14,6 +14,9 @@ public enum ImageMode : byte
 
     /// <summary>Like plain, but only as much of it as <see cref="Image.FillAmount"/> says.</summary>
     Filled,
+
+    /// <summary>Undistorted over the whole rectangle; what would stick out is cut off.</summary>
+    Cover,
 }
 
 public enum FillShape : byte
@@ -102,14 +105,16 @@ public sealed class Image : Graphic, ILayoutSource
             return;
         }
 
-        if (_keepsAspect && _sprite != null)
+        var shown = box;
+        if (_sprite != null && (_keepsAspect || _mode == ImageMode.Cover))
         {
             var size = Vector2.Max(_sprite.Size, new Vector2(1e-3f));
-            var half = size * Math.Min(box.Size.X / size.X, box.Size.Y / size.Y) / 2f;
+            var scale = box.Size / size;
+            var half = size * (_mode == ImageMode.Cover ? Math.Max(scale.X, scale.Y) : Math.Min(scale.X, scale.Y)) / 2f;
             box = new Box(box.Center - half, box.Center + half);
+            shown = _mode == ImageMode.Cover ? shown : box;
         }
 
-        var shown = box;
         if (_mode == ImageMode.Filled)
         {
             if (_fillAmount <= 0f)

@@ -20,7 +20,7 @@ internal static class MarkupSchema
 
     private const string Place =
         "id role as comment export:yes at size stretch:numbers anchors:numbers pivot rotation:number scale:numbers active:yes " +
-        "alpha:number usable:yes touch:yes tag mask order:number safe:yes layout fit preferred min flex ignore-layout:yes " +
+        "alpha:number usable:yes touch:yes tag mask order:number safe:yes layout fit preferred min max flex ignore-layout:yes " +
         "border inset:numbers fast-mask:numbers";
 
     private const string Face =

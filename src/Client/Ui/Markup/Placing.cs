@@ -163,11 +163,13 @@ internal static class Placing
             };
         }
 
-        if (element.Has("preferred") || element.Has("min") || element.Has("flex") || element.Has("ignore-layout"))
+        if (element.Has("preferred") || element.Has("min") || element.Has("max") || element.Has("flex") || element.Has("ignore-layout"))
         {
             var (preferred, min, flex) = (ReadWish(element, "preferred"), ReadWish(element, "min"), ReadWish(element, "flex"));
+            var max = ReadWish(element, "max");
             node.Add(new LayoutElement
             {
+                MaxWidth = max.X, MaxHeight = max.Y,
                 PreferredWidth = preferred.X, PreferredHeight = preferred.Y, MinWidth = min.X, MinHeight = min.Y,
                 FlexibleWidth = flex.X, FlexibleHeight = flex.Y, IsIgnored = element.Is("ignore-layout"),
             });

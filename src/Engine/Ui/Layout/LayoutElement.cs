@@ -38,6 +38,19 @@ public sealed class LayoutElement : Component
         set => Set(ref Preferred.Y, value);
     }
 
+    /// <summary>The content wants no more than this, however much there is of it.</summary>
+    public float? MaxWidth
+    {
+        get => Max.X;
+        set => Set(ref Max.X, value);
+    }
+
+    public float? MaxHeight
+    {
+        get => Max.Y;
+        set => Set(ref Max.Y, value);
+    }
+
     /// <summary>Share of the width that is left over in a row.</summary>
     public float? FlexibleWidth
     {
@@ -53,6 +66,7 @@ public sealed class LayoutElement : Component
 
     internal Pair Min;
     internal Pair Preferred;
+    internal Pair Max;
     internal Pair Flexible;
 
     protected override void OnEnable() => Node.Rect?.MarkForLayout();

@@ -45,7 +45,8 @@ public readonly record struct LayoutWish(float Min, float Preferred, float Flexi
         }
 
         min = element?.Min[axis] ?? min;
-        var result = new LayoutWish(min, Math.Max(min, element?.Preferred[axis] ?? preferred), element?.Flexible[axis] ?? flexible);
+        preferred = Math.Min(element?.Preferred[axis] ?? preferred, element?.Max[axis] ?? float.PositiveInfinity);
+        var result = new LayoutWish(min, Math.Max(min, preferred), element?.Flexible[axis] ?? flexible);
         rect.Remembered.Set(axis, pass, result);
         return result;
     }

@@ -1,0 +1,27 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Features.Popups;
+
+/// <summary>A short text that closes by itself: when its state <see cref="StateRole.FadeIn"/> is over.</summary>
+[UiScreen(ScreenType.Hint)]
+public sealed class HintWindow : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        SetText(TextRole.Description, context as string);
+        CloseAfter(SetState(StateRole.FadeIn)).Forget("#ui# Hint");
+    }
+
+    private async Task CloseAfter(Task fadeIn)
+    {
+        // Somebody else may have closed this hint, and the next one may be open by now.
+        var opening = WhileOpened;
+        await fadeIn;
+        if (!opening.IsDisposed)
+        {
+            CloseSelf();
+        }
+    }
+}

@@ -1,0 +1,22 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+
+namespace Kesh.Client.Meta.Features.Popups;
+
+/// <summary>Keeps the player out and says why. Only its opener closes it.</summary>
+[UiScreen(ScreenType.LockScreen)]
+public sealed class LockWindow : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        if (context is Context lockContext)
+        {
+            SetText(TextRole.Description, lockContext.Message);
+        }
+    }
+
+    public sealed class Context
+    {
+        public string? Message { get; set; }
+    }
+}

@@ -1,0 +1,39 @@
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Popups;
+
+/// <summary>A notice with one button.</summary>
+[UiScreen(ScreenType.PopupAlert)]
+public sealed class PopupAlertWindow : Window
+{
+    /// <summary>What every screen does first with the outcome of a rewarded video.</summary>
+    public static void ShowVideoErrorNotificationIfNeeded(VideoAdResult result, Storage storage)
+    {
+        if (result is VideoAdResult.Error or VideoAdResult.NotAvailable)
+        {
+            ScreenType.PopupAlert.Open(new AlertContext(
+                storage.GetPhrase("PopupAlert_VideoError_header"), storage.GetPhrase("PopupAlert_VideoError_description"), null));
+        }
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        var alert = context as AlertContext ?? new AlertContext();
+        OnAfterClose = alert.OnClose;
+
+        var hasTitle = !string.IsNullOrEmpty(alert.Title);
+        GetText(TextRole.Title)?.SetActive(hasTitle);
+        if (GetObject(ObjectRole.Top) is { } heading)
+        {
+            heading.ActiveSelf = hasTitle;
+        }
+
+        SetText(TextRole.Title, alert.Title);
+        SetText(TextRole.Description, alert.Description);
+        GetButton(ButtonRole.Ok)?.Subscribe(CloseSelf).AddTo(WhileOpened);
+    }
+}

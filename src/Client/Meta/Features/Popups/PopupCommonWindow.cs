@@ -1,0 +1,41 @@
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Economy;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Popups;
+
+/// <summary>A titled text, with a picture or a chest if its opener likes.</summary>
+[UiScreen(ScreenType.PopupCommon)]
+public sealed class PopupCommonWindow : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        var common = context as Context ?? throw new ArgumentException("The common popup needs to be told what to show.", nameof(context));
+        SetText(TextRole.Title, common.Title);
+        SetText(TextRole.Description, common.Text);
+        SetText(TextRole.DescriptionFull, common.Text);
+        foreach (var role in new[] { ButtonRole.Ok, ButtonRole.Cancel, ButtonRole.Exit })
+        {
+            GetButton(role)?.Subscribe(CloseSelf).AddTo(WhileOpened);
+        }
+
+        SetState(common.HideIcon && common.Lootbox == null ? StateRole.ContentText : StateRole.ContentTextWithImage);
+        common.Lootbox?.FillView(Refs, isOpened: false);
+        LayoutUtils.MarkLayoutForRebuild(Node);
+    }
+
+    public sealed class Context
+    {
+        public string? Title { get; set; }
+
+        public string? Text { get; set; }
+
+        public bool HideIcon { get; set; }
+
+        /// <summary>Is shown in any case.</summary>
+        public Lootboxes? Lootbox { get; set; }
+    }
+}

@@ -1,0 +1,69 @@
+using Kesh.Client.Platform.Social;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Popups;
+
+/// <summary>A question with two answers. Its state says which question, and on which side the confirming answer stands.</summary>
+[UiScreen(ScreenType.PopupTwoOptions)]
+public sealed class TwoOptionsWindow : Window
+{
+    private Context _context = new();
+
+    public void OnOkClick()
+    {
+        _context.Callback?.Invoke();
+        CloseSelf();
+    }
+
+    public void OnCloseClick() => CloseSelf();
+
+    protected override void OnOpen(object? context)
+    {
+        _context = context as Context ?? new Context();
+        Bind(ButtonRole.Cancel, OnCloseClick);
+        Bind(ButtonRole.Exit, OnCloseClick);
+        SetState(_context.StateRole);
+        switch (_context.StateRole)
+        {
+            case StateRole.Exit:
+                BindChoice(OnOkClick, OnCloseClick);
+                break;
+            case StateRole.SocialProfileMerge:
+                BindChoice(OnCloseClick, OnOkClick);
+                SetTextValues(
+                    TextRole.Description, PlayerText.Literal(_context.ProfileNameOne), PlayerText.Literal(_context.ProfileNameSecond));
+                break;
+            case StateRole.SocialLogOut:
+                BindChoice(OnOkClick, OnCloseClick);
+                SetText(TextRole.Description, _context.SocNet == SocialNets.SignInWithApple
+                    ? Refs.GetPhrase("PopupLogout_Description_siwa")
+                    : string.Format(null, Refs.GetPhrase("PopupLogout_Description"), SocialNetsExt.GetNetIdQX(_context.SocNet)));
+                break;
+        }
+    }
+
+    private void BindChoice(Action left, Action right)
+    {
+        Bind(ButtonRole.Left, left);
+        Bind(ButtonRole.Right, right);
+    }
+
+    private void Bind(ButtonRole role, Action click) => GetButton(role)?.Subscribe(click).AddTo(WhileOpened);
+
+    public sealed class Context
+    {
+        public StateRole StateRole { get; set; }
+
+        public SocialNets SocNet { get; set; }
+
+        /// <summary>Runs before the popup closes, if the player confirms.</summary>
+        public Action? Callback { get; set; }
+
+        public string? ProfileNameOne { get; set; }
+
+        public string? ProfileNameSecond { get; set; }
+    }
+}
