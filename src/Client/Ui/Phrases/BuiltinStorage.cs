@@ -55,6 +55,9 @@ public static class BuiltinStorage
         return _phrases.GetValueOrDefault(code, code);
     }
 
+    /// <summary>For tests, each of which may have texts of its own.</summary>
+    internal static void Forget() => _phrases = null;
+
     private static Dictionary<string, string> ReadPhrases(string language)
     {
         var phrases = new Dictionary<string, string>();

@@ -1,0 +1,231 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Platform.Social;
+using Kesh.Client.Tests.Ui;
+using Kesh.Client.Ui.Phrases;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Tests.Meta;
+
+/// <summary>The popups and the covering screens as they are drawn, opened by the real screen manager.</summary>
+public class NoticeTests : ScreenFixture
+{
+    private readonly GameAssets _assets;
+
+    public NoticeTests()
+    {
+        ResourceManagerExt.Source = _assets = new GameAssets(Stage, Path.Combine(System.AppContext.BaseDirectory, "content"));
+        BuiltinStorage.GetLanguageCode = () => "en";
+        BuiltinStorage.Forget();
+        var folder = AssetFolder.Path("screens");
+        foreach (var file in Directory.EnumerateFiles(folder, "*.*", SearchOption.AllDirectories))
+        {
+            Files[Path.GetRelativePath(folder, file).Replace('\\', '/')] = File.ReadAllText(file);
+        }
+
+        Start(Files["LoaderScreenInstaller.xml"]);
+        Step(60);
+    }
+
+    protected override void Bind(Bindings bindings) => bindings.Instance(_assets);
+
+    [Theory]
+    [InlineData("Hello")]
+    [InlineData("")]
+    [InlineData(null)]
+    public void An_alert_says_its_piece_and_goes_on_when_it_has_closed(string? title)
+    {
+        var closed = 0;
+        ScreenType.PopupAlert.Open(new AlertContext(title, "Well", () => closed += ScreenType.PopupAlert.IsOpened() ? 100 : 1));
+        var alert = Open(ScreenType.PopupAlert);
+        Assert.Equal(!string.IsNullOrEmpty(title), alert.GetText(TextRole.Title)!.Text.Node.IsActive);
+        Assert.Equal("Well", TextOf(alert, TextRole.Description));
+        Click(alert, ButtonRole.Ok);
+        Assert.Equal((1, false), (closed, ScreenType.PopupAlert.IsOpened()));
+
+        ScreenType.PopupAlert.Open(new AlertContext("Again", "", null));
+        Click(alert, ButtonRole.Ok);
+        Assert.Equal(1, closed);
+    }
+
+    [Theory]
+    [InlineData(VideoAdResult.Error, true)]
+    [InlineData(VideoAdResult.NotAvailable, true)]
+    [InlineData(VideoAdResult.UserCancel, false)]
+    [InlineData(VideoAdResult.Rewarded, false)]
+    public void A_video_that_could_not_be_seen_brings_an_alert(VideoAdResult result, bool isOpen)
+    {
+        var content = new Storage();
+        content.AddFileBinary("phrases", new Amf { ["1"] = new Amf { ["id"] = 1, ["code"] = "PopupAlert_VideoError_header", ["title"] = "Dark" } });
+        PopupAlertWindow.ShowVideoErrorNotificationIfNeeded(result, content);
+        Assert.Equal(isOpen, ScreenType.PopupAlert.IsOpened());
+        Assert.True(!isOpen || TextOf(Open(ScreenType.PopupAlert), TextRole.Title) == "Dark");
+    }
+
+    [Fact]
+    public void The_common_popup_shows_a_chest_its_own_picture_or_none()
+    {
+        var content = new Storage();
+        content.AddFileBinary("lootboxes", new Amf { ["1"] = new Amf { ["id"] = 1, ["iconPathCoverClosed"] = "icons/chests/pot-closed" } });
+        var cases = new (bool HideIcon, bool HasChest, StateRole State, string Picture)[]
+        {
+            (true, true, StateRole.ContentTextWithImage, "icons/chests/pot-closed"),
+            (false, false, StateRole.ContentTextWithImage, "icons/clock"),
+            (true, false, StateRole.ContentText, ""),
+        };
+        foreach (var (hideIcon, hasChest, state, picture) in cases)
+        {
+            ScreenType.PopupCommon.Open(new PopupCommonWindow.Context { Title = "T", Text = "Long", HideIcon = hideIcon, Lootbox = hasChest ? content.Lootboxes[1] : null });
+            var popup = Open(ScreenType.PopupCommon);
+            var cover = popup.GetImage(ImageRole.ChestCover)!;
+            Assert.Equal((state, picture), (popup.LastState, cover.Node.IsActive ? cover.Sprite!.Name : ""));
+            Assert.Equal("Long", TextOf(popup, picture == "" ? TextRole.DescriptionFull : TextRole.Description));
+            Click(popup, ButtonRole.Exit);
+            Assert.False(ScreenType.PopupCommon.IsOpened());
+        }
+    }
+
+    [Theory]
+    [InlineData(StateRole.Exit, ButtonRole.Left)]
+    [InlineData(StateRole.SocialProfileMerge, ButtonRole.Right)]
+    [InlineData(StateRole.SocialLogOut, ButtonRole.Left)]
+    [InlineData(StateRole.Reset, null)]
+    public void Of_two_options_one_confirms(StateRole question, ButtonRole? confirming)
+    {
+        foreach (var role in new[] { ButtonRole.Left, ButtonRole.Right, ButtonRole.Exit, ButtonRole.Cancel })
+        {
+            var calls = 0;
+            ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context { StateRole = question, Callback = () => calls++ });
+            Click(Open(ScreenType.PopupTwoOptions), role);
+            var closes = confirming != null || role is ButtonRole.Exit or ButtonRole.Cancel;
+            Assert.Equal((role == confirming ? 1 : 0, !closes), (calls, ScreenType.PopupTwoOptions.IsOpened()));
+            ScreenType.PopupTwoOptions.Close();
+        }
+    }
+
+    [Fact]
+    public void Questions_name_networks_and_players_literally()
+    {
+        Assert.Contains("Brennic", Ask(new() { StateRole = StateRole.SocialLogOut, SocNet = SocialNets.Brennic }));
+        Assert.DoesNotContain("Apple", Ask(new() { StateRole = StateRole.SocialLogOut, SocNet = SocialNets.SignInWithApple }));
+        var merge = Ask(new() { StateRole = StateRole.SocialProfileMerge, ProfileNameOne = "Ann", ProfileNameSecond = "<size=900%>Bob" });
+        Assert.Contains("Ann", merge);
+        Assert.Contains(PlayerText.Literal("<size=900%>Bob"), merge);
+
+        string Ask(TwoOptionsWindow.Context context)
+        {
+            ScreenType.PopupTwoOptions.Open(context);
+            var popup = Open(ScreenType.PopupTwoOptions);
+            var text = popup.Refs.Texts.Single(t => t.Role == TextRole.Description && t.Text.Node.IsActive).Value;
+            ScreenType.PopupTwoOptions.Close();
+            return text;
+        }
+    }
+
+    [Fact]
+    public void A_lost_connection_shows_once_and_fades_before_it_goes_on()
+    {
+        var goesOn = 0;
+        ScreenType.PopupNetworkError.OpenWithOnCloseCallback<PopupNetworkErrorView>(_ => goesOn++, unique: true);
+        ScreenType.PopupNetworkError.Open(unique: true);
+        Assert.Equal(1, UIController.GetOpenedScreens()!.Count(type => type == ScreenType.PopupNetworkError));
+        Click(Open(ScreenType.PopupNetworkError), ButtonRole.Ok);
+        Assert.Equal(0, goesOn);
+        Step(30);
+        Assert.Equal((1, false), (goesOn, ScreenType.PopupNetworkError.IsOpened()));
+        ScreenType.PopupNetworkError.Open();
+        Step(30);
+        Assert.Equal(1f, Open(ScreenType.PopupNetworkError).Node.Children[0].Get<Engine.Ui.AlphaGroup>()!.Alpha);
+    }
+
+    [Fact]
+    public void A_hint_closes_itself_but_never_the_next_one()
+    {
+        ScreenType.Hint.Open("one");
+        Step(60);
+        ScreenType.Hint.Close();
+        ScreenType.Hint.Open("two");
+        Step(120);
+        Assert.Equal("two", TextOf(Open(ScreenType.Hint), TextRole.Description));
+        Step(60);
+        Assert.False(ScreenType.Hint.IsOpened());
+    }
+
+    [Fact]
+    public void The_start_tells_how_far_it_is()
+    {
+        ScreenType.MainLoadingSplashScreen.Open();
+        var splash = (MainLoadingSplashScreen)Open(ScreenType.MainLoadingSplashScreen);
+        Assert.Equal((0f, "Peeling potatoes"), Shown());
+        Streams.Raise(SyncEvent.StorageElementLoaded, 0.12f);
+        Assert.Equal((0.12f, "Sharpening spoons"), Shown());
+        Streams.Raise(SyncEvent.StorageElementLoaded, 1f);
+        Assert.Equal((1f, "Regretting the salt"), Shown());
+        ScreenType.MainLoadingSplashScreen.Close();
+        Streams.Raise(SyncEvent.StorageElementLoaded, 0f);
+        Assert.Equal(1f, Shown().Progress);
+
+        (float Progress, string Tip) Shown() => (splash.GetSlider(SliderRole.Progress)!.Value, TextOf(splash, TextRole.Tip));
+    }
+
+    [Theory]
+    [InlineData("a\nb\nc\nd", 0.24f, "a")]
+    [InlineData("a\nb\\nc\nd", 0.25f, "b")]
+    [InlineData("a\nb\nc\nd", 0.99f, "d")]
+    [InlineData("a", 0.5f, "a")]
+    [InlineData(null, 0.5f, "")]
+    public void Tips_share_the_way_equally(string? lines, float part, string expected)
+    {
+        ResourceManagerExt.Source = new OneFile(lines == null ? null : new Amf { ["progressbarPhrasesText"] = lines }.Encode());
+        var splash = new MainLoadingSplashScreen();
+        splash.SetHints();
+        Assert.Equal(expected, splash.GetTip(part));
+        Assert.Equal(lines == null, Problems.Any(line => line.Contains("Missing template loaderPhrasesSettings")));
+    }
+
+    [Fact]
+    public void A_lock_says_why_or_what_it_always_says()
+    {
+        ScreenType.LockScreen.Open(new LockWindow.Context { Message = "Soup first" });
+        Assert.Equal("Soup first", TextOf(Open(ScreenType.LockScreen), TextRole.Description));
+        ScreenType.LockScreen.Close();
+        ScreenType.LockScreen.Open();
+        Assert.StartsWith("The kitchen is closed", TextOf(Open(ScreenType.LockScreen), TextRole.Description));
+    }
+
+    [Fact]
+    public void What_is_not_ready_yet_says_so_at_every_touch()
+    {
+        Scene.Get<Kesh.Content.Facts.BattleSettings>().FxDisabled = "notices/notification";
+        var button = Show("""<item size="100 100" at="top 0 -200"><button role="Ok"><component type="DisabledFeature"/></button></item>""").Get<ReferenceView>()!.GetButton(ButtonRole.Ok)!.Button;
+        button.Click();
+        button.Click();
+        var notices = Canvas.Children.Where(node => node.Get<Kesh.Client.Foundation.Pools.FxCacheObserver>() != null).ToList();
+        Assert.Equal([button.Node.WorldPosition, button.Node.WorldPosition], notices.Select(notice => notice.WorldPosition));
+        Step(150);
+        Assert.DoesNotContain(Canvas.Children, node => node.ActiveSelf && notices.Contains(node));
+    }
+
+    private static Window Open(ScreenType type) => UIController.GetScreenInfo(type)!.Views[0];
+
+    private static string TextOf(Window window, TextRole role) => window.GetText(role)!.Value;
+
+    private static void Click(Window window, ButtonRole role) => window.GetButton(role)!.Button.Click();
+
+    private sealed class OneFile(byte[]? bytes) : IAssetSource
+    {
+        public T? Load<T>(string path)
+            where T : class => bytes as T;
+    }
+}
