@@ -59,6 +59,21 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(3, Count());
     }
 
+    [Fact]
+    public void What_followed_a_reply_comes_again_after_a_lost_connection()
+    {
+        _commands.Add("search", call => call.PushAfterwards("found", Amf.NewArray()));
+        LogIn().Ask("search", 1);
+        var link = LogIn("5;2");
+        link.Ask("search", 1);
+        Assert.Equal("found", link.Messages[^1]["ev"][0].GetString("ec"));
+
+        // On a connection that lives nothing is missed.
+        var before = link.Messages.Count;
+        link.Ask("search", 1);
+        Assert.Equal(before + 1, link.Messages.Count);
+    }
+
     [Theory]
     [InlineData("refuse", "NO")]
     [InlineData("fail", "SERVER_ERROR")]

@@ -32,6 +32,11 @@ public sealed class Account
 
     internal byte[]? LastReply { get; set; }
 
+    /// <summary>What was sent after that reply. A game that lost its connection may have missed it.</summary>
+    internal byte[][] LastFollowers { get; set; } = [];
+
+    internal bool MayHaveMissedFollowers { get; set; }
+
     /// <summary>Forgets everything since the last save.</summary>
     internal void Restore() => (State, Hidden) = (Amf.Decode(_savedState), Amf.Decode(_savedHidden));
 

@@ -68,7 +68,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
             if (account.LastSq == sq)
             {
-                link.SendFrame(account.LastReply!);
+                SendLast(link, account, account.MayHaveMissedFollowers);
                 return true;
             }
 
@@ -107,7 +107,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         if (!_keys.TryGetValue(uid, out var key) || !Same(key, message.GetString("key")))
         {
             Log.Warning($"#server# A login for {uid} without its key was refused");
-            var refused = Call.Answer(message, clock.GetUtcNow());
+            var refused = Call.AnswerTo(message, clock.GetUtcNow());
             refused["rs"] = Amf.Parse(false);
             link.Send(refused);
             return true;
@@ -125,12 +125,17 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
             other.Close();
         }
 
+        rules.Refresh(account.State, clock.GetUtcNow());
+        account.MayHaveMissedFollowers = !isNewRun;
         if (isNewRun)
         {
             accounts.ForgetLastCommand(account);
         }
+        else
+        {
+            accounts.Save(account);
+        }
 
-        rules.Refresh(account.State, clock.GetUtcNow());
         link.Begin();
         link.Account = account;
         _links[uid] = link;
@@ -167,10 +172,18 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
             (account.LastSq, account.LastReply) = (sq, ClientLink.Frame(reply));
         }
 
-        link.SendFrame(account.LastReply);
-        foreach (var follower in call.Followers)
+        account.LastFollowers = [.. call.Followers.Select(ClientLink.Frame)];
+        SendLast(link, account, withFollowers: true);
+    }
+
+    private static void SendLast(ClientLink link, Account account, bool withFollowers)
+    {
+        link.SendFrame(account.LastReply!);
+        foreach (var follower in withFollowers ? account.LastFollowers : [])
         {
-            link.Send(follower);
+            link.SendFrame(follower);
         }
+
+        account.MayHaveMissedFollowers = false;
     }
 }
