@@ -93,10 +93,42 @@ public sealed class MainRoadTests : IDisposable
 
         Ask("fightFinish", Fight(1, 31));
         Assert.Equal((550, 4, 16, 2), Booked());
+        Assert.Equal(3, State["money"].GetInt("4"));
 
         (int Gold, int Tokens, int Score, int Wins) Booked() => (
             State["money"].GetInt("2"), State["money"].GetInt("3"),
             State["skills"].GetInt("BATLLE_PASS_SCORES"), State.GetInt("winCount"));
+    }
+
+    [Fact]
+    public void The_gold_is_that_of_the_league_which_the_screen_shows()
+    {
+        State["rating"] = State["ratingMax"] = 995;
+        Ask("fightFinish", Fight(1, 30));
+        Assert.Equal(570, State["money"].GetInt("2"));
+    }
+
+    [Fact]
+    public void Quests_advance_by_fights_and_pay_once()
+    {
+        // The third one nobody can do yet.
+        Assert.Equal(["1", "2"], State["quests"].Content.Keys.Order());
+        Assert.Equal("NO_REWARD", Ask("finishQuest", ("questId", 1)).GetString("err"));
+        var told = Ask("fightFinish", [.. Fight(1, 30), ("winRoundCount", 3)])["ev"][0]["data"]["quests"];
+        Assert.Equal((2, 1), (told["1"].GetInt("status"), told["2"].GetInt("status")));
+        Assert.Equal((3, 5), (told["2"].GetInt("value"), told["2"].GetInt("goal")));
+
+        var cards = Cards();
+        Assert.Equal("card", Ask("finishQuest", ("questId", 1))["data"]["bonusLog"]["0"].GetString("choice"));
+        Assert.Equal(cards + 3, Cards());
+        Assert.Equal("NO_REWARD", Ask("finishQuest", ("questId", 1)).GetString("err"));
+
+        _clock.Now += TimeSpan.FromDays(1);
+        told = Ask("checkQuests")["ev"][0]["data"];
+        Assert.Equal([1, 1], told["quests"].ToList().Select(quest => quest.GetInt("status")));
+        Assert.Equal(_clock.Now.ToUnixTimeSeconds(), told["questTypeResetTime"].GetLong("1"));
+
+        int Cards() => State["cards"].ToList().Sum(card => card.GetInt("count"));
     }
 
     [Fact]

@@ -7,12 +7,18 @@ namespace Kesh.Server;
 /// <summary>The game's own content, as it is packed beside the executables.</summary>
 public class OwnContentTests
 {
+    /// <summary>Without these the game can't show its first screens.</summary>
+    private const string MainRoad =
+        "uid name isMusicOn isSoundOn tutorialPhaseIndex fightsCount winCount botId botLevel rating ratingMax skills money " +
+        "regeneration cards decks deckIndex emoji emojiDeck avatarId avatarFrameId castleLevel registerTime " +
+        "battlePassLastSeasonTime values";
+
     [Fact]
     public void A_new_player_can_fight_at_once()
     {
         using var quiet = Log.AddSink((_, _) => { });
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
-        var state = new PlayerRules(storage).Create(1000, DateTimeOffset.UnixEpoch.AddYears(50));
+        var state = new PlayerRules(storage).Create(1000, DateTimeOffset.UnixEpoch.AddYears(57));
         var player = new Player(state, storage);
 
         Assert.Equal(storage.GameSettings.DeckSize, state["decks"]["1"].AssocSize());
@@ -20,5 +26,8 @@ public class OwnContentTests
         Assert.All(state["cards"].Content.Keys, id => Assert.True(storage.Cards[int.Parse(id)].ShowInDeck));
         Assert.True(player.GetMoney(2) > 0);
         Assert.NotEmpty(storage.FindMyLeague(player)!.Bots);
+        Assert.Contains(state["quests"].Content, quest => storage.Quests[int.Parse(quest.Key)].Type!.IsDaily);
+        Assert.Equal(4, state["emojiDeck"].AssocSize());
+        Assert.All(MainRoad.Split(' '), key => Assert.True(state.ContainsKey(key), key));
     }
 }

@@ -21,10 +21,15 @@ internal static class SmallContent
         {
             ["levels"] = List(new Amf { ["level"] = 1, ["exp"] = 10 }, new Amf { ["level"] = 2, ["exp"] = 50 }),
         });
-        storage.AddFileBinary("skills", Records(new Amf { ["id"] = 1, ["code"] = "TOKEN_CAP" }));
-        storage.AddFileBinary("baseSkills", new Amf { ["skills"] = new Amf { ["TOKEN_CAP"] = 20 } });
+        storage.AddFileBinary("skills", Records(
+            new Amf { ["id"] = 1, ["code"] = "TOKEN_CAP" }, new Amf { ["id"] = 2, ["code"] = "KEY_LIMIT" }));
+        storage.AddFileBinary("baseSkills", new Amf { ["skills"] = new Amf { ["TOKEN_CAP"] = 20, ["KEY_LIMIT"] = 3 } });
         storage.AddFileBinary("moneyTypes", Records(
             new Amf { ["id"] = 1, ["code"] = 2 },
+            new Amf
+            {
+                ["id"] = 3, ["code"] = 4, ["behaviour"] = new Amf { ["choice"] = "dailyLimit", ["limitSkill"] = "KEY_LIMIT" },
+            },
             new Amf
             {
                 ["id"] = 2,
@@ -40,19 +45,41 @@ internal static class SmallContent
             ["rarity"] = "Common",
             ["upgrades"] = List(new Amf { ["cardCost"] = 2, ["money"] = 100, ["castleExp"] = 12 }),
         }));
-        storage.AddFileBinary("cards", Records([.. Enumerable.Range(1, 4).Select(id => new Amf { ["id"] = id, ["rarity"] = "Common" })]));
+        storage.AddFileBinary("cards", Records([.. Enumerable.Range(1, 4).Select(id => new Amf { ["id"] = id, ["rarity"] = "Common", ["showInDeck"] = 1 })]));
         storage.AddFileBinary("bots", Records(new Amf { ["id"] = Bot }));
         storage.AddFileBinary("leagues", Records(new Amf
         {
             ["id"] = 1,
             ["rating"] = 1000,
             ["cards"] = Amf.Parse(new[] { 1, 2, 3, 4 }),
-            ["winReward"] = new Amf { ["rating"] = 30, ["battleScore"] = 8, ["money"] = new Amf { ["money"] = 25, ["moneyType"] = 2 } },
+            ["winReward"] = new Amf { ["rating"] = 30, ["battleScore"] = 8, ["bonusId"] = 1, ["money"] = new Amf { ["money"] = 25, ["moneyType"] = 2 } },
             ["defeatReward"] = new Amf { ["rating"] = 20, ["money"] = new Amf { ["money"] = 5, ["moneyType"] = 2 } },
+        }, new Amf
+        {
+            ["id"] = 2,
+            ["rating"] = 2000,
+            ["winReward"] = new Amf { ["money"] = new Amf { ["money"] = 70, ["moneyType"] = 2 } },
         }));
+        storage.AddFileBinary("bonuses", Records(
+            Bonus(1, new Amf { ["choice"] = "money", ["money"] = 2, ["moneyType"] = 4 }),
+            Bonus(2, new Amf { ["choice"] = "card", ["rarity"] = "Common", ["count"] = 3 })));
+        storage.AddFileBinary("questTypes", Records(new Amf
+        {
+            ["id"] = 1, ["resetDays"] = 127, ["behaviour"] = "replace", ["slotGenerate"] = new Amf { ["1"] = 2, ["2"] = 1 },
+        }));
+        storage.AddFileBinary("quests", Records(
+            Quest(1, slot: 1, new Amf { ["statisticId"] = "FIGHT_WIN", ["value"] = 1, ["objectId"] = "duel" }),
+            Quest(2, slot: 1, new Amf { ["statisticId"] = "FIGHT_WIN_ROUNDS", ["value"] = 5 }),
+            Quest(3, slot: 2, new Amf { ["statisticId"] = "FIGHT_WIN", ["value"] = 1, ["objectId"] = "coop" })));
         storage.PrepareSpecialContent();
         return storage;
     }
+
+    private static Amf Quest(int id, int slot, Amf target) =>
+        new() { ["id"] = id, ["type"] = 1, ["slotId"] = slot, ["target"] = target, ["bonusId"] = 2 };
+
+    private static Amf Bonus(int id, Amf data) =>
+        new() { ["id"] = id, ["elements"] = List(new Amf { ["data"] = data }) };
 
     private static Amf List(params Amf[] items) => Amf.Parse(items);
 

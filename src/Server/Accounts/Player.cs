@@ -6,20 +6,31 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>What the rules know about a player and do to one: a view of the state as it travels.</summary>
-public sealed class Player(Amf state, Storage storage) : IPlayer
+public sealed partial class Player(Amf state, Storage storage) : IPlayer
 {
+    public const string BattlePassScores = "BATLLE_PASS_SCORES";
+    public const string BattlePassPremium = "BATLLE_PASS_PREMIUM";
+
+    public int Uid => state.GetInt("uid");
+
     public int Rating => state.GetInt("rating");
 
     public int RatingMax => state.GetInt("ratingMax");
 
     public int TutorialPhaseIndex => state.GetInt("tutorialPhaseIndex");
 
-    public int GetMoney(int code) => Map("money").GetInt(Key(code));
+    public int CastleLevel => state.GetInt("castleLevel");
+
+    public bool HasPremium => GetSkill(BattlePassPremium) > 0;
+
+    public IEnumerable<int> CardIds => Map("cards").Content.Keys.Select(id => int.Parse(id, CultureInfo.InvariantCulture));
 
     /// <summary>What travels is the part above the start value.</summary>
     public int GetSkill(string code) => storage.BaseSkills[code] + Map("skills").GetInt(code);
 
-    public void AddSkill(string code, int value) => Map("skills")[code] = Map("skills").GetInt(code) + value;
+    public void SetSkill(string code, int value) => Map("skills")[code] = value - storage.BaseSkills[code];
+
+    public void AddSkill(string code, int value) => SetSkill(code, GetSkill(code) + value);
 
     public bool HasCard(int cardId) => Map("cards").ContainsKey(Key(cardId));
 
@@ -30,48 +41,6 @@ public sealed class Player(Amf state, Storage storage) : IPlayer
     public int GetCardCount(int cardId) => HasCard(cardId) ? Map("cards")[Key(cardId)].GetInt("count") : 0;
 
     public int GetCardLevel(int cardId) => HasCard(cardId) ? Map("cards")[Key(cardId)].GetInt("level") : 0;
-
-    /// <summary>Takes a price, or refuses for good: the caller has looked whether there is enough.</summary>
-    public void SpendMoney(int code, int amount, DateTimeOffset now)
-    {
-        var left = GetMoney(code) - amount;
-        ArgumentOutOfRangeException.ThrowIfNegative(left);
-        if (RegenerationOf(code) is { } regeneration
-            && GetCap(regeneration) is var cap && left < cap && left + amount >= cap)
-        {
-            // It was full and begins to grow only now.
-            StartRegeneration(code, now.ToUnixTimeSeconds());
-        }
-
-        SetMoney(code, left);
-    }
-
-    public void SetMoney(int code, int amount) => Map("money")[Key(code)] = amount;
-
-    /// <summary>Books the whole periods that went by since the last time.</summary>
-    public void Regenerate(DateTimeOffset now)
-    {
-        foreach (var (_, type) in storage.MoneyTypes)
-        {
-            if (type.Behaviour is not MoneyType.Regenerative { SecondsToRegen: > 0 } regeneration)
-            {
-                continue;
-            }
-
-            var start = Map("regeneration")["money"].GetDouble(Key(type.Code));
-            var (amount, cap) = (GetMoney(type.Code), GetCap(regeneration));
-            var periods = Math.Floor((now.ToUnixTimeSeconds() - start) / regeneration.SecondsToRegen);
-            if (start == 0)
-            {
-                StartRegeneration(type.Code, now.ToUnixTimeSeconds());
-            }
-            else if (amount < cap && periods >= 1)
-            {
-                SetMoney(type.Code, (int)Math.Min(cap, amount + (periods * regeneration.ValueRegen)));
-                StartRegeneration(type.Code, start + (periods * regeneration.SecondsToRegen));
-            }
-        }
-    }
 
     public void SetCard(int cardId, int count, int level) =>
         Map("cards")[Key(cardId)] = new Amf { ["count"] = count, ["level"] = level };
@@ -124,19 +93,32 @@ public sealed class Player(Amf state, Storage storage) : IPlayer
         Map("decks")[Key(index)] = deck;
     }
 
+    /// <summary>The cards of the deck that the player fights with.</summary>
+    public IEnumerable<int> GetDeck()
+    {
+        var index = Key(state.GetInt("deckIndex"));
+        return Map("decks").ContainsKey(index) ? Map("decks")[index].ToList().Select(card => card.IntValue()) : [];
+    }
+
     public int DeckCount => Map("decks").AssocSize();
-
-    private MoneyType.Regenerative? RegenerationOf(int code) =>
-        storage.GetMoneyType(code)?.Behaviour as MoneyType.Regenerative;
-
-    private int GetCap(MoneyType.Regenerative regeneration) =>
-        regeneration.CapSkill is { } skill ? GetSkill(skill.Code) : 0;
-
-    private void StartRegeneration(int code, double time) => Map("regeneration")["money"][Key(code)] = time;
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
-    private Amf Map(string name)
+    /// <summary>Whether something is for this player. What the rules can't tell is for nobody.</summary>
+    public bool Satisfies(IReadOnlyList<RestrictionType> restrictions)
+    {
+        try
+        {
+            return new RestrictionChecker(this).IsSatisfied(restrictions);
+        }
+        catch (NotImplementedException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>A part of the state that has text keys; it is made when it is missing.</summary>
+    internal Amf Map(string name)
     {
         if (!state.ContainsKey(name))
         {

@@ -2,6 +2,7 @@ using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server.Accounts;
 
@@ -13,11 +14,17 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
     /// <summary>More phases than any tutorial has.</summary>
     private const int TutorialIsOver = 1000;
 
-    private const int MostEmoji = 4;
+    private const int EmojiInDeck = 4;
 
     private static readonly (MoneyId Currency, int Amount)[] Money = [(MoneyId.Gems, 50), (MoneyId.Gold, 500)];
 
-    public void Refresh(Amf state, DateTimeOffset now) => new Player(state, storage).Regenerate(now);
+    public void Refresh(Amf state, DateTimeOffset now)
+    {
+        var player = new Player(state, storage);
+        SeasonRules.Refresh(state, storage, now);
+        player.Regenerate(now);
+        new QuestBook(player, storage).Renew(now);
+    }
 
     public Amf Create(long uid, DateTimeOffset time)
     {
@@ -33,6 +40,8 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
             ["winCount"] = 0,
             ["botId"] = storage.GameSettings.DefaultBot?.Id ?? 0,
             ["botLevel"] = storage.GameSettings.DefaultBotLevel?.Id ?? 0,
+            ["avatarId"] = storage.GetAvatar(0)?.Id ?? 0,
+            ["avatarFrameId"] = storage.GetAvatarFrame(0)?.Id ?? 0,
             ["deckIndex"] = 1,
             ["rating"] = 0,
             ["ratingMax"] = 0,
@@ -45,7 +54,8 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         var player = new Player(state, storage);
         AddCards(player);
         AddMoney(player);
-        AddEmoji(state);
+        AddEmoji(player);
+        Refresh(state, time);
         return state;
     }
 
@@ -85,12 +95,17 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         }
     }
 
-    private void AddEmoji(Amf state)
+    /// <summary>Those that everybody has; the first of them are at hand in fights.</summary>
+    private void AddEmoji(Player player)
     {
-        foreach (var id in storage.Emojis.Keys.Order().Take(MostEmoji))
+        var (owned, deck) = (player.Map("emoji"), player.Map("emojiDeck"));
+        foreach (var emoji in storage.Emojis.Values.Where(emoji => emoji.Basic).OrderBy(emoji => emoji.Ord))
         {
-            state["emoji"][$"{id}"] = 1;
-            state["emojiDeck"][$"{state["emojiDeck"].AssocSize() + 1}"] = id;
+            owned[$"{emoji.Id}"] = 1;
+            if (deck.AssocSize() < EmojiInDeck)
+            {
+                deck[$"{deck.AssocSize() + 1}"] = emoji.Id;
+            }
         }
     }
 }

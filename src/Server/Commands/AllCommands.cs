@@ -2,6 +2,7 @@ using Kesh.Content;
 using Kesh.Server.Commands.Cards;
 using Kesh.Server.Commands.Fights;
 using Kesh.Server.Commands.Profile;
+using Kesh.Server.Commands.Quests;
 using Kesh.Server.Commands.Shop;
 using Kesh.Server.Game;
 
@@ -13,9 +14,11 @@ public static class AllCommands
     public static CommandTable Create(Storage storage)
     {
         var table = new CommandTable();
-        ProfileCommands.Register(table);
+        new ProfileCommands(storage).Register(table);
         new CardCommands(storage).Register(table);
+        new MatchingCommands(storage).Register(table);
         new FightCommands(storage).Register(table);
+        new QuestCommands(storage).Register(table);
         ShopCommands.Register(table);
         return table;
     }

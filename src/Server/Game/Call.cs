@@ -25,7 +25,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     public void Push(string name, Amf data) => _events.Add(Event(name, data));
 
     /// <summary>Sends an event in a message of its own, after the reply.</summary>
-    public void PushAfterwards(string name, Amf data) => 
+    public void PushAfterwards(string name, Amf data) =>
         _followers.Add(new Amf { ["ev"] = Amf.Parse(new[] { Event(name, data) }) });
 
     /// <summary>Tells these parts of the player's state within the reply.</summary>
@@ -37,9 +37,18 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     /// </summary>
     public void TellAfterwards(params ReadOnlySpan<string> keys) => PushAfterwards("userInfo", Part(keys));
 
+    /// <summary>Puts them among the results: for senders that take those as a snapshot.</summary>
+    public void Answer(params ReadOnlySpan<string> keys)
+    {
+        foreach (var (key, value) in Part(keys).Content)
+        {
+            Data[key] = value;
+        }
+    }
+
     internal Amf Reply()
     {
-        var reply = Answer(request, now);
+        var reply = AnswerTo(request, now);
         reply["data"] = Data;
         if (_events.IndexedSize() > 0)
         {
@@ -51,7 +60,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
 
     internal IReadOnlyList<Amf> Followers => _followers;
 
-    internal static Amf Answer(Amf request, DateTimeOffset now) => new()
+    internal static Amf AnswerTo(Amf request, DateTimeOffset now) => new()
     {
         ["sq"] = request.GetString("sq"),
         ["tms"] = now.ToUnixTimeMilliseconds() / 1000.0,

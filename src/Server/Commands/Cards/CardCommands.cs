@@ -3,6 +3,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server.Commands.Cards;
 
@@ -39,9 +40,10 @@ internal sealed class CardCommands(Storage storage)
         player.SpendMoney(Gold, gold, call.Now);
         player.SetCard(cardId, count - cards, level + 1);
         player.AddCastleExperience(rarity.GetUpgradeCardCastleExp(level));
+        new QuestBook(player, storage).Count(new CardUpgraded(storage.Cards[cardId], level + 1), new MoneyMoved(Gold, -gold));
 
         // The game knows all but this.
-        call.TellAfterwards("castleLevel", "castleExp");
+        call.TellAfterwards("castleLevel", "castleExp", "quests");
     }
 
     private void SetDeck(Call call)

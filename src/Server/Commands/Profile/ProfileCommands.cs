@@ -1,21 +1,25 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands.Profile;
 
 /// <summary>The player's name, settings, tutorial and notes that the game keeps for itself.</summary>
-internal static class ProfileCommands
+internal sealed class ProfileCommands(Storage storage)
 {
     private const int LongestName = 24;
 
     /// <summary>All notes travel with every login, in one message.</summary>
     private const int LongestValues = 50_000;
 
-    public static void Register(CommandTable table)
+    public void Register(CommandTable table)
     {
         table.Add("setUserSettings", SetUserSettings);
         table.Add("setTutorialPhase", SetTutorialPhase);
         table.Add("setValue", SetValue);
+        table.Add("avatarSet", call => SetPart(call, "avatarId", "avatars", storage.Avatars));
+        table.Add("avatarFrameSet", call => SetPart(call, "avatarFrameId", "avatarFrames", storage.AvatarFrames));
     }
 
     private static void SetUserSettings(Call call)
@@ -34,6 +38,24 @@ internal static class ProfileCommands
 
     private static void SetTutorialPhase(Call call) =>
         call.State["tutorialPhaseIndex"] = Math.Max(0, call.Request.GetInt("tutorialPhaseIndex"));
+
+    /// <summary>The one before is kept: the game goes back to it when this one runs out.</summary>
+    private static void SetPart<T>(Call call, string key, string owned, IReadOnlyDictionary<int, T> parts)
+        where T : IAvatarPart
+    {
+        var id = call.Request.GetInt(key);
+        var until = call.State.ContainsKey(owned) && call.State[owned].ContainsKey($"{id}")
+            ? call.State[owned][$"{id}"].GetDouble("expireAt")
+            : -1;
+        var isOwned = until is 0 || until > call.Now.ToUnixTimeSeconds();
+        if (!parts.TryGetValue(id, out var part) || !(part.IsBase || isOwned))
+        {
+            throw new Refusal("WRONG_AVATAR");
+        }
+
+        call.State["last" + char.ToUpperInvariant(key[0]) + key[1..]] = call.State.GetInt(key);
+        call.State[key] = id;
+    }
 
     private static void SetValue(Call call)
     {

@@ -1,0 +1,94 @@
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server.Accounts;
+
+/// <content>Currencies: some grow by themselves, some can be earned a few times a day only.</content>
+public sealed partial class Player
+{
+    public int GetMoney(int code) => Map("money").GetInt(Key(code));
+
+    /// <summary>Takes a price, or refuses for good: the caller has looked whether there is enough.</summary>
+    public void SpendMoney(int code, int amount, DateTimeOffset now)
+    {
+        var left = GetMoney(code) - amount;
+        ArgumentOutOfRangeException.ThrowIfNegative(left);
+        if (RegenerationOf(code) is { } regeneration
+            && GetCap(regeneration) is var cap && left < cap && left + amount >= cap)
+        {
+            // It was full and begins to grow only now.
+            StartRegeneration(code, now.ToUnixTimeSeconds());
+        }
+
+        SetMoney(code, left);
+    }
+
+    public void SetMoney(int code, int amount) => Map("money")[Key(code)] = amount;
+
+    /// <summary>Books the whole periods that went by since the last time.</summary>
+    public void Regenerate(DateTimeOffset now)
+    {
+        foreach (var (_, type) in storage.MoneyTypes)
+        {
+            if (type.Behaviour is not MoneyType.Regenerative { SecondsToRegen: > 0 } regeneration)
+            {
+                continue;
+            }
+
+            var start = Map("regeneration")["money"].GetDouble(Key(type.Code));
+            var (amount, cap) = (GetMoney(type.Code), GetCap(regeneration));
+            var periods = Math.Floor((now.ToUnixTimeSeconds() - start) / regeneration.SecondsToRegen);
+            if (start == 0)
+            {
+                StartRegeneration(type.Code, now.ToUnixTimeSeconds());
+            }
+            else if (amount < cap && periods >= 1)
+            {
+                SetMoney(type.Code, (int)Math.Min(cap, amount + (periods * regeneration.ValueRegen)));
+                StartRegeneration(type.Code, start + (periods * regeneration.SecondsToRegen));
+            }
+        }
+    }
+
+    /// <summary>Gives as much as the currency's limits allow, and tells how much that was.</summary>
+    public int AddMoney(MoneyType type, int amount, bool ignoreCap, DateTimeOffset now)
+    {
+        var held = GetMoney(type.Code);
+        var room = type.Behaviour switch
+        {
+            _ when ignoreCap => amount,
+            MoneyType.Regenerative regeneration => GetCap(regeneration) - held,
+            MoneyType.Statical { CapSkill: { } cap } => GetSkill(cap.Code) - held,
+            MoneyType.DailyLimitStruct { LimitSkill: { } limit } => GetSkill(limit.Code) - EarnedToday(type.Code, now),
+            _ => amount,
+        };
+        var given = Math.Clamp(amount, 0, Math.Max(0, room));
+        if (type.Behaviour is MoneyType.DailyLimitStruct)
+        {
+            Map("moneyEarned")[Key(type.Code)] = new Amf
+            {
+                ["value"] = EarnedToday(type.Code, now) + given, ["time"] = (double)now.ToUnixTimeSeconds(),
+            };
+        }
+
+        SetMoney(type.Code, held + given);
+        return given;
+    }
+
+    private MoneyType.Regenerative? RegenerationOf(int code) =>
+        storage.GetMoneyType(code)?.Behaviour as MoneyType.Regenerative;
+
+    private int GetCap(MoneyType.Regenerative regeneration) =>
+        regeneration.CapSkill is { } skill ? GetSkill(skill.Code) : 0;
+
+    private void StartRegeneration(int code, double time) => Map("regeneration")["money"][Key(code)] = time;
+
+    private int EarnedToday(int code, DateTimeOffset now)
+    {
+        var earned = Map("moneyEarned");
+        return earned.ContainsKey(Key(code))
+            && DateTimeOffset.FromUnixTimeSeconds(earned[Key(code)].GetLong("time")).UtcDateTime.Date == now.UtcDateTime.Date
+                ? earned[Key(code)].GetInt("value")
+                : 0;
+    }
+}

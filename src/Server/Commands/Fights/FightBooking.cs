@@ -1,0 +1,156 @@
+using System.Globalization;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Quests;
+using Kesh.Server.Rewards;
+
+namespace Kesh.Server.Commands.Fights;
+
+/// <summary>What a fight brings: rating, money, points for the season's pass, counters, quests.</summary>
+internal sealed class FightBooking
+{
+    /// <summary>The parts of a player's state that a fight changes.</summary>
+    public static readonly string[] Touched =
+    [
+        "fightsCount", "winCount", "winStreak", "defeatStreak", "flawlessFightsCount", "fightUsedCardsInfo",
+        "rating", "ratingMax", "quests", .. RewardGiver.Touched,
+    ];
+
+    private readonly Call _call;
+    private readonly Storage _storage;
+    private readonly Player _player;
+    private readonly RewardGiver _rewards;
+    private readonly FightResultType _outcome;
+
+    public FightBooking(Call call, Storage storage)
+    {
+        _call = call;
+        _storage = storage;
+        _player = new Player(call.State, storage);
+        _rewards = new RewardGiver(_player, storage, call.Now);
+        _outcome = (FightResultType)call.Request.GetInt("battleResult");
+    }
+
+    private bool IsWon => _outcome == FightResultType.Victory;
+
+    /// <summary>Gives the result as the game wants to hear it.</summary>
+    public Amf Book()
+    {
+        var before = _player.Rating;
+        var (score, doubled) = (0, 0);
+        switch (_call.Request.GetString("type"))
+        {
+            case "duel":
+                (score, doubled) = BookDuel();
+                break;
+            case "coop":
+                BookCoop();
+                break;
+        }
+
+        Count();
+        new QuestBook(_player, _storage).Count(new FightDeed(_call.Request, _player, _storage));
+        return new Amf
+        {
+            ["rating"] = _player.Rating,
+            ["ratingMax"] = _player.RatingMax,
+            ["ratingDiff"] = _player.Rating - before,
+            ["battleScoreDiff"] = score + doubled,
+            ["bpScoreDoubler"] = doubled,
+            ["bonusLog"] = _rewards.Log,
+        };
+    }
+
+    private (int Score, int Doubled) BookDuel()
+    {
+        var fight = _call.Request;
+        var rating = Math.Max(0, LeagueRating.CalcNewRating(
+            _storage, _player.Rating, _outcome, fight.GetInt("opponentRating"), fight.GetInt("botId") > 0));
+        _call.State["rating"] = rating;
+        _call.State["ratingMax"] = Math.Max(_player.RatingMax, rating);
+
+        // The reward screen goes by the league of the new rating too, and shows a draw as paid like a victory.
+        var league = _storage.FindLeagueByRating(rating);
+        var money = _outcome == FightResultType.Defeat ? league?.DefeatReward.Money : league?.WinReward.Money;
+        if (money?.Data.MoneyType is { } currency)
+        {
+            var given = _player.AddMoney(currency, money.Data.Money, ignoreCap: true, _call.Now);
+            new QuestBook(_player, _storage).Count(new MoneyMoved(currency.Code, given));
+        }
+
+        if (!IsWon || league == null)
+        {
+            return (0, 0);
+        }
+
+        _rewards.Give(league.WinReward.BonusId);
+        return TurnTokensIntoScore(league.WinReward.BattleScore);
+    }
+
+    private void BookCoop()
+    {
+        var league = _storage.FindMyLeague(_player);
+        for (var round = _call.Request.GetInt("winRoundCount"); round > 0; round--)
+        {
+            _rewards.Give(league?.CoopPvPRoundBonusId);
+        }
+
+        if (IsWon)
+        {
+            _rewards.Give(league?.CoopPvPWinBonusId);
+        }
+    }
+
+    /// <summary>A victory turns tokens into points, as many as the league allows. Double tokens count on top.</summary>
+    private (int Score, int Doubled) TurnTokensIntoScore(int most)
+    {
+        var score = Spend(MoneyId.Token, most);
+        var doubled = Spend(MoneyId.DoubleToken, score);
+        _player.AddSkill(Player.BattlePassScores, score + doubled);
+        return (score, doubled);
+
+        int Spend(MoneyId currency, int wanted)
+        {
+            var amount = Math.Min(_player.GetMoney((int)currency), wanted);
+            if (amount > 0)
+            {
+                _player.SpendMoney((int)currency, amount, _call.Now);
+            }
+
+            return amount;
+        }
+    }
+
+    private void Count()
+    {
+        var state = _call.State;
+        Add(state, "fightsCount");
+        switch (_outcome)
+        {
+            case FightResultType.Victory:
+                Add(state, "winCount");
+                Add(state, "winStreak");
+                state["defeatStreak"] = 0;
+                if (_call.Request.GetInt("winRoundCount") == _call.Request.GetInt("roundsCount"))
+                {
+                    Add(state, "flawlessFightsCount");
+                }
+
+                break;
+            case FightResultType.Defeat:
+                Add(state, "defeatStreak");
+                state["winStreak"] = 0;
+                break;
+        }
+
+        foreach (var card in _player.GetDeck())
+        {
+            Add(_player.Map("fightUsedCardsInfo"), card.ToString(CultureInfo.InvariantCulture));
+        }
+    }
+
+    private static void Add(Amf counters, string key) => counters[key] = counters.GetInt(key) + 1;
+}

@@ -1,0 +1,28 @@
+using Kesh.Content;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Quests;
+using Kesh.Server.Rewards;
+
+namespace Kesh.Server.Commands.Quests;
+
+/// <summary>Quests advance by what players do elsewhere; here they get new ones and their rewards.</summary>
+internal sealed class QuestCommands(Storage storage)
+{
+    public void Register(CommandTable table)
+    {
+        // New quests have come by themselves with the time: the game only needs to hear of them.
+        table.Add("checkQuests", call => call.Tell("quests", "questTypeResetTime"));
+        table.Add("finishQuest", Finish);
+    }
+
+    private void Finish(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var quest = new QuestBook(player, storage).Take(call.Request.GetInt("questId"));
+        var rewards = new RewardGiver(player, storage, call.Now);
+        rewards.Give(quest.BonusId);
+        call.Data["bonusLog"] = rewards.Log;
+        call.TellAfterwards([.. RewardGiver.Touched, "quests"]);
+    }
+}

@@ -1,0 +1,16 @@
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using static Kesh.Content.Economy.TargetQuests;
+
+namespace Kesh.Server.Quests;
+
+/// <param name="Card">The card.</param>
+/// <param name="Level">The level index that it has now.</param>
+internal sealed record CardUpgraded(Cards Card, int Level) : IDeed
+{
+    public int Advance(TargetQuests target, int value) =>
+        target.TargetTypesType == TargetTypesE.CARDUPGRADE && target.Data is StructCardUpgrade asked
+        && Targets.Fits(asked.CardId, asked.Rarity, Card) && (asked.Level.Length == 0 || asked.Level == $"{Level}")
+            ? value + 1
+            : value;
+}

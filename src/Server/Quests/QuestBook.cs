@@ -1,0 +1,146 @@
+using System.Globalization;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+
+namespace Kesh.Server.Quests;
+
+/// <summary>A player's quests: which there are, how far each has come, and whose reward waits.</summary>
+internal sealed class QuestBook(Player player, Storage storage)
+{
+    private const int Open = 1;
+    private const int RewardWaits = 2;
+    private const int Taken = 3;
+
+    private readonly Amf _quests = player.Map("quests");
+
+    /// <summary>Hands out new quests where their time has come since the last ones.</summary>
+    public void Renew(DateTimeOffset now)
+    {
+        var resets = player.Map("questTypeResetTime");
+        foreach (var type in storage.QuestTypes.Values)
+        {
+            var key = type.Id.ToString(CultureInfo.InvariantCulture);
+            if (LastReset(type, now.UtcDateTime) is { } due && resets.GetDouble(key) < ToUnix(due))
+            {
+                resets[key] = ToUnix(due);
+                Draw(type);
+            }
+        }
+    }
+
+    public void Count(params ReadOnlySpan<IDeed> deeds)
+    {
+        foreach (var deed in deeds)
+        {
+            CountOne(deed);
+        }
+
+        CountOne(new Standing(player, storage));
+    }
+
+    /// <summary>Marks the reward as taken; the caller hands it out.</summary>
+    public Quest Take(int questId)
+    {
+        var entry = _quests.ContainsKey($"{questId}") ? _quests[$"{questId}"] : null;
+        if (entry?.GetInt("status") != RewardWaits || storage.Quests.GetValueOrDefault(questId) is not { } quest
+            || (quest.IsPremium && !player.HasPremium))
+        {
+            throw new Refusal("NO_REWARD");
+        }
+
+        entry["status"] = Taken;
+        return quest;
+    }
+
+    private static double ToUnix(DateTime time) => (time - DateTime.UnixEpoch).TotalSeconds;
+
+    private DateTime? LastReset(QuestTypes type, DateTime now)
+    {
+        // A week back, and a day more: today's may still be to come.
+        for (var i = 0; i <= 7; i++)
+        {
+            var time = now.Date.AddDays(-i) + storage.QuestSettings.ResetMinutes;
+            if (time <= now && type.IsResetDay(now.Date.AddDays(-i).DayOfWeek))
+            {
+                return time >= storage.QuestSettings.ResetAfterTime ? time : null;
+            }
+        }
+
+        return null;
+    }
+
+    private void Draw(QuestTypes type)
+    {
+        foreach (var (quest, entry) in Held(type))
+        {
+            if (type.Behaviour == QuestTypes.BehaviourE.replace || entry.GetInt("status") == Taken)
+            {
+                _quests.Unset($"{quest.Id}");
+            }
+        }
+
+        foreach (var (slot, count) in type.SlotGenerate)
+        {
+            var room = type.SlotMax.GetValueOrDefault(slot, count) - Held(type).Count(held => held.Quest.SlotId == slot);
+            var choice = storage.Quests.Values.Where(quest => quest.Type == type && quest.SlotId == slot && IsFor(quest)).ToArray();
+            Random.Shared.Shuffle(choice);
+            foreach (var quest in choice.Take(Math.Min(count, room)))
+            {
+                _quests[$"{quest.Id}"] = new Amf
+                {
+                    ["value"] = 0, ["goal"] = Targets.GoalOf(quest.Target), ["rerolled"] = 0, ["status"] = Open,
+                };
+            }
+        }
+    }
+
+    private bool IsFor(Quest quest) =>
+        !_quests.ContainsKey($"{quest.Id}") && Targets.IsPossible(quest.Target) && player.Satisfies(quest.Conditions.Data);
+
+    private List<(Quest Quest, Amf Entry)> Held(QuestTypes? type = null)
+    {
+        var held = new List<(Quest, Amf)>();
+        foreach (var (key, entry) in _quests.Content)
+        {
+            if (storage.Quests.TryGetValue(int.Parse(key, CultureInfo.InvariantCulture), out var quest)
+                && (type == null || quest.Type == type))
+            {
+                held.Add((quest, entry));
+            }
+        }
+
+        return held;
+    }
+
+    /// <summary>What it completes is a deed in turn.</summary>
+    private void CountOne(IDeed deed)
+    {
+        var completed = new List<Quest>();
+        foreach (var (quest, entry) in Held())
+        {
+            if (entry.GetInt("status") != Open)
+            {
+                continue;
+            }
+
+            var goal = entry.GetInt("goal");
+            var value = Math.Min(goal, deed.Advance(quest.Target, entry.GetInt("value")));
+            entry["value"] = value;
+            if (value >= goal)
+            {
+                entry["status"] = RewardWaits;
+                completed.Add(quest);
+            }
+        }
+
+        foreach (var group in completed.Where(quest => quest.Type != null).GroupBy(quest => quest.Type!))
+        {
+            var areAll = Held(group.Key).TrueForAll(held => held.Entry.GetInt("status") != Open);
+            CountOne(new QuestsCompleted(group.Key, group.Count(), areAll));
+        }
+    }
+}

@@ -1,0 +1,60 @@
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using static Kesh.Content.Economy.TargetQuests;
+
+namespace Kesh.Server.Quests;
+
+/// <summary>What quests ask for, as far as it doesn't depend on a deed.</summary>
+internal static class Targets
+{
+    /// <summary>Players can't do these yet. Whoever writes a command for one counts the deed and takes it out here.</summary>
+    private static readonly HashSet<TargetTypesE> Impossible =
+    [
+        TargetTypesE.ADVIDEO, TargetTypesE.COLLECTCARDS, TargetTypesE.LOOTCARDS, TargetTypesE.LOOTBOXOPEN,
+        TargetTypesE.LOGIN, TargetTypesE.LOGINCHAIN, TargetTypesE.TUTORIAL, TargetTypesE.ADVENTURESTART,
+        TargetTypesE.USETREASUREMAP, TargetTypesE.ADVENTURECOMPLETEFIGHTS, TargetTypesE.ADVENTUREMODIFIERS,
+    ];
+
+    public static bool IsPossible(TargetQuests target) =>
+        target.Data != null && !Impossible.Contains(target.TargetTypesType)
+        && FightTypeOf(target) is FightTypesE.None or FightTypesE.any or FightTypesE.duel;
+
+    /// <summary>The fights that count; none for what has nothing to do with fights.</summary>
+    public static FightTypesE FightTypeOf(TargetQuests target) => target.Data switch
+    {
+        StructFightType fight => fight.ObjectId,
+        StructFightWin fight => fight.ObjectId,
+        StructCardBuff fight => fight.FightType,
+        StructCardPerRound fight => fight.FightType,
+        StructHaveCardInFight fight => fight.FightType,
+        StructTakeCard fight => fight.FightType,
+        _ => FightTypesE.None,
+    };
+
+    /// <summary>How often, or how much, it has to be done.</summary>
+    public static int GoalOf(TargetQuests target) => Math.Max(1, target.Data switch
+    {
+        StructValue goal => goal.Value,
+        StructVideo goal => goal.Value,
+        StructFightType goal => goal.Value,
+        StructFightWin goal => goal.Value,
+        StructCardBuff goal => goal.Value,
+        StructCardPerRound goal => goal.Value,
+        StructHaveCardInFight goal => goal.Value,
+        StructTakeCard goal => goal.Value,
+        StructCardLevel goal => goal.Value,
+        StructCardUpgrade goal => goal.Value,
+        StructCardCollect goal => goal.Value,
+        StructMoney goal => goal.Value,
+        StructQuestAll goal => goal.Value,
+        StructInteger goal => goal.Value,
+        StructSkill goal => goal.Value,
+        StructTreasureMap goal => goal.Value,
+        StructAdventureModifier goal => goal.Value,
+        StructLeague goal => goal.Value?.Ord ?? 0,
+        _ => 1,
+    });
+
+    public static bool Fits(Cards? card, CardRarity? rarity, Cards? given) =>
+        given != null && (card == null || card == given) && (rarity == null || rarity == given.Rarity);
+}

@@ -1,0 +1,193 @@
+using System.Globalization;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server.Rewards;
+
+/// <summary>
+/// Hands out what the content promises, and keeps the log from which the game shows it: what was drawn, what a chest
+/// held, how much of it the player could still take.
+/// </summary>
+internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset now)
+{
+    /// <summary>A bundle may name itself.</summary>
+    private const int MostWithin = 8;
+
+    private int _depth;
+
+    /// <summary>The parts of a player's state that rewards change.</summary>
+    public static readonly string[] Touched =
+        ["money", "regeneration", "moneyEarned", "skills", "cards", "decks", "items", "emoji", "avatars", "avatarFrames"];
+
+    /// <summary>Keyed "0", "1" …: the game reads nothing from a plain list.</summary>
+    public Amf Log { get; } = Amf.NewArray();
+
+    public void Give(Bonuses? bundle)
+    {
+        if (bundle == null || _depth >= MostWithin)
+        {
+            return;
+        }
+
+        _depth++;
+        foreach (var element in Choose(bundle))
+        {
+            Give(element.Data);
+        }
+
+        _depth--;
+    }
+
+    public void Give(Bonus bonus)
+    {
+        switch (bonus.Data)
+        {
+            case Bonus.BonusMoney { MoneyType: { } type } money:
+                GiveMoney(type, money.Money, money.IgnoreCap);
+                break;
+            case Bonus.BonusCard { CardId: { } card } cards:
+                GiveCard(card, cards.Count);
+                break;
+            case Bonus.BonusCard cards:
+                GiveRandomCard(cards.Rarity, cards.Count);
+                break;
+            case Bonus.BonusAnotherBonus other:
+                for (var i = 0; i < Math.Max(1, other.Count); i++)
+                {
+                    Give(other.Bonus);
+                }
+
+                break;
+            case Bonus.BonusLootbox { LootboxId: { } chest }:
+                Open(chest);
+                break;
+            case Bonus.BonusSkill { Skill: { } skill } change:
+                player.SetSkill(skill.Code, Changed(player.GetSkill(skill.Code), change));
+                Note("skill", ("skill", skill.Code), ("value", change.Value), ("func", $"{change.Func}"));
+                break;
+            case Bonus.BonusBattlePassPoints points:
+                player.AddSkill(Player.BattlePassScores, points.Value);
+                Note("battlePassPoints", ("value", points.Value));
+                break;
+            case Bonus.BonusEmoji { EmojiId: { } emoji }:
+                player.Map("emoji")[Key(emoji.Id)] = 1;
+                Note("emoji", ("emojiId", emoji.Id));
+                break;
+            case Bonus.BonusItem { ItemId: { } item } items:
+                var owned = player.Map("items");
+                owned[Key(item.Id)] = owned.GetInt(Key(item.Id)) + items.Count;
+                Note("item", ("itemId", item.Id), ("count", items.Count));
+                break;
+            case Bonus.BonusAvatar { AvatarId: { } avatar }:
+                player.Map("avatars")[Key(avatar.Id)] = Lasting(avatar.Duration);
+                Note("avatar", ("avatarId", avatar.Id));
+                break;
+            case Bonus.BonusAvatarFrame { AvatarFrameId: { } frame }:
+                player.Map("avatarFrames")[Key(frame.Id)] = Lasting(frame.Duration);
+                Note("avatarFrame", ("avatarFrameId", frame.Id));
+                break;
+        }
+    }
+
+    private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
+
+    private IEnumerable<Bonuses.Element> Choose(Bonuses bundle)
+    {
+        var elements = bundle.Elements.FindAll(element => player.Satisfies(element.Restrictions));
+        switch (bundle.Behaviour)
+        {
+            case Bonuses.BehaviourE.weight:
+                var at = Random.Shared.Next(Math.Max(1, elements.Sum(element => element.Chance)));
+                return elements.SkipWhile(element => (at -= element.Chance) >= 0).Take(1);
+            case Bonuses.BehaviourE.chance:
+                return elements.FindAll(element => Random.Shared.Next(100) < element.Chance);
+            default:
+                return elements;
+        }
+    }
+
+    private void GiveMoney(MoneyType type, int amount, bool ignoreCap)
+    {
+        var given = player.AddMoney(type, amount, ignoreCap, now);
+        if (given > 0)
+        {
+            Note("money", ("moneyType", type.Code), ("money", given));
+        }
+    }
+
+    private void GiveCard(Cards card, int count)
+    {
+        player.AddCards(card.Id, count);
+        Note("card", ("cardId", card.Id), ("count", count), ("realCount", count));
+    }
+
+    /// <summary>One that the player's leagues have unlocked; if none of the rarity is, any of it.</summary>
+    private void GiveRandomCard(CardRarity? rarity, int count)
+    {
+        var cards = storage.Cards.Values.Where(card => card.ShowInDeck && (rarity == null || card.Rarity == rarity)).ToList();
+        var unlocked = cards.FindAll(card =>
+            storage.FindLeagueByCardId(card.Id) is { } league && league.GetRatingToAchieve() <= player.RatingMax);
+        var choice = unlocked.Count > 0 ? unlocked : cards;
+        if (choice.Count > 0 && count > 0)
+        {
+            GiveCard(choice[Random.Shared.Next(choice.Count)], count);
+        }
+    }
+
+    private void Open(Lootboxes chest)
+    {
+        var league = storage.FindMyLeague(player);
+        var drop = chest.DropCards.Find(drop => drop.LeagueId == league) ?? chest.DropCards.LastOrDefault();
+        if (drop == null || _depth >= MostWithin)
+        {
+            return;
+        }
+
+        _depth++;
+        foreach (var money in drop.Money)
+        {
+            if (money.Data.MoneyType is { } type)
+            {
+                GiveMoney(type, money.Data.Money, ignoreCap: false);
+            }
+        }
+
+        foreach (var cards in drop.SortedCards)
+        {
+            if (Random.Shared.NextSingle() < cards.Chance)
+            {
+                GiveRandomCard(cards.Rarity, cards.Count);
+            }
+        }
+
+        drop.Bonus.ForEach(Give);
+        _depth--;
+    }
+
+    private int Changed(int value, Bonus.BonusSkill change) => change.Func switch
+    {
+        Bonus.BonusSkill.BonusSkillChangeFunctionE.add => value + change.Value,
+        Bonus.BonusSkill.BonusSkillChangeFunctionE.set => change.Value,
+        Bonus.BonusSkill.BonusSkillChangeFunctionE.min => Math.Min(value, change.Value),
+        Bonus.BonusSkill.BonusSkillChangeFunctionE.max => Math.Max(value, change.Value),
+        Bonus.BonusSkill.BonusSkillChangeFunctionE.timestamp => (int)now.ToUnixTimeSeconds(),
+        _ => value,
+    };
+
+    private Amf Lasting(TimeSpan duration) =>
+        new() { ["expireAt"] = duration == TimeSpan.Zero ? 0.0 : now.ToUnixTimeSeconds() + duration.TotalSeconds };
+
+    private void Note(string kind, params ReadOnlySpan<(string Key, Amf Value)> fields)
+    {
+        var entry = new Amf { ["choice"] = kind };
+        foreach (var (key, value) in fields)
+        {
+            entry[key] = value;
+        }
+
+        Log[Key(Log.AssocSize())] = entry;
+    }
+}
