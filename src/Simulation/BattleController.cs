@@ -116,7 +116,7 @@ internal sealed class BattleController(FightState fight)
             fight.Combat.TickUnitAttack(unit);
         }
 
-        if (unit.CanUseTalent(fight.Frame) && fight.Frame >= unit.StartFightFrame)
+        if (unit.HasTalentOfItsOwnAccord && fight.Frame >= unit.StartFightFrame && unit.CanUseTalent(fight.Frame))
         {
             fight.Talents.TryCast(TriggersE.ByCooldown, unit, null);
             fight.Talents.TryCast(TriggersE.OnTick, unit, null);

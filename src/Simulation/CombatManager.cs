@@ -74,10 +74,7 @@ internal sealed class CombatManager(FightState fight)
         unit.OnAttackEnemy(null);
         foreach (var other in fight.Units)
         {
-            if (other.HasTalent(TriggersE.OnCastleDamaged))
-            {
-                fight.Talents.TryCast(TriggersE.OnCastleDamaged, other, Buffs.BuffContext.Create(other, unit));
-            }
+            fight.Talents.TryReact(TriggersE.OnCastleDamaged, other, unit);
         }
     }
 

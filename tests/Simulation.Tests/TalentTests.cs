@@ -175,7 +175,9 @@ public class TalentTests
             .RunTo(1);
         var caster = arena.Unit(1);
         var targets = new List<Units.BattleUnit>();
-        arena.State.Targets.SetTalentTargets(caster.Talents[0], caster, BuffContext.Create(caster), targets);
+        var context = new BuffContext();
+        context.Describe(caster, null, null);
+        arena.State.Targets.SetTalentTargets(caster.Talents[0], caster, context, targets);
         return targets.Select(unit => unit.UniqId);
     }
 }

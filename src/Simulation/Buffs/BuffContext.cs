@@ -7,27 +7,28 @@ namespace Kesh.Simulation.Buffs;
 /// <summary>What the event that led to a buff knew. Everything may be missing.</summary>
 public sealed class BuffContext
 {
-    public Coords LogicCoords { get; init; }
+    public Coords LogicCoords { get; private set; }
 
-    public LogicPoint LogicPosition { get; init; }
+    public LogicPoint LogicPosition { get; internal set; }
 
     /// <summary>The other unit of the event: the damaged enemy, the killer, whoever hit the castle.</summary>
-    public BattleUnit? Interactor { get; init; }
+    public BattleUnit? Interactor { get; private set; }
 
     /// <summary>Whom the talent chose.</summary>
     public BattleUnit[]? Targets { get; internal set; }
 
     /// <summary>Groups of a removed buff.</summary>
-    public int[]? BuffGroups { get; init; }
+    public int[]? BuffGroups { get; private set; }
 
     /// <summary>Stands in for the caster's level.</summary>
-    public int? CasterLevelIndex { get; init; }
+    public int? CasterLevelIndex { get; internal init; }
 
-    internal static BuffContext Create(BattleUnit unit, BattleUnit? interactor = null, int[]? buffGroups = null) => new()
+    /// <summary>Describes what happened to a unit, in place of whatever stood here.</summary>
+    internal void Describe(BattleUnit unit, BattleUnit? interactor, int[]? buffGroups)
     {
-        LogicCoords = unit.LogicCoords,
-        LogicPosition = unit.LogicPosition,
-        Interactor = interactor,
-        BuffGroups = buffGroups,
-    };
+        LogicCoords = unit.LogicCoords;
+        LogicPosition = unit.LogicPosition;
+        Interactor = interactor;
+        BuffGroups = buffGroups;
+    }
 }

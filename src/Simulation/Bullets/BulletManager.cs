@@ -115,7 +115,7 @@ internal sealed class BulletManager(FightState fight)
     /// <summary>Whoever stands on this frame's way, or on the last one's and came there since.</summary>
     private bool HitUnits(BattleBullet bullet, Stretch way, LogicPoint next)
     {
-        FindTargets(bullet);
+        FindTargets(bullet, way.With(bullet.LogicPrevPosition.Y));
         var hit = false;
         foreach (var target in _targets)
         {
@@ -157,12 +157,13 @@ internal sealed class BulletManager(FightState fight)
         return hit;
     }
 
-    private void FindTargets(BattleBullet bullet)
+    private void FindTargets(BattleBullet bullet, Stretch within)
     {
         _targets.Clear();
         foreach (var unit in fight.Columns.In(bullet.LogicCoords.Col))
         {
-            if (unit.Team != bullet.Owner.Team
+            if (within.Contains(unit.LogicPosition.Y)
+                && unit.Team != bullet.Owner.Team
                 && unit.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)
                 && unit.IsChannelAllow(BattleUnitChannelsE.BulletReceiver))
             {
@@ -205,7 +206,7 @@ internal sealed class BulletManager(FightState fight)
     {
         if (bullet.AllowBuffs && bullet.Conf.Buffs.Length > 0)
         {
-            FindTargets(bullet);
+            FindTargets(bullet, Stretch.Everywhere);
             var radius = bullet.Conf.BallistaRadius * fight.Field.SlotHeight;
             var target = _targets.Find(unit => MathF.Abs(unit.LogicPosition.Y - point.Y) <= radius);
             if (target is not null)

@@ -6,6 +6,8 @@ namespace Kesh.Simulation.Talents;
 /// <summary>What happens to units and sets talents off: hits, deaths, empty columns, lost buffs.</summary>
 internal sealed partial class TalentManager
 {
+    private BuffContext? _unusedContext;
+
     /// <summary>The round's units stand on the field; the fight hasn't begun yet.</summary>
     public void BattleUnitsReady()
     {
@@ -27,25 +29,14 @@ internal sealed partial class TalentManager
         }
 
         unit.TriggerData.LastEnemy = enemy;
-        if (unit.HasTalent(TriggersE.OnDamageEnemy) || unit.HasTalent(TriggersE.DamageEnemyOnRun))
-        {
-            var context = BuffContext.Create(unit, enemy);
-            if (TryCast(TriggersE.OnDamageEnemy, unit, context) || TryCast(TriggersE.DamageEnemyOnRun, unit, context))
-            {
-                return true;
-            }
-        }
-
-        return takenDamage >= 1 && TryCast(TriggersE.OnDamage, enemy, null);
+        return TryReact(TriggersE.OnDamageEnemy, unit, enemy)
+            || TryReact(TriggersE.DamageEnemyOnRun, unit, enemy)
+            || (takenDamage >= 1 && TryCast(TriggersE.OnDamage, enemy, null));
     }
 
     public void OnBattleUnitDead(BattleUnit unit)
     {
-        if (unit.HasTalent(TriggersE.OnDeath))
-        {
-            TryCast(TriggersE.OnDeath, unit, BuffContext.Create(unit, unit.Killer));
-        }
-
+        TryReact(TriggersE.OnDeath, unit, unit.Killer);
         OnColumnLeaveUnit(unit, unit.LogicCoords.Col, unit.Team);
         if (unit.Card.SubunitsNumber > 1)
         {
@@ -54,11 +45,9 @@ internal sealed partial class TalentManager
 
         foreach (var other in fight.Units)
         {
-            if (ReferenceEquals(other.AttackTarget, unit)
-                && other.HasTalent(TriggersE.OnDeathAttackTarget)
-                && !ReferenceEquals(other, unit))
+            if (ReferenceEquals(other.AttackTarget, unit) && !ReferenceEquals(other, unit))
             {
-                TryCast(TriggersE.OnDeathAttackTarget, other, BuffContext.Create(other, unit));
+                TryReact(TriggersE.OnDeathAttackTarget, other, unit);
             }
         }
     }
@@ -69,21 +58,41 @@ internal sealed partial class TalentManager
     public void OnBattleSubUnitDeath(in BattleSubUnitDeathInfo info)
     {
         info.Unit.TriggerData.SubUnitDeathCount = info.Count;
-        if (info.Unit.HasTalent(TriggersE.OnSubunitDeath))
-        {
-            TryCast(TriggersE.OnSubunitDeath, info.Unit, BuffContext.Create(info.Unit, info.Killer));
-        }
+        TryReact(TriggersE.OnSubunitDeath, info.Unit, info.Killer);
     }
 
     public void OnBuffRemoved(Buff buff)
     {
         // A buff that never got as far has no target.
-        if (buff.Target is { } target
-            && target.State != BattleUnitStatesE.Dead
-            && target.HasTalent(TriggersE.OnBuffGroupRemoved))
+        if (buff.Target is { } target && target.State != BattleUnitStatesE.Dead)
         {
-            TryCast(TriggersE.OnBuffGroupRemoved, target, BuffContext.Create(target, buffGroups: buff.Card.Groups));
+            TryReact(TriggersE.OnBuffGroupRemoved, target, null, buff.Card.Groups);
         }
+    }
+
+    /// <summary>Tries the talents of a unit that answer to what has just happened to it.</summary>
+    /// <param name="trigger">What happened.</param>
+    /// <param name="unit">To whom.</param>
+    /// <param name="interactor">Who else had to do with it.</param>
+    /// <param name="buffGroups">Groups of the buff that it lost.</param>
+    public bool TryReact(TriggersE trigger, BattleUnit unit, BattleUnit? interactor, int[]? buffGroups = null)
+    {
+        if (!unit.HasTalent(trigger) || !unit.CanUseTalent(fight.Frame))
+        {
+            return false;
+        }
+
+        var context = _unusedContext ?? new();
+        _unusedContext = null;
+        context.Describe(unit, interactor, buffGroups);
+        var cast = TryCast(trigger, unit, context);
+        if (!cast)
+        {
+            // Only a cast keeps its context.
+            _unusedContext = context;
+        }
+
+        return cast;
     }
 
     /// <summary>Whoever is left alone in a column by this may have a talent for it.</summary>

@@ -7,6 +7,9 @@ namespace Kesh.Simulation.Units;
 /// <summary>What a unit keeps of its talents; the talent manager casts them.</summary>
 public sealed partial class BattleUnit
 {
+    private const uint SteadyTriggers =
+        (1u << (int)TriggersE.ByCooldown) | (1u << (int)TriggersE.OnTick) | (1u << (int)TriggersE.StartMoving);
+
     private readonly List<TalentDef> _talents = [];
     private readonly List<TalentCooldownData> _cooldowns = [];
     private uint _triggers;
@@ -36,6 +39,9 @@ public sealed partial class BattleUnit
     internal List<BattleUnit> Collisions { get; } = [];
 
     internal List<BattleUnit> NewCollisions { get; } = [];
+
+    /// <summary>It has a talent that is tried in every frame, whatever happens.</summary>
+    internal bool HasTalentOfItsOwnAccord => (_triggers & SteadyTriggers) != 0;
 
     internal bool HasTalent(TriggersE trigger) => (_triggers & (1u << (int)trigger)) != 0;
 

@@ -18,7 +18,13 @@ internal static class SimulationMeasures
         var ten = new Fights(10);
         var forty = new Fights(40);
         var hundred = new Fights(100);
-        var result = Stopclock.Race(FramesARun, pairs.Frame, ten.Frame, forty.Frame, hundred.Frame);
+        var result = Stopclock.Race(
+            () => Array.ForEach([ten, forty, hundred], fights => fights.Start()),
+            FramesARun,
+            pairs.Frame,
+            ten.Frame,
+            forty.Frame,
+            hundred.Frame);
 
         Console.WriteLine($"all pairs of 40, twice: {result[0].Nanoseconds,8:F0} ns a frame");
         foreach (var (units, (time, bytes)) in ((int[])[10, 40, 100]).Zip(result[1..]))
@@ -30,37 +36,21 @@ internal static class SimulationMeasures
     }
 
     /// <summary>The same fight again and again.</summary>
-    private sealed class Fights
+    private sealed class Fights(int units)
     {
-        private readonly FightInput _input;
-        private FightSim _fight;
+        private readonly FightInput _input = FrozenFights.GetLasting(units, talents: true);
+        private FightSim _fight = null!;
 
-        public Fights(int units)
-        {
-            _input = FrozenFights.GetLasting(units, talents: true);
-            _fight = Start();
-        }
-
-        public void Frame()
-        {
-            if (_fight.Frame >= FramesARun + 200)
-            {
-                _fight = Start();
-            }
-
-            _fight.Step();
-        }
+        public void Frame() => _fight.Step();
 
         /// <summary>Past the start, which is another kind of work.</summary>
-        private FightSim Start()
+        public void Start()
         {
-            var fight = new FightSim(_input);
-            while (fight.Frame < 200)
+            _fight = new FightSim(_input);
+            while (_fight.Frame < 200)
             {
-                fight.Step();
+                _fight.Step();
             }
-
-            return fight;
         }
     }
 

@@ -31,6 +31,9 @@ internal sealed class ByDurationDeactivation : Deactivation
 
 internal sealed class OnActivationDeactivation : Deactivation
 {
+    /// <summary>One for all: it keeps nothing.</summary>
+    public static readonly OnActivationDeactivation Instance = new();
+
     public override bool Check(int frame) => true;
 }
 
@@ -73,21 +76,5 @@ internal sealed class StopMovingDeactivation(Buff buff) : Deactivation
 
         _startMoving = walking;
         return false;
-    }
-}
-
-internal sealed class EffectsNotActiveDeactivation(Buff buff) : Deactivation
-{
-    public override bool Check(int frame)
-    {
-        foreach (var effect in buff.Effects)
-        {
-            if (effect.Active)
-            {
-                return false;
-            }
-        }
-
-        return true;
     }
 }

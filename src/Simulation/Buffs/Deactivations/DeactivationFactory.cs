@@ -9,7 +9,7 @@ internal static class DeactivationFactory
     public static Deactivation? Create(Buff buff) => buff.Card.DeactivationKind switch
     {
         DeactivationInfoE.ByDuration => new ByDurationDeactivation(buff.Card.Deactivation as DeactDurationInfo, buff),
-        DeactivationInfoE.OnActivation => new OnActivationDeactivation(),
+        DeactivationInfoE.OnActivation => OnActivationDeactivation.Instance,
         DeactivationInfoE.ByReachedDistance => new ByReachedDistanceDeactivation(Info<DeactDistanceInfo>(buff), buff),
         DeactivationInfoE.ByAttack => new ByAttackDeactivation(Info<DeactAttackInfo>(buff), buff),
         DeactivationInfoE.ColumnAccompanied => new ColumnAccompaniedDeactivation(buff),
@@ -18,8 +18,8 @@ internal static class DeactivationFactory
         DeactivationInfoE.OnStateChanged => new OnStateChangedDeactivation(Info<DeactOnStateChangedInfo>(buff), buff),
         DeactivationInfoE.OnCastleDamaged =>
             new OnCastleDamagedDeactivation(Info<DeactOnCastleDamagedInfo>(buff), buff),
-        DeactivationInfoE.EffectsNotActive => new EffectsNotActiveDeactivation(buff),
-        DeactivationInfoE.Never => null,
+        // A buff without an active effect ends in any case.
+        DeactivationInfoE.EffectsNotActive or DeactivationInfoE.Never => null,
         var kind => throw new InvalidOperationException($"No buff deactivation for {kind}"),
     };
 

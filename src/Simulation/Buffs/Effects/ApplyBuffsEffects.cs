@@ -59,7 +59,7 @@ internal sealed class ApplyBuffsOnHealthEffect(ApplyBuffsOnHealthEffectInfo info
         }
 
         var health = Target.FullHp > 0 ? Target.Hp / (float)Target.FullHp : 0f;
-        var index = info.Items.FindIndex(item => item.MinHpPercent < health);
+        var index = FindItem(health);
         if (index < 0 || index == _lastApplyIndex)
         {
             return;
@@ -74,6 +74,19 @@ internal sealed class ApplyBuffsOnHealthEffect(ApplyBuffsOnHealthEffectInfo info
     {
         RemoveBuffs();
         base.Deactivate(clear);
+    }
+
+    private int FindItem(float health)
+    {
+        for (var i = 0; i < info.Items.Count; i++)
+        {
+            if (info.Items[i].MinHpPercent < health)
+            {
+                return i;
+            }
+        }
+
+        return -1;
     }
 
     private void RemoveBuffs()
