@@ -85,7 +85,7 @@ internal sealed class BattleController(FightState fight)
             unit.LogicPosition = fight.Field.GetLogicPosition(unit.LogicCoords);
         }
 
-        fight.Talents.ApplyStartBuffs(fight.Units);
+        fight.Talents.ApplyStartBuffs(CollectionsMarshal.AsSpan(fight.Units));
         fight.Talents.ApplyModifiers(fight.Units, fight.Input.ModifierTalents);
         foreach (var unit in fight.Units)
         {
@@ -133,8 +133,8 @@ internal sealed class BattleController(FightState fight)
         }
 
         unit.SetState(BattleUnitStatesE.Dead, fight.Frame);
-        fight.Talents.OnBattleUnitDead(unit);
         _deadUnits.Add(unit);
+        fight.Talents.OnBattleUnitDead(unit);
         return true;
     }
 
@@ -159,8 +159,11 @@ internal sealed class BattleController(FightState fight)
             return;
         }
 
-        foreach (var unit in _deadUnits)
+        fight.Columns.Invalidate();
+        while (_deadUnits.Count > 0)
         {
+            var unit = _deadUnits[0];
+            _deadUnits.RemoveAt(0);
             fight.Units.Remove(unit);
             fight.Mobs.Remove(unit);
             fight.Events.UnitDied(unit);
@@ -179,9 +182,6 @@ internal sealed class BattleController(FightState fight)
                 unit.Dispose();
             });
         }
-
-        _deadUnits.Clear();
-        fight.Columns.Invalidate();
     }
 
     private void JoinSpawnedUnits()
@@ -192,17 +192,18 @@ internal sealed class BattleController(FightState fight)
             return;
         }
 
+        var first = fight.Units.Count;
         fight.Units.AddRange(spawned);
+        spawned.Clear();
         fight.Columns.Invalidate();
-        fight.Talents.ApplyStartBuffs(spawned);
-        foreach (var unit in spawned)
+        var joined = CollectionsMarshal.AsSpan(fight.Units)[first..];
+        fight.Talents.ApplyStartBuffs(joined);
+        foreach (var unit in joined)
         {
             unit.SetState(
                 unit.LastBattleCryFrame < fight.Frame ? BattleUnitStatesE.Spawn : BattleUnitStatesE.BattleCry,
                 fight.Frame);
             fight.Events.UnitSpawned(unit);
         }
-
-        spawned.Clear();
     }
 }

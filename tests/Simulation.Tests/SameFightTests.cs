@@ -1,3 +1,6 @@
+using Kesh.Content.Battle;
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Bullets;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Units;
 
@@ -157,6 +160,49 @@ public class SameFightTests
         }
 
         Assert.Single(watcher.Lines);
+    }
+
+    /// <summary>Whoever watches fails at everything that he is told; the fight must not tell him the same again.</summary>
+    [Fact]
+    public void What_an_error_cut_short_does_not_come_again()
+    {
+        foreach (var name in FrozenFights.Names)
+        {
+            var watcher = new Hopeless();
+            var fight = FrozenFights.Run(FrozenFights.Get(name), events: watcher);
+
+            Assert.Empty(watcher.Twice);
+            Assert.Equal(fight.Units.Distinct(), fight.Units);
+            Assert.All(fight.Units, unit => Assert.NotEqual(BattleUnitStatesE.Dead, unit.State));
+        }
+    }
+
+    private sealed class Hopeless : IFightEvents
+    {
+        private readonly HashSet<(string, object)> _told = [];
+
+        public List<string> Twice { get; } = [];
+
+        void IFightEvents.BuffAdded(Buff buff) => Fail(nameof(IFightEvents.BuffAdded), buff);
+
+        void IFightEvents.UnitDied(BattleUnit unit) => Fail(nameof(IFightEvents.UnitDied), unit);
+
+        void IFightEvents.UnitSpawned(BattleUnit unit) => Fail(nameof(IFightEvents.UnitSpawned), unit);
+
+        void IFightEvents.BulletLanded(BattleBullet bullet) => Fail(nameof(IFightEvents.BulletLanded), bullet.Id);
+
+        void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info) =>
+            Fail(nameof(IFightEvents.UnitDamaged), (info.Attacker, info.Receiver, info.Frame));
+
+        private void Fail(string what, object whom)
+        {
+            if (!_told.Add((what, whom)))
+            {
+                Twice.Add($"{what} {whom}");
+            }
+
+            throw new InvalidOperationException(what);
+        }
     }
 
     private sealed class Saboteur : IFightEvents

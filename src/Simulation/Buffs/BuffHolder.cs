@@ -96,40 +96,37 @@ public sealed class BuffHolder
 
         // An activation may bring further buffs for this unit: they join in the same walk.
         var done = 0;
-        for (; done < _newBuffs.Count && done < MaxActivations; done++)
+        try
         {
-            var buff = _newBuffs[done];
-            if (!buff.Card.IsNotStackable || !Holds(buff))
+            while (done < _newBuffs.Count && done < MaxActivations)
             {
-                _buffs.Add(buff);
-                buff.Activate(frame);
-                _fight.Events.BuffAdded(buff);
-                AddToContainers(buff);
+                Activate(_newBuffs[done++], frame);
             }
         }
+        finally
+        {
+            // After an error too: nothing acts twice.
+            _newBuffs.RemoveRange(0, done);
+        }
 
-        _newBuffs.RemoveRange(0, done);
         if (_newBuffs.Count > 0)
         {
             _fight.Events.Log(FightLogLevel.Error, $"{_owner.Code} gets {_newBuffs[0]} and others without end; the rest must wait");
         }
 
-        for (var i = 0; i < _deactivatedBuffs.Count; i++)
+        done = 0;
+        try
         {
-            var buff = _deactivatedBuffs[i];
-            if (buff.Activated)
+            while (done < _deactivatedBuffs.Count)
             {
-                buff.Deactivate(clear: false);
+                Deactivate(_deactivatedBuffs[done++]);
             }
-
-            _buffs.Remove(buff);
-            _newBuffs.Remove(buff);
-            RemoveFromContainers(buff);
-            buff.Release();
-            _fight.OnBuffRemoved(buff);
+        }
+        finally
+        {
+            _deactivatedBuffs.RemoveRange(0, done);
         }
 
-        _deactivatedBuffs.Clear();
         return true;
     }
 
@@ -162,6 +159,31 @@ public sealed class BuffHolder
     }
 
     public override string ToString() => $"{_owner.Code}: {string.Join(", ", _buffs)}";
+
+    private void Activate(Buff buff, int frame)
+    {
+        if (!buff.Card.IsNotStackable || !Holds(buff))
+        {
+            _buffs.Add(buff);
+            buff.Activate(frame);
+            AddToContainers(buff);
+            _fight.Events.BuffAdded(buff);
+        }
+    }
+
+    private void Deactivate(Buff buff)
+    {
+        if (buff.Activated)
+        {
+            buff.Deactivate(clear: false);
+        }
+
+        _buffs.Remove(buff);
+        _newBuffs.Remove(buff);
+        RemoveFromContainers(buff);
+        buff.Release();
+        _fight.OnBuffRemoved(buff);
+    }
 
     private bool Holds(Buff buff)
     {

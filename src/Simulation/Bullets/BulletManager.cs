@@ -31,10 +31,23 @@ internal sealed class BulletManager(FightState fight)
     {
         for (var i = fight.Bullets.Count - 1; i >= 0; i--)
         {
-            TickBullet(fight.Bullets[i]);
-            if (!fight.Bullets[i].Alive)
+            var bullet = fight.Bullets[i];
+            try
             {
-                RemoveBullet(i);
+                TickBullet(bullet);
+            }
+            catch
+            {
+                // Or it would meet the same error again in every frame.
+                bullet.Alive = false;
+                throw;
+            }
+            finally
+            {
+                if (!bullet.Alive)
+                {
+                    RemoveBullet(i);
+                }
             }
         }
     }

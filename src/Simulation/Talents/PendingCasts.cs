@@ -20,8 +20,8 @@ internal sealed class PendingCasts
             var cast = _casts[i];
             if (cast.Frame <= frame)
             {
-                talents.Apply(cast);
                 _casts.RemoveAt(i);
+                talents.Apply(cast);
             }
         }
     }

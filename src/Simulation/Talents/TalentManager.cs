@@ -67,7 +67,7 @@ internal sealed partial class TalentManager(FightState fight)
         }
     }
 
-    public void ApplyStartBuffs(List<BattleUnit> units)
+    public void ApplyStartBuffs(ReadOnlySpan<BattleUnit> units)
     {
         foreach (var unit in units)
         {
