@@ -38,7 +38,7 @@ internal sealed class BattleController(FightState fight)
         foreach (var unit in units)
         {
             TickUnitAction(unit);
-            unit.View?.SetAnimationSpeed(speed);
+            unit.SafeView?.SetAnimationSpeed(speed);
         }
 
         foreach (var unit in units)
@@ -170,7 +170,7 @@ internal sealed class BattleController(FightState fight)
             var frames = 0;
             if (unit.Card.Attack != Definitions.AttackKind.None)
             {
-                unit.View?.PlayDeath();
+                unit.SafeView?.PlayDeath();
                 frames = LogicFrames.FromSeconds(unit.Card.Animations.Death);
             }
 

@@ -1,6 +1,7 @@
 using Kesh.Simulation.Bullets;
 using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
+using Kesh.Simulation.Watching;
 
 namespace Kesh.Simulation;
 
@@ -16,7 +17,7 @@ public sealed class FightSim
 
     public FightSim(FightInput input, IFightEvents? events = null)
     {
-        _fight = new(input, events ?? Unwatched.Instance);
+        _fight = new(input, events is null ? Unwatched.Instance : new GuardedEvents(events));
         _controller = new(_fight);
         _abort = new(_fight);
         new UnitsBuilder(_fight).Build();

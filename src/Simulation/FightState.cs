@@ -6,6 +6,7 @@ using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Talents;
 using Kesh.Simulation.Targeting;
 using Kesh.Simulation.Units;
+using Kesh.Simulation.Watching;
 
 namespace Kesh.Simulation;
 
@@ -149,7 +150,7 @@ internal sealed class FightState
     /// <summary>Gives a unit its picture, where somebody watches.</summary>
     public void ShowUnit(BattleUnit unit)
     {
-        unit.View = Events.CreateView(unit);
+        unit.SafeView = Events.CreateView(unit) as GuardedView;
         unit.PlayIdleAnimation();
     }
 

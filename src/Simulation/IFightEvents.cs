@@ -7,7 +7,7 @@ namespace Kesh.Simulation;
 
 /// <summary>
 /// What a fight tells whoever watches it: the display, statistics, a test. Calls come in the middle of a frame and must
-/// not touch the fight. Everything may be left out.
+/// not touch the fight; an error in them is logged and changes nothing. Everything may be left out.
 /// </summary>
 public interface IFightEvents
 {

@@ -1,8 +1,8 @@
-using Kesh.Content.Battle;
-using Kesh.Simulation.Buffs;
-using Kesh.Simulation.Bullets;
+using System.Reflection;
+using Kesh.Content.Battle.Buffs;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Units;
+using Kesh.Simulation.Watching;
 
 namespace Kesh.Simulation.Tests;
 
@@ -148,76 +148,44 @@ public class SameFightTests
         Assert.NotEmpty(fight.Bullets);
     }
 
+    /// <summary>A buff whose record is broken in a way that nobody foresaw.</summary>
     [Fact]
     public void An_error_costs_the_rest_of_one_frame()
     {
-        var watcher = new Saboteur();
-        var fight = new FightSim(FrozenFights.Get("blows"), watcher);
-        for (var frame = 0; frame < 200; frame++)
+        var arena = new Arena().Buff(1, """{"choice": "disableChannel"}""").Card(1, """{"startBuffs": [1]}""").Blue(1, 3, 0);
+        arena.Setup = input =>
         {
-            Assert.True(fight.Step());
-            Assert.Equal(frame + 1, fight.Frame);
-        }
+            ((DisableChannelEffectInfo)input.Content.Buffs[1].Record.Conf.Effects[0].Effects!).Channels = null!;
+            return input;
+        };
 
-        Assert.Single(watcher.Lines);
+        Assert.Equal(200, arena.RunTo(200).Fight.Frame);
+        Assert.StartsWith("Frame 0 broke off", Assert.Single(arena.Log));
+        Assert.NotEqual(3, arena.Unit(1).LogicCoords.Row);
     }
 
-    /// <summary>Whoever watches fails at everything that he is told; the fight must not tell him the same again.</summary>
+    /// <summary>Else one machine with a broken picture would fight on alone.</summary>
     [Fact]
-    public void What_an_error_cut_short_does_not_come_again()
+    public void A_display_that_fails_at_everything_changes_nothing()
     {
+        Assert.All(
+            typeof(GuardedEvents).GetInterfaceMap(typeof(IFightEvents)).TargetMethods,
+            method => Assert.Equal(typeof(GuardedEvents), method.DeclaringType));
         foreach (var name in FrozenFights.Names)
         {
-            var watcher = new Hopeless();
-            var fight = FrozenFights.Run(FrozenFights.Get(name), events: watcher);
+            var input = FrozenFights.Get(name);
+            var watcher = DispatchProxy.Create<IFightEvents, Hopeless>();
 
-            Assert.Empty(watcher.Twice);
-            Assert.Equal(fight.Units.Distinct(), fight.Units);
-            Assert.All(fight.Units, unit => Assert.NotEqual(BattleUnitStatesE.Dead, unit.State));
+            Assert.Equal(FrozenFights.Run(input).StateHash(), FrozenFights.Run(input, events: watcher).StateHash());
         }
     }
 
-    private sealed class Hopeless : IFightEvents
+    private class Hopeless : DispatchProxy
     {
-        private readonly HashSet<(string, object)> _told = [];
-
-        public List<string> Twice { get; } = [];
-
-        void IFightEvents.BuffAdded(Buff buff) => Fail(nameof(IFightEvents.BuffAdded), buff);
-
-        void IFightEvents.UnitDied(BattleUnit unit) => Fail(nameof(IFightEvents.UnitDied), unit);
-
-        void IFightEvents.UnitSpawned(BattleUnit unit) => Fail(nameof(IFightEvents.UnitSpawned), unit);
-
-        void IFightEvents.BulletLanded(BattleBullet bullet) => Fail(nameof(IFightEvents.BulletLanded), bullet.Id);
-
-        void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info) =>
-            Fail(nameof(IFightEvents.UnitDamaged), (info.Attacker, info.Receiver, info.Frame));
-
-        private void Fail(string what, object whom)
-        {
-            if (!_told.Add((what, whom)))
-            {
-                Twice.Add($"{what} {whom}");
-            }
-
-            throw new InvalidOperationException(what);
-        }
-    }
-
-    private sealed class Saboteur : IFightEvents
-    {
-        public List<string> Lines { get; } = [];
-
-        void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
-        {
-            if (Lines.Count == 0)
-            {
-                throw new InvalidOperationException("Something broke");
-            }
-        }
-
-        void IFightEvents.Log(FightLogLevel level, string line) => Lines.Add(line);
+        protected override object? Invoke(MethodInfo? targetMethod, object?[]? args) =>
+            targetMethod!.Name == nameof(IFightEvents.CreateView)
+                ? Create<IUnitView, Hopeless>()
+                : throw new InvalidOperationException(targetMethod.Name);
     }
 
     private sealed class Watcher : IFightEvents

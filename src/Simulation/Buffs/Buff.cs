@@ -74,12 +74,12 @@ public sealed class Buff
         var seconds = Card.EndsOnActivation ? 0f : float.NaN;
         if (!Card.CasterFx.IsEmpty)
         {
-            Caster?.View?.AddFx(Card.CasterFx, this, seconds);
+            Caster?.SafeView?.AddFx(Card.CasterFx, this, seconds);
         }
 
         if (!Card.TargetFx.IsEmpty)
         {
-            Target.View?.AddFx(Card.TargetFx, this, seconds);
+            Target.SafeView?.AddFx(Card.TargetFx, this, seconds);
         }
 
         Activated = true;
@@ -118,8 +118,8 @@ public sealed class Buff
         ShowChange(Card.DeactivateAnimation);
         if (!Card.EndsOnActivation)
         {
-            Caster?.View?.RemoveFx(this);
-            Target.View?.RemoveFx(this);
+            Caster?.SafeView?.RemoveFx(this);
+            Target.SafeView?.RemoveFx(this);
         }
     }
 
@@ -134,7 +134,7 @@ public sealed class Buff
     {
         if (animation.Length > 0)
         {
-            Target.View?.PlayOnce(animation, 0, AnimationPurpose.Buff);
+            Target.SafeView?.PlayOnce(animation, 0, AnimationPurpose.Buff);
         }
         else
         {

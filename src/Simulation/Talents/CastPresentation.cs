@@ -14,7 +14,7 @@ internal static class CastPresentation
             fight.Events.TalentUsed(caster, talent);
         }
 
-        if (caster.View is not { } view)
+        if (caster.SafeView is not { } view)
         {
             return;
         }
@@ -45,7 +45,7 @@ internal static class CastPresentation
 
         foreach (var target in targets)
         {
-            target.View?.AddFx(talent.TargetFx, fight.Talents, talent.Record.CastApplyDelay);
+            target.SafeView?.AddFx(talent.TargetFx, fight.Talents, talent.Record.CastApplyDelay);
         }
     }
 

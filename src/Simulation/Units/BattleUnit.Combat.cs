@@ -67,7 +67,7 @@ public sealed partial class BattleUnit
         var oldFull = _cachedParams.Hp;
         Hp = int.Min(oldFull == 0 ? 0 : Share(Hp, values.Hp, oldFull), values.Hp);
         _cachedParams = values;
-        if (View is { } view)
+        if (SafeView is { } view)
         {
             view.SetMaxHp(values.Hp);
             view.SetHp(Hp);
@@ -199,7 +199,7 @@ public sealed partial class BattleUnit
     private float PlayAttackAnimation(int limitFrames)
     {
         var name = AttackAnimation.GetValue(UnitAnimationNames.Attack)!;
-        View?.PlayOnce(name, limitFrames, AnimationPurpose.Attack);
+        SafeView?.PlayOnce(name, limitFrames, AnimationPurpose.Attack);
         var limit = limitFrames <= 0 ? float.MaxValue : limitFrames * LogicFrames.Length;
         return MathF.Min(Card.Animations[name], limit);
     }

@@ -31,8 +31,8 @@ public sealed partial class BattleUnit
             Killer = owner;
         }
 
-        View?.PlayDamageEffect();
-        View?.SetHp(Hp);
+        SafeView?.PlayDamageEffect();
+        SafeView?.SetHp(Hp);
         _fight.OnUnitDamage(new(owner, this, damage, taken, before, Hp, frame, ColumnOf(owner)));
         DamageTaken?.Invoke(owner, damage, kind);
         return taken;
@@ -54,8 +54,8 @@ public sealed partial class BattleUnit
         Killer = owner;
         var before = Hp;
         Hp = 0;
-        View?.PlayDamageEffect();
-        View?.SetHp(0);
+        SafeView?.PlayDamageEffect();
+        SafeView?.SetHp(0);
         _fight.OnUnitDamage(new(owner, this, before, before, before, 0, frame, ColumnOf(owner)));
         DamageTaken?.Invoke(owner, before, DamageKind.Direct);
         return before;
@@ -70,7 +70,7 @@ public sealed partial class BattleUnit
         Hp = int.Min(_cachedParams.Hp, before + value);
         _fight.Events.UnitHealed(
             new(owner, this, value, Hp - before, before, Hp, _fight.Frame, ColumnOf(owner)));
-        View?.SetHp(Hp);
+        SafeView?.SetHp(Hp);
     }
 
     private float AfterModifiers(int damage, DamageKind kind)
@@ -104,7 +104,7 @@ public sealed partial class BattleUnit
         if (Hp - taken <= threshold)
         {
             AliveSubunits--;
-            View?.LoadSubunitAnimations(AliveSubunits);
+            SafeView?.LoadSubunitAnimations(AliveSubunits);
             _fight.OnSubUnitDeath(new(AliveSubunits + 1, this, owner));
         }
 

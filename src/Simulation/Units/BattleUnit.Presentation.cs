@@ -22,7 +22,7 @@ public sealed partial class BattleUnit
     }
 
     internal void PlayIdleAnimation() =>
-        View?.PlayLoop(IdleAnimation.GetValue(UnitAnimationNames.Idle)!);
+        SafeView?.PlayLoop(IdleAnimation.GetValue(UnitAnimationNames.Idle)!);
 
     /// <summary>Shows how it walks, if it is on its way at all.</summary>
     internal bool UpdateWalkAnimation()
@@ -32,7 +32,7 @@ public sealed partial class BattleUnit
             return false;
         }
 
-        if (View is not { } view)
+        if (SafeView is not { } view)
         {
             return true;
         }
@@ -66,7 +66,7 @@ public sealed partial class BattleUnit
             _ghostly.Add(owner);
         }
 
-        View?.SetGhostlyEnabled(_ghostly.Count > 0);
+        SafeView?.SetGhostlyEnabled(_ghostly.Count > 0);
     }
 
     private void FixAnimation(IUnitView view)

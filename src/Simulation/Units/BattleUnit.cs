@@ -2,6 +2,7 @@ using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Watching;
 
 namespace Kesh.Simulation.Units;
 
@@ -155,7 +156,7 @@ public sealed partial class BattleUnit
     public BuffHolder BuffHolder { get; }
 
     /// <summary>Its picture, where there is one.</summary>
-    public IUnitView? View { get; internal set; }
+    public IUnitView? View => SafeView?.View;
 
     /// <summary>Short name for logs: three letters of the card and the id, such as ARC007.</summary>
     public string Code => _code ??= MakeCode(Card.TechnicalName, UniqId);
@@ -165,6 +166,9 @@ public sealed partial class BattleUnit
     public bool IsAttackingCastle => State == BattleUnitStatesE.Attack && AttackTarget is null;
 
     public bool IsAttackingEnemy => State == BattleUnitStatesE.Attack && AttackTarget is not null;
+
+    /// <summary>The same, as the fight calls it.</summary>
+    internal GuardedView? SafeView { get; set; }
 
     /// <summary>Place in the list of units: earlier ones act first.</summary>
     internal int Order { get; set; }
@@ -209,7 +213,7 @@ public sealed partial class BattleUnit
             ActiveTalent = null;
             if (frame < LastTalentFrame)
             {
-                View?.EndAnimation(AnimationPurpose.Talent);
+                SafeView?.EndAnimation(AnimationPurpose.Talent);
                 LastTalentFrame = frame + 1;
             }
         }
@@ -217,7 +221,7 @@ public sealed partial class BattleUnit
         {
             if (frame < LastAttackFrame)
             {
-                View?.EndAnimation(AnimationPurpose.Attack);
+                SafeView?.EndAnimation(AnimationPurpose.Attack);
                 LastAttackFrame = frame + 1;
             }
 
@@ -236,7 +240,7 @@ public sealed partial class BattleUnit
             if (IsWalking)
             {
                 StartWalkingFrame = frame;
-                View?.PlayIdleToWalk();
+                SafeView?.PlayIdleToWalk();
             }
         }
 
@@ -275,7 +279,7 @@ public sealed partial class BattleUnit
     {
         CalcSpeed();
         BuffHolder.Tick(frame);
-        if (View is { } view)
+        if (SafeView is { } view)
         {
             view.UpdateFx();
             FixAnimation(view);
@@ -285,21 +289,21 @@ public sealed partial class BattleUnit
     /// <summary>Drops its buffs and everything that runs on it.</summary>
     internal void Clear()
     {
-        View?.EndAnimation(AnimationPurpose.Attack);
-        View?.EndAnimation(AnimationPurpose.Talent);
+        SafeView?.EndAnimation(AnimationPurpose.Attack);
+        SafeView?.EndAnimation(AnimationPurpose.Talent);
         BuffHolder.Clear();
         IdleAnimation.Clear();
         WalkAnimation.Clear();
         RunAnimation.Clear();
         AttackAnimation.Clear();
-        View?.ClearFx();
+        SafeView?.ClearFx();
     }
 
     internal void Dispose()
     {
         Clear();
-        View?.Release();
-        View = null;
+        SafeView?.Release();
+        SafeView = null;
     }
 
     private void CalcSpeed()

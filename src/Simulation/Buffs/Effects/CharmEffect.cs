@@ -67,7 +67,7 @@ internal sealed class CharmEffect : EffectBase, ICharmEffect
         // It may have changed columns since.
         Target.LogicTargetCoords = side.TargetCoords with { Col = Target.LogicCoords.Col };
         Target.IsCharmed = isCharmed;
-        Target.View?.ShowSide();
+        Target.SafeView?.ShowSide();
         Target.UpdateWalkAnimation();
         foreach (var unit in Fight.Units)
         {

@@ -70,7 +70,7 @@ internal sealed class MoveLineEffect(MoveLineEffectInfo info, Buff buff) : Effec
         {
             Target.IdleAnimation.Add(this, animation.Animation, animation.Priority);
             Target.WalkAnimation.Add(this, animation.Animation, animation.Priority);
-            Target.View?.PlayLoop(animation.Animation);
+            Target.SafeView?.PlayLoop(animation.Animation);
         }
 
         Target.AddChannelDisabler(BattleUnitChannelsE.Walk, this);

@@ -99,7 +99,7 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
     {
         if (animation.Length > 0)
         {
-            Target.View?.PlayOnce(animation, 0, AnimationPurpose.Plain);
+            Target.SafeView?.PlayOnce(animation, 0, AnimationPurpose.Plain);
         }
     }
 }

@@ -44,7 +44,7 @@ internal sealed class SwitchUnitsEffect(SwitchUnitsEffectInfo info, Buff buff) :
         var cell = Fight.GetCoordsOnField(position);
         unit.MoveTo(cell, position);
         unit.LogicTargetCoords = unit.LogicTargetCoords with { Col = cell.Col };
-        unit.View?.Jump();
+        unit.SafeView?.Jump();
         if (prevCol != cell.Col)
         {
             Fight.OnUnitChangeCol(new(unit, prevCol));

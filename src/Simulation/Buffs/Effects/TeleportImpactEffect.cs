@@ -53,7 +53,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     {
         _teleporter.AddChannelDisabler(BattleUnitChannelsE.Walk, this);
         _teleporter.AddChannelDisabler(BattleUnitChannelsE.AttackOwner, this);
-        _teleporter.View?.PlayFadeOut();
+        _teleporter.SafeView?.PlayFadeOut();
         var fadeFrames = LogicFrames.FromSeconds(_teleporter.Card.Animations.Death);
         Fight.Timers.At(frame + fadeFrames, () => FadeIn(fadeFrames));
     }
@@ -63,7 +63,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
         if (_teleporter.Hp > 0)
         {
             // Also when the move is off: it would fight on unseen.
-            _teleporter.View?.PlayFadeIn();
+            _teleporter.SafeView?.PlayFadeIn();
         }
 
         if (Target.Hp > 0 && _teleporter.Hp > 0)
@@ -87,7 +87,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     {
         _teleporter.MoveTo(_coords, _logicPosition);
         _teleporter.LogicTargetCoords = _teleporter.LogicTargetCoords with { Col = _coords.Col };
-        _teleporter.View?.Jump();
+        _teleporter.SafeView?.Jump();
         if (_prevCol != _coords.Col)
         {
             Fight.OnUnitChangeCol(new(_teleporter, _prevCol));

@@ -1,0 +1,96 @@
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Bullets;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Simulation.Watching;
+
+/// <summary>
+/// Stands between a fight and whoever watches it. An error of the watcher ends in a line of the log: if it broke a frame
+/// off, this machine's fight would no longer be that of the others.
+/// </summary>
+internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
+{
+    public IUnitView? CreateView(BattleUnit unit)
+    {
+        try
+        {
+            return watcher.CreateView(unit) is { } view ? new GuardedView(view, this) : null;
+        }
+        catch (Exception error)
+        {
+            Report(error);
+            return null;
+        }
+    }
+
+    public void RoundFightStarted() => Tell(static (w, _) => w.RoundFightStarted(), 0);
+
+    public void UnitSpawned(BattleUnit unit) => Tell(static (w, u) => w.UnitSpawned(u), unit);
+
+    public void UnitDamaged(in BattleUnitDamageInfo info) => Tell(static (w, i) => w.UnitDamaged(i), info);
+
+    public void UnitHealed(in BattleUnitHealInfo info) => Tell(static (w, i) => w.UnitHealed(i), info);
+
+    public void UnitDied(BattleUnit unit) => Tell(static (w, u) => w.UnitDied(u), unit);
+
+    public void SubUnitDied(in BattleSubUnitDeathInfo info) => Tell(static (w, i) => w.SubUnitDied(i), info);
+
+    public void UnitChangedColumn(in UnitChangeColInfo info) => Tell(static (w, i) => w.UnitChangedColumn(i), info);
+
+    public void BuffAdded(Buff buff) => Tell(static (w, b) => w.BuffAdded(b), buff);
+
+    public void BuffRemoved(Buff buff) => Tell(static (w, b) => w.BuffRemoved(b), buff);
+
+    public void UnitFirstAttack(BattleUnit unit) => Tell(static (w, u) => w.UnitFirstAttack(u), unit);
+
+    public void AttackStarted(BattleUnit unit) => Tell(static (w, u) => w.AttackStarted(u), unit);
+
+    public void AttackImpacted(BattleUnit unit) => Tell(static (w, u) => w.AttackImpacted(u), unit);
+
+    public void TalentUsed(BattleUnit caster, TalentDef talent) =>
+        Tell(static (w, i) => w.TalentUsed(i.caster, i.talent), (caster, talent));
+
+    public void BulletFired(BattleBullet bullet) => Tell(static (w, b) => w.BulletFired(b), bullet);
+
+    public void BulletLanded(BattleBullet bullet) => Tell(static (w, b) => w.BulletLanded(b), bullet);
+
+    public void BulletRemoved(BattleBullet bullet) => Tell(static (w, b) => w.BulletRemoved(b), bullet);
+
+    public void UnitHitFx(BattleUnit attacker, BattleUnit victim) =>
+        Tell(static (w, i) => w.UnitHitFx(i.attacker, i.victim), (attacker, victim));
+
+    public void CastleHitFx(BattleUnit attacker, int logicCol) =>
+        Tell(static (w, i) => w.CastleHitFx(i.attacker, i.logicCol), (attacker, logicCol));
+
+    public void PlaceFx(in FxPaths fx, BattleUnit side, BattleUnit at) =>
+        Tell(static (w, i) => w.PlaceFx(i.fx, i.side, i.at), (fx, side, at));
+
+    public void AbortRequested(AbortReason reason) => Tell(static (w, r) => w.AbortRequested(r), reason);
+
+    public void Log(FightLogLevel level, string line)
+    {
+        try
+        {
+            watcher.Log(level, line);
+        }
+        catch (Exception)
+        {
+            // Nobody is left who could be told.
+        }
+    }
+
+    public void Report(Exception error) => Log(FightLogLevel.Error, $"Whoever watches the fight failed: {error}");
+
+    private void Tell<T>(Action<IFightEvents, T> tell, T what)
+    {
+        try
+        {
+            tell(watcher, what);
+        }
+        catch (Exception error)
+        {
+            Report(error);
+        }
+    }
+}
