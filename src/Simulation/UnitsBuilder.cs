@@ -48,6 +48,7 @@ internal sealed class UnitsBuilder(FightState fight)
                 IsStationary = placed.IsStationary,
                 IsSelfPlayerUnit = isBlue && !placed.IsTeammateUnit,
                 BuffCount = slot.BuffCount,
+                OwnBuffCount = slots.GetOwnBuffCount(placed.Coords, placed.OwnerId),
                 BuffFactor = slot.BuffFactor + 1f,
             })
             {

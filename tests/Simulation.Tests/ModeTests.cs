@@ -58,6 +58,8 @@ public class ModeTests
         var speed = new FightSpeed();
 
         Assert.Equal(2.0666666f, reveal);
+        var scripted = FightRules.Create(FightMode.Duel, _storage, new() { League = _storage.Leagues[1], Tutorial = new() { SkipIntro = true } });
+        Assert.Equal((0f, reveal), (scripted.GetRevealDuration(0, arena.Fight.Units, false), scripted.GetRevealDuration(1, arena.Fight.Units, false)));
         Assert.Equal(1799, speed.GetRoundFrames(30f, reveal, reveal), 1.0);
         Assert.Equal(speed.GetRoundFrames(30f, reveal, 0f) - 30, speed.GetRoundFrames(30f, reveal, 0.5f), 1.0);
     }

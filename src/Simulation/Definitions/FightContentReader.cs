@@ -172,6 +172,11 @@ public sealed class FightContentReader
             {
                 sound = Fault(buff, $"No effect for {item.EffectInfosType}");
             }
+            else if (item.Effects is SwitchUnitsEffectInfo units)
+            {
+                PredicateReader.Read(units.FirstUnits.TargetPredicates, text => Fault(buff, text));
+                PredicateReader.Read(units.SecondUnits.TargetPredicates, text => Fault(buff, text));
+            }
             else if (item.Effects is ParamValuesModifierEffectInfo values)
             {
                 foreach (var value in values.Items)

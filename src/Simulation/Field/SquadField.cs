@@ -8,6 +8,7 @@ public sealed class SquadField
 {
     private readonly FieldGeometry _field;
     private readonly SquadSlot[,] _slots;
+    private readonly List<(Coords Cell, int OwnerId)> _areas = [];
 
     /// <param name="field">The field; cells are those of the squad's own frame.</param>
     /// <param name="content">Where the cards are found; unknown ones give nothing.</param>
@@ -30,11 +31,15 @@ public sealed class SquadField
                 ref var slot = ref _slots[cell.Row, cell.Col];
                 slot.BuffCount++;
                 slot.BuffFactor += card.BuffFactor;
+                _areas.Add((cell, unit.OwnerId));
             }
         }
     }
 
     public SquadSlot this[Coords cell] => _field.IsInsideHalf(cell) ? _slots[cell.Row, cell.Col] : default;
+
+    /// <summary>How many cards of one player strengthen a cell; the others are his partner's.</summary>
+    public int GetOwnBuffCount(Coords cell, int ownerId) => _areas.Count(area => area == (cell, ownerId));
 
     /// <summary>
     /// A free cell for a new card: in the first of its preferred rows that has one, else anywhere. No cell when the half

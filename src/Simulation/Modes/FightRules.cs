@@ -30,6 +30,9 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// <summary>Mobs that a scripted fight names; otherwise they are drawn.</summary>
     public List<PlaceMobInfo>? MobsData => Tutorial?.Mobs;
 
+    /// <summary>A scripted fight that begins at once, without the reveal.</summary>
+    public bool IsSkipIntro => Tutorial is { SkipIntro: true };
+
     /// <summary>How fast fights run, for their whole length.</summary>
     public FightSpeed Speed
     {
@@ -105,14 +108,24 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
             ? (isOpponent ? scripted.EnemyCastleHp : scripted.PlayerCastleHp)
             : players.Sum(player => (int)(GetLeagueModifier(round, player) * storage.CastleHPForLevel(player.CastleLevel)));
 
+    /// <summary>Seconds in which the opponent's units appear. The round is longer by them.</summary>
+    public float GetRevealDuration(int round, IEnumerable<BattleUnit> opponents, bool isPvp) =>
+        IsSkipIntro && round == 0 ? 0f : RevealDuration.Get(opponents, isPvp);
+
     /// <summary>What every player is written down with when the battle starts.</summary>
     public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
 
+    /// <summary>The cards that a scripted fight deals to a player, and where he places them; none in any other fight.</summary>
+    public List<PlaceCardInfo>? GetPlayerSummonSequence(int round, in BattleSeat player) =>
+        Tutorial is { Rounds.Count: > 0 } tutorial
+            ? tutorial.GetSummonSequence(player.Team == Team.Blue, player.Order, int.Min(round, tutorial.Rounds.Count - 1))
+            : null;
+
     /// <summary>Cards that a player of the own side may place in a round, with those that he has left.</summary>
     public int GetPlayerStartRoundSummons(int round, in BattleSeat player) =>
-        CountScripted(round, player) ?? GetRound(round).StartSummons + player.Summons;
+        GetPlayerSummonSequence(round, player)?.Count ?? GetRound(round).StartSummons + player.Summons;
 
-    public int GetOpponentStartRoundSummons(int round, in BattleSeat player) => CountScripted(round, player)
+    public int GetOpponentStartRoundSummons(int round, in BattleSeat player) => GetPlayerSummonSequence(round, player)?.Count
         ?? (FindBotRound(round)?.StartSummons ?? GetLeagueRound(round).StartSummons) + player.Summons;
 
     /// <summary>Cards that a side gets for the end of a round. A draw counts as a defeat.</summary>
@@ -146,10 +159,6 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     }
 
     protected TutorialRoundConf? TutorialRound(int round) => Tutorial is { } tutorial ? Row(tutorial.Rounds, round) : null;
-
-    private int? CountScripted(int round, in BattleSeat player) => Tutorial is { Rounds.Count: > 0 } tutorial
-        ? tutorial.GetSummonSequence(player.Team == Team.Blue, player.Order, int.Min(round, tutorial.Rounds.Count - 1)).Count
-        : null;
 
     private Bot.SummonInfo? FindBotRound(int round) =>
         conf.Bot is { } bot && round < bot.RoundRewards.Count ? bot.RoundRewards[round] : null;

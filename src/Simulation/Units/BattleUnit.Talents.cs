@@ -18,7 +18,7 @@ public sealed partial class BattleUnit
     /// <summary>The card's talents, then those that effects attached.</summary>
     internal IReadOnlyList<TalentDef> Talents => _talents;
 
-    internal IReadOnlyList<TalentCooldownData> TalentCooldowns => _cooldowns;
+    public IReadOnlyList<TalentCooldownData> TalentCooldowns => _cooldowns;
 
     /// <summary>The talent being cast.</summary>
     public TalentDef? ActiveTalent { get; internal set; }
