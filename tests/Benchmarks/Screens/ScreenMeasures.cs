@@ -1,6 +1,9 @@
 using System.Diagnostics;
+using System.Numerics;
 using System.Text;
+using Kesh.Client.App;
 using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Markup;
@@ -9,6 +12,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
 
 namespace Kesh.Benchmarks.Screens;
@@ -30,7 +34,10 @@ internal static class ScreenMeasures
               <state role="Even"><color on="row" to="AllyBlue"/></state>
             </item>
             """.Replace("on=\"row\"", ""),
-        ["screens.xml"] = "<screens lazy='true'><screen type='Home' src='big'/><screen type='Quests' src='list'/></screens>",
+        ["plain.xml"] = """
+            <window><scroll id="area" mask="true" content="rows"><container id="rows" role="Items" item="row" at="top" layout="column gap 8"/></scroll></window>
+            """,
+        ["screens.xml"] = "<screens lazy='true'><screen type='Home' src='big'/><screen type='Quests' src='list'/><screen type='Deck' src='plain'/></screens>",
         ["big.xml"] = BigScreen(),
     };
 
@@ -45,6 +52,7 @@ internal static class ScreenMeasures
         });
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);
+        ResourceManagerExt.Source = new GameAssets(stage, System.AppContext.BaseDirectory);
         var files = new ScreenFiles(path => Files[path]);
         using var process = new Level(null, loop, bindings =>
         {
@@ -92,6 +100,18 @@ internal static class ScreenMeasures
         {
             position = (position + 40f) % list.Scroller.ScrollSize;
             list.Scroller.ScrollPosition = position;
+            loop.Step(Frame);
+        });
+        ScreenType.Quests.Close();
+
+        ScreenType.Deck.Open();
+        var rows = UIController.GetScreenInfo(ScreenType.Deck)!.Views[0];
+        rows.GetContainer(ContainerRole.Items)!.FillWithItems(Enumerable.Range(0, Rows), (view, row) => view.SetText(TextRole.Count, row));
+        Steps(loop, 2);
+        var area = rows.Node.GetInChildren<ScrollArea>()!;
+        Measure("the same as plain items", 50, () =>
+        {
+            area.Offset = new Vector2(0f, (area.Offset.Y + 40f) % 10_000f);
             loop.Step(Frame);
         });
     }
