@@ -295,7 +295,9 @@ public sealed class TextLayout(Typesetter typesetter)
             var all = _lines.Count * LineHeight;
             var top = _style.Anchor switch
             {
-                TextAnchor.Top => _box.Y, TextAnchor.Middle => (_box.Y + all) / 2f, _ => all,
+                TextAnchor.Top => _box.Y,
+                TextAnchor.Middle => (_box.Y + all) / 2f,
+                _ => all,
             };
             return new Vector2(x, top - ((place + 1) * LineHeight));
         }

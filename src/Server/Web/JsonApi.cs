@@ -76,4 +76,5 @@ public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider 
         ReconnectAttempts = 3,
         ReconnectCooldown = 1,
         RequestTimeout = 15,
-    };}
+    };
+}

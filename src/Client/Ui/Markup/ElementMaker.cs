@@ -87,7 +87,8 @@ internal static class ElementMaker
         ["animator"] = (builder, node, e) => node.Add(new Animator(
             StateMachine.Parse(builder.Library.Files.ReadText(e, e.Required("machine"))))),
         ["particles"] = (builder, node, e) => node.Add(new ParticleSystem(
-            ParticleRecipe.Parse(builder.Library.Files.ReadText(e, e.Required("recipe")))) { UnitSize = 1f }),
+            ParticleRecipe.Parse(builder.Library.Files.ReadText(e, e.Required("recipe"))))
+        { UnitSize = 1f }),
         ["pattern"] = (builder, node, e) =>
         {
             var pattern = node.Add(new UIPattern
