@@ -12,7 +12,7 @@ need() {
   local what=$1
   shift
   command -v "$what" >/dev/null 2>&1 && return
-  ldconfig -p 2>/dev/null | grep -q "$what" && return
+  [[ $(ldconfig -p 2>/dev/null) == *"$what"* ]] && return
   command -v apt-get >/dev/null 2>&1 || { echo "Please install $what ($*)." >&2; return 1; }
   local sudo=()
   [ "$(id -u)" -eq 0 ] || sudo=(sudo)

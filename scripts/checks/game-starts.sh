@@ -10,8 +10,9 @@ folder=$(mktemp -d)
 trap 'stop_display; rm -rf "$folder"' EXIT
 
 failed=0
+limit=$(command -v timeout || true) # macOS has none
 run() {
-  timeout 60 artifacts/bin/Desktop/debug/Kesh.Desktop --strict "$@"
+  ${limit:+"$limit" 60} artifacts/bin/Desktop/debug/Kesh.Desktop --strict "$@"
   local code=$?
   [ "$code" -eq 0 ] || { echo "Kesh.Desktop --strict $* ended with $code (124: not by itself)"; failed=1; }
 }
