@@ -10,6 +10,9 @@ namespace Kesh.Engine.Text;
 /// <remarks>Positions are in the node's units from the box's left bottom corner, y up.</remarks>
 public sealed class TextLayout(Typesetter typesetter)
 {
+    private const int MostBalanced = 6;
+    private const int BalancingSteps = 6;
+
     private readonly TextParser _parser = new(typesetter);
     private readonly List<TextLine> _lines = [];
     private readonly List<TextLine> _measured = [];
@@ -200,6 +203,11 @@ public sealed class TextLayout(Typesetter typesetter)
         _unplaced = false;
         _fontSize = _style.AutoSize ? FittingSize() : _style.Size;
         var height = SizeAt(_fontSize, _box.X, _lines).Y;
+        if (_style is { Align: TextAlign.Center, Wraps: true } && _lines.Count is > 1 and <= MostBalanced)
+        {
+            Balance(_lines.Count);
+        }
+
         var top = _style.Anchor switch
         {
             TextAnchor.Top => _box.Y,
@@ -228,6 +236,20 @@ public sealed class TextLayout(Typesetter typesetter)
         }
 
         _painter.Forget();
+    }
+
+    /// <summary>Makes the lines of a short centred text about equally long, so that no last word stands alone.</summary>
+    private void Balance(int count)
+    {
+        var (low, high) = (_box.X / 2f, _box.X);
+        for (var i = 0; i < BalancingSteps; i++)
+        {
+            var middle = (low + high) / 2f;
+            SizeAt(_fontSize, middle, _lines);
+            (low, high) = _lines.Count > count || BreaksWords() ? (middle, high) : (low, middle);
+        }
+
+        SizeAt(_fontSize, high, _lines);
     }
 
     private float FittingSize()

@@ -15,7 +15,7 @@ public enum ImageMode : byte
     /// <summary>Like plain, but only as much of it as <see cref="Image.FillAmount"/> says.</summary>
     Filled,
 
-    /// <summary>Undistorted over the whole rectangle; what would stick out is cut off.</summary>
+    /// <summary>Undistorted over the whole rectangle; what would stick out is cut off, least where the pivot is.</summary>
     Cover,
 }
 
@@ -111,8 +111,16 @@ public sealed class Image : Graphic, ILayoutSource
             var size = Vector2.Max(_sprite.Size, new Vector2(1e-3f));
             var scale = box.Size / size;
             var half = size * (_mode == ImageMode.Cover ? Math.Max(scale.X, scale.Y) : Math.Min(scale.X, scale.Y)) / 2f;
-            box = new Box(box.Center - half, box.Center + half);
-            shown = _mode == ImageMode.Cover ? shown : box;
+            if (_mode == ImageMode.Cover)
+            {
+                // The pivot's side of the picture is the one that stays.
+                var min = box.Min - (((half * 2f) - box.Size) * rect.Pivot);
+                box = new Box(min, min + (half * 2f));
+            }
+            else
+            {
+                box = shown = new Box(box.Center - half, box.Center + half);
+            }
         }
 
         if (_mode == ImageMode.Filled)

@@ -77,6 +77,32 @@ public class TextLayoutTests
     }
 
     [Fact]
+    public void Short_centred_texts_leave_no_word_alone()
+    {
+        var layout = Layout("one two three four five six", new TextStyle { Size = 20 });
+        layout.Box = new Vector2(layout.Measure().X * 0.9f, 60f);
+        Assert.Equal(2, layout.LineCount);
+        Assert.True(layout.CaretAt("one two three".Length).Y > layout.CaretAt("one two three fo".Length).Y);
+    }
+
+    [Theory]
+    [InlineData("AEHKMNRWXZ")]
+    [InlineData("0123456789")]
+    [InlineData("ЖФЩЭЯфжы×")]
+    public void Round_letters_cover_the_sharp_ones(string text)
+    {
+        var (sharp, round) = (FontLibrary.Packaged.Get(FontLibrary.Black), FontLibrary.Packaged.Get(FontLibrary.Soft));
+        foreach (var letter in text)
+        {
+            using var inner = sharp.OutlineOf(letter, 100f);
+            using var outer = round.OutlineOf(letter, 100f);
+            using var missing = inner.Op(outer, SkiaSharp.SKPathOp.Difference);
+            Assert.True(missing.TightBounds is { Width: < 1f } or { Height: < 1f }, $"{letter} lacks {missing.TightBounds}");
+            Assert.InRange(outer.TightBounds.Width + outer.TightBounds.Height - inner.TightBounds.Width - inner.TightBounds.Height, 0.5f, 10f);
+        }
+    }
+
+    [Fact]
     public void Letters_that_fit_into_each_other_stand_nearer()
     {
         Assert.InRange(WidthOf("AV") - WidthOf("A") - WidthOf("V"), -0.1f * 100f, -0.02f * 100f);

@@ -51,6 +51,25 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
+    public void A_button_shows_another_picture_while_it_is_off()
+    {
+        var (own, off, other) = (Sprite("own"), Sprite("off"), Sprite("other"));
+        var image = Picture(Canvas, "button", 0, 0).Get<Image>()!;
+        image.Sprite = own;
+        var button = image.Node.Add(new Button { OffPicture = off });
+        button.Interactable = false;
+        Assert.Equal((off, Rgba.White), (image.Sprite, image.Tint));
+        button.Interactable = true;
+        Assert.Equal(own, image.Sprite);
+        button.Interactable = false;
+        image.Sprite = other;
+        button.Interactable = true;
+        Assert.Equal(other, image.Sprite);
+
+        static Sprite Sprite(string name) => new() { Name = name, Size = Vector2.One, Page = new TexturePage(1, 1) };
+    }
+
+    [Fact]
     public void A_slider_keeps_to_its_ends_and_to_whole_numbers()
     {
         var slider = Picture(Canvas, "slider", 0, 0, 400, 50).Add(new Slider { Min = 2, Max = 10, IsWhole = true });

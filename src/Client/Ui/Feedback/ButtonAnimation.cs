@@ -4,6 +4,7 @@ using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Ui.Feedback;
 
@@ -30,7 +31,7 @@ public sealed class ButtonAnimation : Component, IPressed
     {
         TweenRunner.Current.Kill(this);
         Scale(DownMinPoint, StepSeconds).SetTarget(this);
-        if (PressedPicture != null && _picture == null && Node.Get<Image>() is { } image)
+        if (PressedPicture != null && _picture == null && Node.Get<Control>() is not { IsUsable: false } && Node.Get<Image>() is { } image)
         {
             (_picture, image.Sprite) = (image.Sprite, PressedPicture);
         }

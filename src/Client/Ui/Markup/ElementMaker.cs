@@ -24,7 +24,7 @@ internal static class ElementMaker
         ["text"] = MakeText,
         ["button"] = (builder, node, e) =>
         {
-            node.Add(new Button());
+            node.Add(new Button { OffPicture = e["off"] is { } off ? builder.Library.Stage.Art.Find(off) : null });
             AddBounce(builder, node, e);
         },
         ["toggle"] = (builder, node, e) =>

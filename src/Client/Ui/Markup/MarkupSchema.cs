@@ -62,7 +62,7 @@ internal static class MarkupSchema
         new("image", Place + Face + " when", Nodes, nameof(ImageRole)),
         new("text", Place + " text phrase font font-size:number max-size:number min-size:number align:TextAlign anchor:TextAnchor " +
             "rich:yes wraps:yes color material skip-localization:yes when", Nodes, nameof(TextRole)),
-        new("button", Place + Face + " pressed bounce:yes bounce-on down:number up:number when", Nodes, nameof(ButtonRole)),
+        new("button", Place + Face + " pressed off bounce:yes bounce-on down:number up:number when", Nodes, nameof(ButtonRole)),
         new("toggle", Place + Face + " on:yes mark pressed bounce:yes bounce-on down:number up:number", Nodes, nameof(ToggleRole)),
         new("switch", Place + Face + ViewOwn, Nodes + ViewParts, nameof(ToggleRole)),
         new("slider", Place + Face + " value:number least:number most:number bar handle vertical:yes whole:yes", Nodes, nameof(SliderRole)),

@@ -13,6 +13,8 @@ public abstract class Control : Component, IPressed
     private bool _interactable = true;
     private bool _isPressed;
     private Graphic? _face;
+    private Sprite? _offPicture;
+    private Sprite? _ownPicture;
 
     /// <summary>Own switch; see <see cref="IsUsable"/> for whether the control answers.</summary>
     public bool Interactable
@@ -38,6 +40,17 @@ public abstract class Control : Component, IPressed
         set
         {
             _face = value;
+            ShowState();
+        }
+    }
+
+    /// <summary>The face's picture while the control is switched off; without one the face only fades.</summary>
+    public Sprite? OffPicture
+    {
+        get => _offPicture;
+        set
+        {
+            _offPicture = value;
             ShowState();
         }
     }
@@ -68,9 +81,28 @@ public abstract class Control : Component, IPressed
 
     private void ShowState()
     {
+        var hasOffPicture = _offPicture != null && _face is Image;
         if (_face != null)
         {
-            _face.Tint = !_interactable ? Off : _isPressed ? Pressed : Rgba.White;
+            _face.Tint = !_interactable && !hasOffPicture ? Off : _interactable && _isPressed ? Pressed : Rgba.White;
+        }
+
+        if (hasOffPicture)
+        {
+            ShowOffPicture((Image)_face!);
+        }
+    }
+
+    /// <summary>A picture that somebody else has set meanwhile stays.</summary>
+    private void ShowOffPicture(Image face)
+    {
+        if (!_interactable && face.Sprite != _offPicture)
+        {
+            (_ownPicture, face.Sprite) = (face.Sprite, _offPicture);
+        }
+        else if (_interactable && face.Sprite == _offPicture)
+        {
+            face.Sprite = _ownPicture;
         }
     }
 }
