@@ -7,8 +7,8 @@ using Kesh.Simulation.Watching;
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// One fighter of a round: a placed card, a unit spawned on the way, or a mob. This file has who and where it is and
-/// what it is doing; how it fights stands in BattleUnit.Combat.cs.
+/// One fighter of a round: a placed card, a unit spawned on the way, or a mob. This file has who and where it
+/// is; what it does, deals, takes and casts stands beside it.
 /// </summary>
 public sealed partial class BattleUnit
 {
@@ -167,7 +167,7 @@ public sealed partial class BattleUnit
 
     public bool IsAttackingEnemy => State == BattleUnitStatesE.Attack && AttackTarget is not null;
 
-    /// <summary>The same, as the fight calls it.</summary>
+    /// <summary>The picture as the fight calls it: its errors end there.</summary>
     internal GuardedView? SafeView { get; set; }
 
     /// <summary>Place in the list of units: earlier ones act first.</summary>
@@ -196,82 +196,6 @@ public sealed partial class BattleUnit
         StartFightFrame = Never;
         LastSpawnFrame = LogicFrames.FromSeconds(0.5f);
         BulletOffsetCounter = 0;
-    }
-
-    internal void SetState(BattleUnitStatesE value, int frame)
-    {
-        var old = State;
-        if (value == old)
-        {
-            return;
-        }
-
-        TriggerData.LastState = old;
-        State = value;
-        if (old is BattleUnitStatesE.BattleCry or BattleUnitStatesE.Talent)
-        {
-            ActiveTalent = null;
-            if (frame < LastTalentFrame)
-            {
-                SafeView?.EndAnimation(AnimationPurpose.Talent);
-                LastTalentFrame = frame + 1;
-            }
-        }
-        else if (old == BattleUnitStatesE.Attack)
-        {
-            if (frame < LastAttackFrame)
-            {
-                SafeView?.EndAnimation(AnimationPurpose.Attack);
-                LastAttackFrame = frame + 1;
-            }
-
-            // A blow that has not landed yet never will.
-            _impactAttackFrame = -1;
-            _preImpactAttackFrame = -1;
-        }
-
-        if (value is BattleUnitStatesE.Spawn or BattleUnitStatesE.BattleCry or BattleUnitStatesE.Idle)
-        {
-            PlayIdleAnimation();
-        }
-        else if (value == BattleUnitStatesE.Movement)
-        {
-            UpdateWalkAnimation();
-            if (IsWalking)
-            {
-                StartWalkingFrame = frame;
-                SafeView?.PlayIdleToWalk();
-            }
-        }
-
-        StateChanged?.Invoke();
-    }
-
-    internal void AddChannelDisabler(BattleUnitChannelsE channel, object owner)
-    {
-        DisabledChannels = _channels.Disable(channel, owner);
-        UpdateWalkAnimation();
-    }
-
-    internal void RemoveChannelDisabler(BattleUnitChannelsE channel, object owner)
-    {
-        DisabledChannels = _channels.Enable(channel, owner);
-        UpdateWalkAnimation();
-    }
-
-    internal bool CanWalk(int frame) =>
-        LastAttackFrame < frame
-        && LastTalentFrame < frame
-        && (State != BattleUnitStatesE.Attack || AttackTarget is not null)
-        && IsChannelAllow(BattleUnitChannelsE.Walk)
-        && Speed > 0f;
-
-    /// <summary>Stands somewhere else at once; a step planned for this frame is off.</summary>
-    internal void MoveTo(Coords cell, LogicPoint position)
-    {
-        LogicCoords = cell;
-        LogicPosition = position;
-        NextLogicPosition = null;
     }
 
     /// <summary>Its own work of a frame: speed first, so that what its buffs change now shows in the next frame.</summary>
@@ -304,27 +228,5 @@ public sealed partial class BattleUnit
         Clear();
         SafeView?.Release();
         SafeView = null;
-    }
-
-    private void CalcSpeed()
-    {
-        Speed = _cachedParams.Speed;
-        var running = false;
-        foreach (var modifier in BuffHolder.SpeedModifiers)
-        {
-            Speed *= modifier.GetSpeedModifier();
-            running |= modifier.IsRunning();
-        }
-
-        foreach (var replacer in BuffHolder.SpeedReplacers)
-        {
-            Speed = replacer.GetSpeed();
-        }
-
-        if (running != IsRunning)
-        {
-            IsRunning = running;
-            UpdateWalkAnimation();
-        }
     }
 }

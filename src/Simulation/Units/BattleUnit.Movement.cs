@@ -1,0 +1,106 @@
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Simulation.Units;
+
+/// <summary>What it is doing, what it is able to do, and how it gets along.</summary>
+public sealed partial class BattleUnit
+{
+    internal void SetState(BattleUnitStatesE value, int frame)
+    {
+        var old = State;
+        if (value == old)
+        {
+            return;
+        }
+
+        TriggerData.LastState = old;
+        State = value;
+        if (old is BattleUnitStatesE.BattleCry or BattleUnitStatesE.Talent)
+        {
+            ActiveTalent = null;
+            if (frame < LastTalentFrame)
+            {
+                SafeView?.EndAnimation(AnimationPurpose.Talent);
+                LastTalentFrame = frame + 1;
+            }
+        }
+        else if (old == BattleUnitStatesE.Attack)
+        {
+            if (frame < LastAttackFrame)
+            {
+                SafeView?.EndAnimation(AnimationPurpose.Attack);
+                LastAttackFrame = frame + 1;
+            }
+
+            // A blow that has not landed yet never will.
+            _impactAttackFrame = -1;
+            _preImpactAttackFrame = -1;
+        }
+
+        if (value is BattleUnitStatesE.Spawn or BattleUnitStatesE.BattleCry or BattleUnitStatesE.Idle)
+        {
+            PlayIdleAnimation();
+        }
+        else if (value == BattleUnitStatesE.Movement)
+        {
+            UpdateWalkAnimation();
+            if (IsWalking)
+            {
+                StartWalkingFrame = frame;
+                SafeView?.PlayIdleToWalk();
+            }
+        }
+
+        StateChanged?.Invoke();
+    }
+
+    internal void AddChannelDisabler(BattleUnitChannelsE channel, object owner)
+    {
+        DisabledChannels = _channels.Disable(channel, owner);
+        UpdateWalkAnimation();
+    }
+
+    internal void RemoveChannelDisabler(BattleUnitChannelsE channel, object owner)
+    {
+        DisabledChannels = _channels.Enable(channel, owner);
+        UpdateWalkAnimation();
+    }
+
+    internal bool CanWalk(int frame) =>
+        LastAttackFrame < frame
+        && LastTalentFrame < frame
+        && (State != BattleUnitStatesE.Attack || AttackTarget is not null)
+        && IsChannelAllow(BattleUnitChannelsE.Walk)
+        && Speed > 0f;
+
+    /// <summary>Stands somewhere else at once; a step planned for this frame is off.</summary>
+    internal void MoveTo(Coords cell, LogicPoint position)
+    {
+        LogicCoords = cell;
+        LogicPosition = position;
+        NextLogicPosition = null;
+    }
+
+    private void CalcSpeed()
+    {
+        Speed = _cachedParams.Speed;
+        var running = false;
+        foreach (var modifier in BuffHolder.SpeedModifiers)
+        {
+            Speed *= modifier.GetSpeedModifier();
+            running |= modifier.IsRunning();
+        }
+
+        foreach (var replacer in BuffHolder.SpeedReplacers)
+        {
+            Speed = replacer.GetSpeed();
+        }
+
+        if (running != IsRunning)
+        {
+            IsRunning = running;
+            UpdateWalkAnimation();
+        }
+    }
+}
