@@ -22,7 +22,9 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
             return value;
         }
 
-        return target.TargetTypesType == TargetTypesE.FIGHTCHAINWIN && !_isWon ? 0 : value + Count(target);
+        return target.TargetTypesType == TargetTypesE.FIGHTCHAINWIN && !_isWon
+            ? 0
+            : (int)Math.Min(int.MaxValue, value + Math.Max(0L, Count(target)));
     }
 
     private static List<Amf> ListOf(Amf fight, string key) => fight.ContainsKey(key) ? fight[key].ToList() : [];
@@ -30,7 +32,8 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
     private bool IsOfType(FightTypesE type) =>
         type is FightTypesE.None or FightTypesE.any || type.ToString() == fight.GetString("type");
 
-    private int Count(TargetQuests target) => (target.TargetTypesType, target.Data) switch
+    /// <summary>The numbers are the game's: any of them may be wrong, or too large.</summary>
+    private long Count(TargetQuests target) => (target.TargetTypesType, target.Data) switch
     {
         (TargetTypesE.FIGHTSTART, _) => 1,
         (TargetTypesE.FIGHTWIN, StructFightWin win) => _isWon && HasRounds(win) ? 1 : 0,
@@ -44,7 +47,7 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
             _squad.Count(unit => Targets.Fits(take.CardId, null, CardOf(unit, "unitId"))),
         (TargetTypesE.STUNNEDENEMY, _) => fight.GetInt("stunnedBuffCount"),
         (TargetTypesE.SLOWEDENEMY, _) => fight.GetInt("slowedBuffCount"),
-        (TargetTypesE.HEALUNITVALUE, _) => ListOf(fight, "heals").Sum(heal => heal.IntValue()),
+        (TargetTypesE.HEALUNITVALUE, _) => ListOf(fight, "heals").Sum(heal => (long)heal.IntValue()),
         (TargetTypesE.HEALUNITCNT, _) => ListOf(fight, "heals").Count,
         (TargetTypesE.KILLMELEEATTACK, _) => Kills().Count(kill => kill.GetBool("isMelee")),
         (TargetTypesE.KILLRANGEDATTACK, _) => Kills().Count(kill => !kill.GetBool("isMelee")),
@@ -87,9 +90,9 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
     private bool HasCards(StructHaveCardInFight cards) => player.GetDeck().Count(id =>
         Targets.Fits(cards.CardId, cards.CardRarity, storage.Cards.GetValueOrDefault(id))) >= Math.Max(1, cards.Quantity);
 
-    private int SumDamage(IEnumerable<Amf> hits, StructCardLevel dealt) => hits
+    private long SumDamage(IEnumerable<Amf> hits, StructCardLevel dealt) => hits
         .Where(hit => Targets.Fits(dealt.CardId, dealt.Rarity, CardOf(hit, "unitId")))
-        .Sum(hit => hit.GetInt("damage"));
+        .Sum(hit => (long)hit.GetInt("damage"));
 
     private Cards? CardOf(Amf entry, string key) => storage.Cards.GetValueOrDefault(entry.GetInt(key));
 }

@@ -20,8 +20,9 @@ internal static class ServerMeasure
     {
         using var quiet = Log.AddSink((_, _) => { });
         var folder = Directory.CreateTempSubdirectory("kesh-").FullName;
+        var content = Path.Combine(AppContext.BaseDirectory, "content");
         var start = Stopwatch.StartNew();
-        using (var server = new EmbeddedServer(new ServerOptions { ContentFolder = folder, DataFile = Path.Combine(folder, "players.db") }))
+        using (var server = new EmbeddedServer(new ServerOptions { ContentFolder = content, DataFile = Path.Combine(folder, "players.db") }))
         {
             Console.WriteLine($"The server is ready {start.ElapsedMilliseconds} ms after a first start");
             Measure(server);

@@ -93,7 +93,8 @@ internal sealed class FightBooking
     private void BookCoop()
     {
         var league = _storage.FindMyLeague(_player);
-        for (var round = _call.Request.GetInt("winRoundCount"); round > 0; round--)
+        var rounds = Math.Min(_call.Request.GetInt("winRoundCount"), _storage.GameSettings.MaxRoundsCount);
+        for (var round = 0; round < rounds; round++)
         {
             _rewards.Give(league?.CoopPvPRoundBonusId);
         }
