@@ -14,7 +14,13 @@ public sealed class Request(HttpClient client)
     public static readonly TimeSpan CustomRequestTimeout = TimeSpan.FromSeconds(10);
     public static readonly TimeSpan DownloadTimeout = TimeSpan.FromSeconds(5);
 
-    public static HttpClient CreateClient() => new(new SocketsHttpHandler { AllowAutoRedirect = true })
+    /// <summary>
+    /// Servers close connections that idle longer. A request that meets the closing is lost, since a POST isn't repeated.
+    /// </summary>
+    public static readonly TimeSpan LongestIdle = TimeSpan.FromSeconds(10);
+
+    public static HttpClient CreateClient() => new(
+        new SocketsHttpHandler { AllowAutoRedirect = true, PooledConnectionIdleTimeout = LongestIdle })
     {
         Timeout = Timeout.InfiniteTimeSpan,
     };

@@ -30,7 +30,11 @@ public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
         _url = url;
         _listenTimeout = listenTimeout;
         _sendTimeout = sendTimeout;
-        _client = new HttpClient(new SocketsHttpHandler { ConnectTimeout = connectionTimeout })
+        _client = new HttpClient(new SocketsHttpHandler
+        {
+            ConnectTimeout = connectionTimeout,
+            PooledConnectionIdleTimeout = Request.LongestIdle,
+        })
         {
             Timeout = Timeout.InfiniteTimeSpan,
             MaxResponseContentBufferSize = CompressionUtility.LongestMessage,
