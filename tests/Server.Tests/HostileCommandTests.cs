@@ -1,8 +1,5 @@
 using Kesh.Core.Amf3;
-using Kesh.Runtime;
 using Kesh.Server.Accounts;
-using Kesh.Server.Commands;
-using Kesh.Server.Game;
 
 namespace Kesh.Server;
 
@@ -13,43 +10,32 @@ public class HostileCommandTests
     [
         "cardUpgrade", "setUserDeck", "emojiSetSlot", "setUserSettings", "setTutorialPhase", "setValue", "avatarSet",
         "avatarFrameSet", "matchingStart", "fightFinish", "finishQuest", "checkQuests", "battlePassCheckSeason", "getCurrentOffers",
+        "leagueRewardCollect", "dailyRewardGet", "visitCommunity", "getCommunityReward", "battlePassRewardCollect",
+        "battlePassBuyRewardLevel", "appRateSet",
     ];
 
     private static readonly string[] Fields =
     [
         "cardId", "deckIndex", "deck", "emojiId", "slotId", "name", "tutorialPhaseIndex", "key", "value", "avatarId",
         "avatarFrameId", "type", "battleResult", "opponentRating", "botId", "roundsCount", "winRoundCount", "roundInfo",
-        "lastSquad", "squadDamage", "heals", "stunnedBuffCount", "questId",
+        "lastSquad", "squadDamage", "heals", "stunnedBuffCount", "questId", "rating", "communityId", "points", "isPremium",
     ];
 
     [Fact]
     public void They_are_refused_or_carried_out_but_never_fail()
     {
-        using var quiet = Log.AddSink((_, _) => { });
-        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
-        using var accounts = new AccountStore(null);
-        var server = new GameServer(accounts, AllCommands.Create(storage), new PlayerRules(storage), TimeProvider.System);
-        var (uid, key) = server.Login("device");
-        var link = new TestLink(server);
-        link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key });
-
+        using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
         var random = new Random(1);
-        for (var number = 1; number <= 3000; number++)
+        for (var i = 0; i < 3000; i++)
         {
             var command = Commands[random.Next(Commands.Length)];
-            var reply = link.Ask(command, number, message =>
-            {
-                foreach (var field in Fields)
-                {
-                    message[field] = Anything(random, 0);
-                }
-            });
+            var reply = player.Ask(command, [.. Fields.Select(field => (field, Anything(random, 0)))]);
             Assert.False(reply.GetString("err") == "SERVER_ERROR", command);
-            link.Messages.Clear();
+            player.Link.Messages.Clear();
         }
 
-        Assert.InRange(accounts.Find(uid)!.State.Encode().Length, 1, 150_000);
-        Assert.All(accounts.Find(uid)!.State["money"].Content, money => Assert.True(money.Value.IntValue() >= 0, money.Key));
+        Assert.InRange(player.State.Encode().Length, 1, 150_000);
+        Assert.All(player.State["money"].Content, money => Assert.True(money.Value.IntValue() >= 0, money.Key));
     }
 
     private static Amf Anything(Random random, int depth)

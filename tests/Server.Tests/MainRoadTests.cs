@@ -1,41 +1,20 @@
 using Kesh.Core.Amf3;
-using Kesh.Runtime;
-using Kesh.Server.Accounts;
-using Kesh.Server.Commands;
-using Kesh.Server.Game;
 
 namespace Kesh.Server;
 
 /// <summary>A player's way through the game, as the server books it.</summary>
 public sealed class MainRoadTests : IDisposable
 {
-    private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
-    private readonly SteppedClock _clock = new();
-    private readonly AccountStore _accounts = new(null);
-    private readonly TestLink _link;
-    private int _number;
+    private readonly TestPlayer _player = new(SmallContent.Create());
 
-    public MainRoadTests()
-    {
-        var storage = SmallContent.Create();
-        var server = new GameServer(_accounts, AllCommands.Create(storage), new PlayerRules(storage), _clock);
-        var (uid, key) = server.Login("device");
-        _link = new TestLink(server);
-        _link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key });
-    }
+    private Amf State => _player.State;
 
-    private Amf State => _accounts.Find(1000)!.State;
-
-    public void Dispose()
-    {
-        _accounts.Dispose();
-        _quiet.Dispose();
-    }
+    public void Dispose() => _player.Dispose();
 
     [Fact]
     public void A_new_player_has_cards_decks_and_full_tokens()
     {
-        var snapshot = _link.Messages[0]["ev"][0]["data"];
+        var snapshot = _player.Link.Messages[0]["ev"][0]["data"];
         Assert.Equal(4, snapshot["cards"].AssocSize());
         Assert.Equal([3, 3], snapshot["decks"].ToList().Select(deck => deck.AssocSize()));
         Assert.Equal(20, snapshot["money"].GetInt("3"));
@@ -46,7 +25,7 @@ public sealed class MainRoadTests : IDisposable
     public void A_card_is_upgraded_for_its_price()
     {
         Assert.Equal("CANT_UPGRADE", Ask("cardUpgrade", ("cardId", 1)).GetString("err"));
-        Assert.Equal(500, _link.Messages[^1]["ev"][0]["data"]["money"].GetInt("2"));
+        Assert.Equal(500, _player.Link.Messages[^1]["ev"][0]["data"]["money"].GetInt("2"));
 
         State["cards"]["1"]["count"] = 3;
         Assert.False(Ask("cardUpgrade", ("cardId", 1)).ContainsKey("err"));
@@ -71,7 +50,7 @@ public sealed class MainRoadTests : IDisposable
     public void An_opponent_is_found_after_the_reply()
     {
         Assert.False(Ask("matchingStart", ("pings", Amf.NewArray())).ContainsKey("ev"));
-        var match = _link.Messages[^1]["ev"][0];
+        var match = _player.Link.Messages[^1]["ev"][0];
         Assert.Equal("matchingSuccess", match.GetString("ec"));
         Assert.Equal(SmallContent.Bot, match["data"]["players"]["2"].GetInt("botId"));
         Assert.Equal(2, match["data"]["players"].AssocSize());
@@ -123,10 +102,10 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal(cards + 3, Cards());
         Assert.Equal("NO_REWARD", Ask("finishQuest", ("questId", 1)).GetString("err"));
 
-        _clock.Now += TimeSpan.FromDays(1);
+        _player.Clock.Now += TimeSpan.FromDays(1);
         told = Ask("checkQuests")["ev"][0]["data"];
         Assert.Equal([1, 1], told["quests"].ToList().Select(quest => quest.GetInt("status")));
-        Assert.Equal(_clock.Now.ToUnixTimeSeconds(), told["questTypeResetTime"].GetLong("1"));
+        Assert.Equal(_player.Clock.Now.ToUnixTimeSeconds(), told["questTypeResetTime"].GetLong("1"));
 
         int Cards() => State["cards"].ToList().Sum(card => card.GetInt("count"));
     }
@@ -135,13 +114,13 @@ public sealed class MainRoadTests : IDisposable
     public void Tokens_come_back_with_time()
     {
         Ask("fightFinish", Fight(1, 30));
-        _clock.Now += TimeSpan.FromSeconds(650);
+        _player.Clock.Now += TimeSpan.FromSeconds(650);
         Ask("fp");
         Assert.Equal(17, State["money"].GetInt("3"));
-        _clock.Now += TimeSpan.FromSeconds(540);
+        _player.Clock.Now += TimeSpan.FromSeconds(540);
         Ask("fp");
         Assert.Equal(17, State["money"].GetInt("3"));
-        _clock.Now += TimeSpan.FromSeconds(10);
+        _player.Clock.Now += TimeSpan.FromSeconds(10);
         Ask("fp");
         Assert.Equal(20, State["money"].GetInt("3"));
     }
@@ -152,18 +131,5 @@ public sealed class MainRoadTests : IDisposable
         ("roundInfo", Amf.Parse(new[] { new Amf { ["winner"] = result } })),
     ];
 
-    private Amf Ask(string name, params (string Key, Amf Value)[] fields) => _link.Ask(name, ++_number, message =>
-    {
-        foreach (var (key, value) in fields)
-        {
-            message[key] = value;
-        }
-    });
-
-    private sealed class SteppedClock : TimeProvider
-    {
-        public DateTimeOffset Now { get; set; } = new(2026, 1, 1, 0, 0, 0, TimeSpan.Zero);
-
-        public override DateTimeOffset GetUtcNow() => Now;
-    }
+    private Amf Ask(string name, params (string Key, Amf Value)[] fields) => _player.Ask(name, fields);
 }

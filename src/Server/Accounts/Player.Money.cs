@@ -63,7 +63,7 @@ public sealed partial class Player
             _ => amount,
         };
         var given = Math.Clamp(amount, 0, Math.Max(0, room));
-        if (type.Behaviour is MoneyType.DailyLimitStruct)
+        if (!ignoreCap && type.Behaviour is MoneyType.DailyLimitStruct)
         {
             Map("moneyEarned")[Key(type.Code)] = new Amf
             {

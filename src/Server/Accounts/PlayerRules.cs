@@ -42,6 +42,8 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
             ["botLevel"] = storage.GameSettings.DefaultBotLevel?.Id ?? 0,
             ["avatarId"] = storage.GetAvatar(0)?.Id ?? 0,
             ["avatarFrameId"] = storage.GetAvatarFrame(0)?.Id ?? 0,
+            ["dailyRewardsId"] = storage.GameSettings.DefaultDailyRewardId?.Id ?? 0,
+            ["dailyRewardsIndex"] = 1,
             ["deckIndex"] = 1,
             ["rating"] = 0,
             ["ratingMax"] = 0,

@@ -3,6 +3,7 @@ using Kesh.Server.Commands.Cards;
 using Kesh.Server.Commands.Fights;
 using Kesh.Server.Commands.Profile;
 using Kesh.Server.Commands.Quests;
+using Kesh.Server.Commands.Rewards;
 using Kesh.Server.Commands.Shop;
 using Kesh.Server.Game;
 
@@ -19,6 +20,8 @@ public static class AllCommands
         new MatchingCommands(storage).Register(table);
         new FightCommands(storage).Register(table);
         new QuestCommands(storage).Register(table);
+        new RewardCommands(storage).Register(table);
+        new BattlePassCommands(storage).Register(table);
         ShopCommands.Register(table);
         return table;
     }

@@ -4,6 +4,7 @@ using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Game;
 
 namespace Kesh.Server.Rewards;
 
@@ -24,6 +25,17 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     /// <summary>Keyed "0", "1" …: the game reads nothing from a plain list.</summary>
     public Amf Log { get; } = Amf.NewArray();
+
+    /// <summary>
+    /// Hands out rewards as the results of a command. Its sender adds them by itself; what they come to follows.
+    /// </summary>
+    public static void Answer(Call call, Player player, Storage storage, Action<RewardGiver> give)
+    {
+        var rewards = new RewardGiver(player, storage, call.Now);
+        give(rewards);
+        call.Data["bonusLog"] = rewards.Log;
+        call.TellAfterwards(Touched);
+    }
 
     public void Give(Bonuses? bundle)
     {
@@ -91,6 +103,29 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
                 break;
         }
     }
+
+    /// <summary>A day's reward. Its amount goes by the player's league.</summary>
+    public void Give(DailyRewards.RewardsChoiceItem reward)
+    {
+        switch (reward.Rewards)
+        {
+            case DailyRewards.RewardsChoiceItem.MoneyStruct { MoneyType: { } type } money:
+                GiveMoney(type, AmountOf(money.Counts), ignoreCap: true);
+                break;
+            case DailyRewards.RewardsChoiceItem.CardStruct { CardId: { } card } cards:
+                GiveCard(card, AmountOf(cards.Counts));
+                break;
+            case DailyRewards.RewardsChoiceItem.LootboxStruct { LootboxId: { } chest }:
+                Open(chest);
+                break;
+            case DailyRewards.RewardsChoiceItem.RandomCardStruct cards:
+                GiveRandomCard(cards.CardRarity, AmountOf(cards.Counts));
+                break;
+        }
+    }
+
+    private int AmountOf(List<DailyRewards.RewardsChoiceItem.LeagueValuesStruct> amounts) =>
+        storage.FindMyLeague(player) is { } league ? amounts.Find(amount => amount.Covers(league))?.Value ?? 0 : 0;
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 

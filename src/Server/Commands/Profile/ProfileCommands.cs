@@ -18,6 +18,8 @@ internal sealed class ProfileCommands(Storage storage)
         table.Add("setUserSettings", SetUserSettings);
         table.Add("setTutorialPhase", SetTutorialPhase);
         table.Add("setValue", SetValue);
+        table.Add("appRateShow", call => CountQuestion(call.State, call.Now));
+        table.Add("appRateSet", call => call.State["appRate"] = call.Request.GetInt("value"));
         table.Add("avatarSet", call => SetPart(call, "avatarId", "avatars", storage.Avatars));
         table.Add("avatarFrameSet", call => SetPart(call, "avatarFrameId", "avatarFrames", storage.AvatarFrames));
     }
@@ -38,6 +40,13 @@ internal sealed class ProfileCommands(Storage storage)
 
     private static void SetTutorialPhase(Call call) =>
         call.State["tutorialPhaseIndex"] = Math.Max(0, call.Request.GetInt("tutorialPhaseIndex"));
+
+    /// <summary>Players are asked what they think of the game now and then, not again and again.</summary>
+    private static void CountQuestion(Amf state, DateTimeOffset now)
+    {
+        state["appRateTime"] = (double)now.ToUnixTimeSeconds();
+        state["appRateShown"] = state.GetInt("appRateShown") + 1;
+    }
 
     /// <summary>The one before is kept: the game goes back to it when this one runs out.</summary>
     private static void SetPart<T>(Call call, string key, string owned, IReadOnlyDictionary<int, T> parts)

@@ -20,9 +20,7 @@ internal sealed class QuestCommands(Storage storage)
     {
         var player = new Player(call.State, storage);
         var quest = new QuestBook(player, storage).Take(call.Request.GetInt("questId"));
-        var rewards = new RewardGiver(player, storage, call.Now);
-        rewards.Give(quest.BonusId);
-        call.Data["bonusLog"] = rewards.Log;
-        call.TellAfterwards([.. RewardGiver.Touched, "quests"]);
+        RewardGiver.Answer(call, player, storage, rewards => rewards.Give(quest.BonusId));
+        call.TellAfterwards("quests");
     }
 }

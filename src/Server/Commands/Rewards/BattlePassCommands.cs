@@ -1,0 +1,55 @@
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Rewards;
+
+namespace Kesh.Server.Commands.Rewards;
+
+/// <summary>The season's pass.</summary>
+internal sealed class BattlePassCommands(Storage storage)
+{
+    public void Register(CommandTable table)
+    {
+        // The new season has begun by itself; here the reply's own data are the snapshot.
+        table.Add("battlePassCheckSeason", call => call.Answer(SeasonRules.Parts));
+        table.Add("battlePassRewardCollect", Collect);
+        table.Add("battlePassBuyRewardLevel", BuyLevel);
+    }
+
+    private void Collect(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var (points, isPremium) = (call.Request.GetInt("points"), call.Request.GetBool("isPremium"));
+        var stage = storage.SeasonSettings.GetBattlePassSeason(call.Now.UtcDateTime)?.Stages.Find(s => s.Points == points);
+        var collected = player.Map("battlePassRewardCollected")[isPremium ? "premium" : "free"];
+        if (stage == null || player.GetSkill(Player.BattlePassScores) < points || (isPremium && !player.HasPremium)
+            || collected.ContainsKey($"{points}"))
+        {
+            throw new Refusal("NO_REWARD");
+        }
+
+        collected[$"{points}"] = 1;
+        RewardGiver.Answer(
+            call, player, storage, rewards => rewards.Give(isPremium ? stage.PremiumBonus : stage.Bonus));
+    }
+
+    /// <summary>The game takes no money by itself here: the snapshot brings the price and the level.</summary>
+    private void BuyLevel(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var score = player.GetSkill(Player.BattlePassScores);
+        var next = storage.SeasonSettings.GetBattlePassSeason(call.Now.UtcDateTime)?.Stages
+            .Where(stage => stage.Points > score)
+            .MinBy(stage => stage.Points);
+        var price = storage.BattlePassSettings.StageCost.Data;
+        if (next == null || price.MoneyType is not { } currency || player.GetMoney(currency.Code) < price.Money)
+        {
+            throw new Refusal("CANT_BUY");
+        }
+
+        player.SpendMoney(currency.Code, price.Money, call.Now);
+        player.SetSkill(Player.BattlePassScores, next.Points);
+        call.TellAfterwards("money", "skills");
+    }
+}
