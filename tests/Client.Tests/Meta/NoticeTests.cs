@@ -134,6 +134,22 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
+    public void Popups_spring_up_at_every_opening()
+    {
+        for (var i = 0; i < 2; i++)
+        {
+            ScreenType.PopupAlert.Open(new AlertContext("Up", "And away", null));
+            var box = Open(ScreenType.PopupAlert).Node.Children[1];
+            Assert.Equal(0.6f, box.LocalScale.X);
+            Step(12);
+            Assert.True(box.LocalScale.X > 1f);
+            Step(12);
+            Assert.Equal(1f, box.LocalScale.X);
+            ScreenType.PopupAlert.Close();
+        }
+    }
+
+    [Fact]
     public void A_lost_connection_shows_once_and_fades_before_it_goes_on()
     {
         var goesOn = 0;
