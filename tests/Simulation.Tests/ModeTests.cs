@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Content.Facts;
 using Kesh.Content.Tests;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Units;
@@ -62,6 +63,49 @@ public class ModeTests
         Assert.Equal((0f, reveal), (scripted.GetRevealDuration(0, arena.Fight.Units, false), scripted.GetRevealDuration(1, arena.Fight.Units, false)));
         Assert.Equal(1799, speed.GetRoundFrames(30f, reveal, reveal), 1.0);
         Assert.Equal(speed.GetRoundFrames(30f, reveal, 0f) - 30, speed.GetRoundFrames(30f, reveal, 0.5f), 1.0);
+    }
+
+    [Fact]
+    public void Bots_have_the_name_that_fits_best()
+    {
+        Add("phrases", """{"1": {"id": 1, "code": "TutorialBotNick", "title": "Teacher"}, "2": {"id": 2, "code": "x", "title": "Ogre"} }""");
+        Add("bots", """{"1": {"id": 1, "type": {"choice": "adventure", "name": 2} } }""");
+        Add("botSettings", "{}");
+        Dictionary<int, List<string>> left = [];
+        string Name(FightMode mode, string nick = "", TutorialPhaseConf? tutorial = null) => FightRules
+            .Create(mode, _storage, new() { League = _storage.Leagues[1], Bot = _storage.Bots[1], Tutorial = tutorial })
+            .GetBotNick(nick, 1, left, new(1));
+
+        Assert.Equal("Marauder", Name(FightMode.Duel));
+        Add("botSettings", """{"botNicks": "Ann\nBob"}""");
+        Assert.Equal(["Ann", "Bob"], new[] { Name(FightMode.Duel), Name(FightMode.Coop, tutorial: new()) }.Order());
+        Assert.Equal("Given", Name(FightMode.Adventure, "Given", new()));
+        Assert.Equal("Ogre", Name(FightMode.Adventure, tutorial: new()));
+        Assert.Equal("Teacher", Name(FightMode.Duel, tutorial: new()));
+    }
+
+    [Fact]
+    public void A_run_meets_every_bot_and_field_once_before_any_comes_again()
+    {
+        Add("adventureDifficulty", """{"1": {"id": 1, "level": 1}, "2": {"id": 2, "level": 2} }""");
+        Add("adventureSettings", """{"maxMatches": 5, "incDifficultyAfterMatches": 2, "battlegroundSkins": ["a", "b", "c"]}""");
+        Add("leagues", """{"1": {"id": 1, "rating": 100}, "2": {"id": 2, "rating": 200} }""");
+        Add("bots", """
+            {"1": {"id": 1, "type": {"choice": "adventure", "league": 1, "difficulty": 2} }, "2": {"id": 2, "type": {"choice": "adventure", "league": 1, "difficulty": 2} },
+            "3": {"id": 3, "type": {"choice": "adventure", "league": 2, "difficulty": 2} }, "4": {"id": 4, "type": {"choice": "adventure", "league": 1, "difficulty": 1} }, "5": {"id": 5} }
+            """);
+        var log = new List<string>();
+        var run = new AdventureRun(_storage, new(1), new(2), log.Add);
+
+        Assert.Equal([1, 2], new[] { run.GenerateBot(50, 9).Id, run.GenerateBot(50, 9).Id }.Order());
+        Assert.Empty(log);
+        run.GenerateBot(50, 9);
+        Assert.Equal(["No Adventure bots."], log);
+        var skins = Enumerable.Range(0, 6).Select(_ => run.GetSkinPath()).ToList();
+        Assert.Equal((3, 3), (skins.Take(3).Distinct().Count(), skins.Skip(3).Distinct().Count()));
+        Assert.Equal([2, 4], Enumerable.Range(1, 5).Where(run.GetsHarder));
+        Assert.Equal([1, 2, 3, 4], Enumerable.Range(1, 6).Where(finished => run.GoesOn(FightResultType.Nobody, finished)));
+        Assert.False(run.GoesOn(FightResultType.Defeat, 1));
     }
 
     [Fact]

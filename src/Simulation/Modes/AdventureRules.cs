@@ -14,6 +14,8 @@ public sealed class AdventureRules(Storage storage, FightRulesConf conf) : Fight
     public override int FullOpponentLives =>
         Conf.Bot?.Type is Bot.AdventureBot { Lifes: > 0 } bot ? bot.Lifes : base.FullOpponentLives;
 
+    protected override string? BotName => Conf.Bot?.Type is Bot.AdventureBot { Name: { } name } ? name.Title : base.BotName;
+
     public override float GetPrepareDuration(int round) => FightSpeed.Endless;
 
     public override float GetUiPrepareDuration(int round) => FightSpeed.Endless;

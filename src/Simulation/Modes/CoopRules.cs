@@ -19,6 +19,8 @@ public sealed class CoopRules(Storage storage, FightRulesConf conf) : FightRules
     protected override AbortRules AbortTimers =>
         new(Settings.CoopAbortWaitForDamageTimer, Settings.CoopAbortNoUnitsTimer);
 
+    protected override string? BotName => null;
+
     protected override bool HasBotRewards => false;
 
     public override int GetStartRoundSummons(int round, in BattleSeat player) => GetPlayerStartRoundSummons(round, player);

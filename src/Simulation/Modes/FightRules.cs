@@ -70,6 +70,9 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     protected virtual AbortRules AbortTimers =>
         new(Settings.BattleAbortWaitForDamageTimer, Settings.BattleAbortNoUnitsTimer);
 
+    /// <summary>What a bot is called whom nobody has named; none: he draws a name.</summary>
+    protected virtual string? BotName => Tutorial is null ? null : storage.GetPhrase("TutorialBotNick");
+
     /// <summary>Bots get summons of their own at the end of a round.</summary>
     protected virtual bool HasBotRewards => true;
 
@@ -140,6 +143,33 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
         return isOpponent && HasBotRewards && FindBotRound(round) is { } bot
             ? (isWon ? bot.WinSummons : bot.DefeatSummons)
             : (isWon ? GetRound(round).WinSummons : GetRound(round).DefeatSummons);
+    }
+
+    /// <summary>The name that a bot goes by in a battle.</summary>
+    /// <param name="nick">The one that the room gave him, if any.</param>
+    /// <param name="botId">What kind of bot he is.</param>
+    /// <param name="availableNicks">Names that are left in this battle, by kind; a name that is drawn leaves it.</param>
+    /// <param name="random">The battle's own generator, which all machines share.</param>
+    public string GetBotNick(string? nick, int botId, Dictionary<int, List<string>> availableNicks, FightRandom random)
+    {
+        if ((string.IsNullOrEmpty(nick) ? BotName : nick) is { } known)
+        {
+            return known;
+        }
+
+        if (!availableNicks.TryGetValue(botId, out var nicks) || nicks.Count == 0)
+        {
+            availableNicks[botId] = nicks = [.. storage.BotSettings.Nicks];
+        }
+
+        if (nicks.Count == 0)
+        {
+            return "Marauder";
+        }
+
+        var drawn = random.Pick(nicks);
+        nicks.Remove(drawn);
+        return drawn;
     }
 
     /// <summary>The cells of a half on which a special cell's mob may not stand; rows count from the front.</summary>
