@@ -13,9 +13,12 @@ need() {
   shift
   command -v "$what" >/dev/null 2>&1 && return
   [[ $(ldconfig -p 2>/dev/null) == *"$what"* ]] && return
-  command -v apt-get >/dev/null 2>&1 || { echo "Please install $what ($*)." >&2; return 1; }
   local sudo=()
   [ "$(id -u)" -eq 0 ] || sudo=(sudo)
+  if ! command -v apt-get >/dev/null 2>&1 || ! command -v "${sudo[0]:-apt-get}" >/dev/null 2>&1; then
+    echo "Please install $what ($*)." >&2
+    return 1
+  fi
   echo "Installing $* …" >&2
   "${sudo[@]}" apt-get update -qq && "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq "$@" >/dev/null
 }

@@ -50,7 +50,11 @@ internal sealed class DesktopWindow : Game
         InactiveSleepTime = TimeSpan.Zero;
         Window.Title = "Kesh";
         Window.AllowUserResizing = true;
-        _stage = new Stage(loop, options.Width, options.Height) { Clipboard = new SystemClipboard() };
+        _stage = new Stage(loop, options.Width, options.Height)
+        {
+            Clipboard = new SystemClipboard(),
+            SystemLanguage = SystemLanguage.Find(),
+        };
         _stage.QuitAsked += Exit;
         _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
         _input = new WindowInput(Window, _stage);

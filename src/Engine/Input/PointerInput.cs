@@ -41,6 +41,9 @@ public sealed class PointerInput
     /// <summary>The first touch of this frame, or none.</summary>
     public Touch? Touch => _touch.Current;
 
+    /// <summary>How many fingers touch the window now, the mouse's pressed button counted as one.</summary>
+    public int TouchCount => _touch.Count;
+
     /// <summary>Where the pointer was last seen.</summary>
     public Vector2 Position { get; private set; }
 

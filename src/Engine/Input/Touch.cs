@@ -20,13 +20,26 @@ public readonly record struct Touch(TouchPhase Phase, Vector2 Position);
 internal sealed class TouchTracker
 {
     private readonly Queue<Touch> _phases = new();
+    private readonly HashSet<int> _held = [];
     private int? _pointer;
     private Vector2 _position;
 
     public Touch? Current { get; private set; }
 
+    /// <summary>How many fingers lie on the window.</summary>
+    public int Count => _held.Count;
+
     public void Take(in InputEvent happened)
     {
+        if (happened.Kind == InputKind.PointerDown)
+        {
+            _held.Add(happened.Pointer);
+        }
+        else if (happened.Kind is InputKind.PointerUp or InputKind.PointerCancel)
+        {
+            _held.Remove(happened.Pointer);
+        }
+
         if (happened.Kind == InputKind.PointerDown && _pointer == null)
         {
             _pointer = happened.Pointer;

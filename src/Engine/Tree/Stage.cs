@@ -128,9 +128,15 @@ public sealed class Stage : IDisposable
 
     public PointerInput Pointers { get; }
 
+    /// <summary>What the device feels, in units of gravity: at rest unless somebody shakes it, and always on a desk.</summary>
+    public Vector3 Acceleration { get; set; } = -Vector3.UnitY;
+
     public KeyboardInput Keyboard { get; } = new();
 
     public IClipboard Clipboard { get; set; } = new MemoryClipboard();
+
+    /// <summary>The language of the player's system, by its English name.</summary>
+    public string SystemLanguage { get; set; } = "English";
 
     /// <summary>What the player did since the last frame.</summary>
     public IReadOnlyList<InputEvent> Input => _input;

@@ -68,12 +68,14 @@ public class PointerTests : UiFixture
         Assert.Equal(new Touch(TouchPhase.Began, new Vector2(50, 50)), Stage.Pointers.Touch);
         Run(Hand.Press(new Vector2(250, 50), pointer: 1));
         Assert.Equal(new Touch(TouchPhase.Moved, new Vector2(50, 50)), Stage.Pointers.Touch);
+        Assert.Equal(2, Stage.Pointers.TouchCount);
         Run(Hand.Release(new Vector2(250, 50), pointer: 1));
         Run(Hand.Release(new Vector2(51, 50)));
         Assert.Equal(new Touch(TouchPhase.Ended, new Vector2(51, 50)), Stage.Pointers.Touch);
         Assert.Equal(["a down", "b down", "b up", "b click", "a up", "a click"], _calls);
         Loop.Step(0.01);
         Assert.Null(Stage.Pointers.Touch);
+        Assert.Equal(0, Stage.Pointers.TouchCount);
 
         // A tap shorter than a frame.
         Stage.Send(new InputEvent(InputKind.PointerDown, 0, Vector2.One));

@@ -1,0 +1,40 @@
+using System.Runtime.InteropServices;
+
+namespace Kesh.Desktop;
+
+/// <summary>The few calls of the library that opens the window which it doesn't offer itself.</summary>
+internal static partial class Sdl
+{
+    private const string Library = "SDL2";
+
+    // The same library has another file name on every system.
+    private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
+
+    static Sdl() => NativeLibrary.SetDllImportResolver(
+        typeof(Sdl).Assembly,
+        static (name, assembly, path) =>
+        {
+            foreach (var file in name == Library ? Files : [])
+            {
+                if (NativeLibrary.TryLoad(file, assembly, path, out var handle))
+                {
+                    return handle;
+                }
+            }
+
+            return 0;
+        });
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetClipboardText")]
+    public static partial nint GetClipboardText();
+
+    [LibraryImport(Library, EntryPoint = "SDL_SetClipboardText", StringMarshalling = StringMarshalling.Utf8)]
+    public static partial int SetClipboardText(string text);
+
+    /// <summary>Pairs of pointers to a language's and a country's code, the best first; an empty pair ends them.</summary>
+    [LibraryImport(Library, EntryPoint = "SDL_GetPreferredLocales")]
+    public static partial nint GetPreferredLocales();
+
+    [LibraryImport(Library, EntryPoint = "SDL_free")]
+    public static partial void Free(nint memory);
+}
