@@ -31,6 +31,16 @@ public sealed record FightSpeed
             + LogicFrames.FromSeconds(final, FinalBoostFactor);
     }
 
+    /// <summary>How much of the next frame has passed as well, 0 to 1: a display shows units on their way to it.</summary>
+    public float GetShare(float seconds)
+    {
+        var (since, factor) = seconds > BoostTimer + FinalBoostTimer ? (BoostTimer + FinalBoostTimer, FinalBoostFactor)
+            : seconds > BoostTimer ? (BoostTimer, BoostFactor)
+            : (0f, Factor);
+        var frames = (seconds - since) / (LogicFrames.Length / factor);
+        return frames - MathF.Floor(frames);
+    }
+
     /// <summary>
     /// Logic frames of a whole round. Its time counts from the moment when its units were ready, so whoever starts the
     /// fight later than the reveal lasts runs fewer.

@@ -13,6 +13,6 @@ public enum BattleSoundEvent
     [Carries("TalentSoundData")] Talent,
     [Carries("UnitView")] LevelUp,
     [Carries("object")] PingEffect,
-    RoundWin, // not used
-    RoundDefeat, // not used
+    [Carries("object")] RoundWin,
+    [Carries("object")] RoundDefeat,
 }

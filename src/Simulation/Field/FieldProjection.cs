@@ -15,15 +15,18 @@ public sealed class FieldProjection
     private readonly float _bottomWidth;
     private readonly float _topWidth;
     private readonly float _height;
+    private readonly float _widening;
 
     /// <param name="field">The field to show.</param>
     /// <param name="perspective">By how much the near rows are stretched and the far ones pressed together.</param>
     /// <param name="narrowing">Width of the top row as a share of the bottom row's.</param>
-    public FieldProjection(FieldGeometry field, float perspective = 1.2f, float narrowing = 0.8f)
+    /// <param name="widening">How much wider than in the fight the cells are drawn.</param>
+    public FieldProjection(FieldGeometry field, float perspective = 1.2f, float narrowing = 0.8f, float widening = 1f)
     {
         _field = field;
         _height = field.SlotHeight * (field.Rows - 1);
-        _bottomWidth = field.SlotWidth * (field.Cols - 1);
+        _widening = widening;
+        _bottomWidth = field.SlotWidth * (field.Cols - 1) * widening;
         _topWidth = _bottomWidth * narrowing;
         _slots = new LogicPoint[field.Rows, field.Cols];
         for (var row = 0; row < field.Rows; row++)
@@ -59,7 +62,7 @@ public sealed class FieldProjection
 
     /// <summary>For a viewer of the blue side, or of a logic frame that is his own.</summary>
     public LogicPoint GetNormalViewPosition(LogicPoint logic) =>
-        GetInvertViewPosition(new(_bottomWidth - logic.X, _height - logic.Y));
+        GetInvertViewPosition(new((_bottomWidth / _widening) - logic.X, _height - logic.Y));
 
     public LogicPoint GetNormalViewPosition(int row, int col) =>
         GetNormalViewPosition(_field.GetLogicPosition(row, col));
@@ -72,7 +75,7 @@ public sealed class FieldProjection
         var dy = logic.Y - _centre.Y;
         var y = _centre.Y - (dy > 0f ? dy * below / above : dy * above / below);
         var x = _bottomWidth > 0f
-            ? _centre.X - ((logic.X - _centre.X) / _bottomWidth * WidthAt(y))
+            ? _centre.X - (((logic.X * _widening) - _centre.X) / _bottomWidth * WidthAt(y))
             : _centre.X;
         return new LogicPoint(x, y) + Offset;
     }
@@ -85,8 +88,8 @@ public sealed class FieldProjection
     {
         var cellHeight = _height / (_field.Rows - 1);
         var last = _field.Cols - 1;
-        var bottomCell = last == 0 ? _field.SlotWidth : _bottomWidth / last;
-        var topCell = last == 0 ? _field.SlotWidth : _topWidth / last;
+        var bottomCell = last == 0 ? _field.SlotWidth * _widening : _bottomWidth / last;
+        var topCell = last == 0 ? _field.SlotWidth * _widening : _topWidth / last;
         var bottomLeft = _slots[0, 0] + new LogicPoint(-bottomCell / 2f, -cellHeight / 2f);
         var bottomRight = _slots[0, last] + new LogicPoint(bottomCell / 2f, -cellHeight / 2f);
         var topLeft = _slots[_field.Rows - 1, 0] + new LogicPoint(-topCell / 2f, cellHeight / 2f);

@@ -9,18 +9,21 @@ public class SharedPool : Component
 {
     private static readonly Template Empty = new("Empty", static _ => { });
 
+    private readonly Action<Node> _activate;
     private InstancePool? _pool;
     private Action<Node>? _prepare;
+
+    public SharedPool() => _activate = OnActivate;
 
     private InstancePool Pool => _pool ??= new InstancePool(Node);
 
     /// <summary>Sets what hands new instances' components the services that they need.</summary>
     public void Init(Action<Node>? prepare) => _prepare = prepare;
 
-    public Node Get(Template template) => Pool.Get(template, OnActivate);
+    public Node Get(Template template) => Pool.Get(template, _activate);
 
     public T Get<T>(Template template)
-        where T : class => Pool.Get<T>(template, OnActivate);
+        where T : class => Pool.Get<T>(template, _activate);
 
     /// <summary>Makes instances ahead of their use, even if some are free.</summary>
     public void Reserve(Template template, int count = 1)
