@@ -1,3 +1,4 @@
+using Kesh.Client.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -50,7 +51,7 @@ internal static class Program
             }
             else
             {
-                OpeningPicture.Show(stage);
+                FirstFight.Show(stage);
             }
         }
     }

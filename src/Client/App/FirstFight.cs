@@ -1,0 +1,240 @@
+using System.Numerics;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Content.Store;
+using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using Kesh.Simulation;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.App;
+
+/// <summary>
+/// Squads drawn by lot fight round after round, and match after match. It stands in for the game's own start until there
+/// is one, and shows the fight through the views that the game uses.
+/// </summary>
+public sealed class FirstFight : Component, IUpdated
+{
+    private const int CastleHp = 1400;
+    private const int WinRounds = 3;
+    private const float LongestRound = 40f;
+
+    private readonly FightRandom _random;
+    private readonly int _firstSquad;
+    private readonly Storage _storage = new();
+    private readonly CancellationTokenSource _gone = new();
+    private readonly List<PlacedUnit>[] _squads = [[], []];
+    private FightContent _content = null!;
+    private FightView _view = null!;
+    private BattlegroundView _ground = null!;
+    private HpBar[] _castleBars = [];
+    private FightSpeed _speed = new();
+    private float _seconds;
+    private int _lastUnitId;
+
+    /// <param name="seed">The same one shows the same matches.</param>
+    /// <param name="firstSquad">Units of each side in a match's first round.</param>
+    public FirstFight(int seed, int firstSquad = 6) => (_random, _firstSquad) = (new FightRandom(seed), firstSquad);
+
+    /// <summary>The round that is fought now.</summary>
+    public FightSim? Fight { get; private set; }
+
+    /// <summary>What the last round was made of.</summary>
+    public FightInput? Input { get; private set; }
+
+    /// <summary>Rounds that began, in all matches.</summary>
+    public int Rounds { get; private set; }
+
+    public int Matches { get; private set; }
+
+    public static void Show(Stage stage) => new Node("First fight", stage.Root).Add(new FirstFight(Environment.TickCount));
+
+    public void Update()
+    {
+        if (Fight is { } fight)
+        {
+            _seconds += Stage.Loop.Clock.Delta;
+            fight.RunTo(_seconds);
+        }
+
+        _view.Place(Fight is { IsOver: false } ? _speed.GetShare(_seconds) : 1f);
+    }
+
+    protected override void Awake()
+    {
+        ReadContent();
+        var rules = _storage.GameSettings;
+        _speed = new FightSpeed
+        {
+            BoostTimer = rules.BattleBoostTimer, BoostFactor = rules.BattleBoostFactor,
+            FinalBoostTimer = rules.BattleFinalBoostTimer, FinalBoostFactor = rules.BattleFinalBoostFactor,
+        };
+        var settings = DB.Load(AssetFolder.Path("facts")).GetFirst<BattleSettings>();
+        var camera = new Node("Camera", Node).Add(new Camera());
+        _ground = new Node("Battleground", Node).Add(new BattlegroundView());
+        _ground.Construct(camera, settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
+        var pool = new Node("Units", Node).Add(new SharedPool());
+        var services = new UnitViewServices
+        {
+            Battleground = _ground, Pool = pool, Templates = new BattleTemplates(Stage), HpInCell = rules.HpInCell,
+        };
+        pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
+        _view = new Node("Fight", Node).Add(new FightView { Services = services, Settings = settings });
+        _castleBars = [AddCastleBar(_ground.NexusBottom, -0.25f, "battle/hp-own"), AddCastleBar(_ground.NexusTop, 2.15f, "battle/hp-foe")];
+        _view.CastleHit += ShowCastleHp;
+        StartSounds();
+        _view.Prepare(_content, _storage.Cards.Values);
+        Play().Forget("#app# The first fight");
+    }
+
+    protected override void OnDestroy() => _gone.Cancel();
+
+    private void StartSounds()
+    {
+        var sounds = new SoundAssets(Stage.Audio);
+        var assets = new GameAssets(Stage, "");
+        sounds.AddTo(assets);
+        ResourceManagerExt.Source = assets;
+        var settings = SoundAssets.ReadSettings(null);
+        var system = new SoundSystem(Stage, new SceneManager(Stage));
+        var controller = new BattleSoundController(settings);
+        controller.Initialize();
+        var chains = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, system.Execute);
+        _gone.Token.Register(() =>
+        {
+            chains.Dispose();
+            controller.Dispose();
+            system.StopAll(immediately: true);
+        });
+        sounds.Prepare("battle");
+        system.BackgroundTo(settings.BattleMusic?.Asset);
+    }
+
+    private void ReadContent()
+    {
+        var folder = Path.Combine(System.AppContext.BaseDirectory, "content");
+        _storage.ConfigFile = new ConfigFile(File.ReadAllBytes(Path.Combine(folder, "config_en.amf")), FilePlace.Internal);
+        _storage.AddTemplate = (storage, file) => storage.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path)));
+        var lengths = AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json")));
+        _content = FightContentReader.Read(_storage, lengths, Log.Error);
+    }
+
+    private async Task Play()
+    {
+        await Task.WhenAll(Stage.Art.Load("field-hearth"), Stage.Art.Load("battle"), Stage.Art.Load("units"));
+        _ground.ShowNexuses();
+        while (true)
+        {
+            _squads[0].Clear();
+            _squads[1].Clear();
+            var (blueDeck, redDeck) = (DrawDeck(), DrawDeck());
+            var wins = new int[2];
+            Matches++;
+            for (var round = 0; wins.Max() < WinRounds; round++)
+            {
+                Summon(_squads[0], blueDeck, round);
+                Summon(_squads[1], redDeck, round);
+                var winner = await PlayRound(round);
+                wins[winner]++;
+            }
+        }
+    }
+
+    private async Task<int> PlayRound(int round)
+    {
+        var waits = Stage.Loop.Waits;
+        Input = new FightInput
+        {
+            Content = _content, Field = _ground.Geometry, Seed = _random.Next(1, int.MaxValue), RoundIndex = round,
+            Blue = [.. _squads[0]], Red = [.. _squads[1]], BlueCastleHp = CastleHp, RedCastleHp = CastleHp, Speed = _speed,
+            Abort = new AbortRules(WaitForDamageTimer: 8f, NoUnitsTimer: 1.5f),
+        };
+        var fight = new FightSim(Input, _view);
+        foreach (var unit in fight.Units)
+        {
+            (unit.View as UnitView)?.PlayOnce("appear");
+        }
+
+        await waits.Seconds(1.1f, _gone.Token);
+        _seconds = 0f;
+        Fight = fight;
+        Rounds++;
+        ShowCastleHp(true);
+        ShowCastleHp(false);
+        await waits.Until(() => fight.IsOver || fight.AbortReason != null || _seconds > LongestRound, _gone.Token);
+        var blueWins = fight.RedCastleHp < fight.BlueCastleHp;
+        Fight = null;
+        fight.Finish();
+        _ground.ShowRoundResult(topFalls: blueWins, bottomFalls: !blueWins);
+        Streams.Raise<object>(blueWins ? BattleSoundEvent.RoundWin : BattleSoundEvent.RoundDefeat, _ground);
+        await waits.Seconds(2.2f, _gone.Token);
+        fight.ReleaseViews();
+        _ground.NexusTop.Reset();
+        _ground.NexusBottom.Reset();
+        await waits.Seconds(0.6f, _gone.Token);
+        return blueWins ? 0 : 1;
+    }
+
+    private Cards[] DrawDeck()
+    {
+        var cards = _storage.Cards.Values.Where(card => card.ShowInDeck).ToList();
+        return [.. Enumerable.Range(0, 8).Select(_ => TakeOne(cards))];
+    }
+
+    /// <summary>More units stand with every round, each on the first free row that its card likes.</summary>
+    private void Summon(List<PlacedUnit> squad, Cards[] deck, int round)
+    {
+        for (var count = round == 0 ? _firstSquad : 4; count > 0; count--)
+        {
+            var card = deck[_random.Next(deck.Length)];
+            var free = Enumerable.Range(0, 20).Select(i => new Coords(i / 5, i % 5)).Where(cell => squad.All(unit => unit.Coords != cell)).ToList();
+            var row = card.Lines.Select(line => 4 - (int)line.Line).FirstOrDefault(row => free.Exists(cell => cell.Row == row), -1);
+            if (free.Count > 0)
+            {
+                var cells = row < 0 ? free : free.FindAll(cell => cell.Row == row);
+                squad.Add(new PlacedUnit(++_lastUnitId, card.Id, TakeOne(cells)) { OwnerId = 1000, SummonRoundIndex = round });
+            }
+        }
+    }
+
+    private T TakeOne<T>(List<T> from)
+    {
+        var index = _random.Next(from.Count);
+        var taken = from[index];
+        from.RemoveAt(index);
+        return taken;
+    }
+
+    private HpBar AddCastleBar(CastleView castle, float height, string fill)
+    {
+        var at = castle.Node.LocalPosition + new Vector2(0f, height);
+        var bar = new Node("Castle's bar", Node) { LocalPosition = at }.Add(new HpBar
+        {
+            Back = Stage.Art.Find("battle/hp-back"), Fill = Stage.Art.Find(fill), Width = 260f, Height = 20f,
+            Layer = SortingLayer.Effects, Order = 900,
+        });
+        bar.SetMaxHp(CastleHp);
+        return bar;
+    }
+
+    private void ShowCastleHp(bool isTop)
+    {
+        if (Fight is { } fight)
+        {
+            var hp = int.Max(0, isTop ? fight.RedCastleHp : fight.BlueCastleHp);
+            _castleBars[isTop ? 1 : 0].SetHp(hp);
+            (isTop ? _ground.NexusTop : _ground.NexusBottom).Hit((float)hp / CastleHp);
+        }
+    }
+}

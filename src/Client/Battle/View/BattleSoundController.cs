@@ -1,0 +1,65 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Core.Events;
+using Kesh.Core.Text;
+
+namespace Kesh.Client.Battle.View;
+
+using Chain = AssetLink<SoundActionChainConfig>;
+
+/// <summary>
+/// Gives what happens in a battle its sound: the fighter's own, or the common one. What has none stays silent.
+/// </summary>
+public sealed class BattleSoundController(SoundSettings soundSettings) : IInitializable, IDisposable
+{
+    private readonly List<IDisposable> _disposable = [];
+
+    public void Initialize() => Streams.AddRange(
+        _disposable,
+        Streams.Subscribe<UnitView>(
+            BattleSoundEvent.Create, view => Play(view, SoundsOf(view).Create, soundSettings.BattleCreateSound)),
+        Streams.Subscribe<UnitView>(
+            BattleSoundEvent.AttackStart, view => Play(view, SoundsOf(view).AttackStart, soundSettings.BattleAttackSound)),
+        Streams.Subscribe<UnitView>(
+            BattleSoundEvent.AttackImpact, view => Play(view, SoundsOf(view).AttackImpact, soundSettings.BattleAttackSound)),
+        Streams.Subscribe<UnitView>(
+            BattleSoundEvent.Hit, view => Play(view, SoundsOf(view).Hit, soundSettings.BattleHitSound)),
+        Streams.Subscribe<UnitView>(
+            BattleSoundEvent.Death, view => Play(view, SoundsOf(view).Death, soundSettings.BattleDeathSound)),
+        Streams.Subscribe<TalentSoundData>(BattleSoundEvent.Talent, PlayTalent),
+        Streams.Subscribe<UnitView>(BattleSoundEvent.LevelUp, view => Play(view, soundSettings.BattleLevelUpSound)),
+        Streams.Subscribe<object>(BattleSoundEvent.PingEffect, scope => Play(scope, soundSettings.BattlePingEffectSound)),
+        Streams.Subscribe<object>(BattleSoundEvent.RoundWin, scope => Play(scope, soundSettings.BattleRoundWinSound)),
+        Streams.Subscribe<object>(BattleSoundEvent.RoundDefeat, scope => Play(scope, soundSettings.BattleRoundDefeatSound)));
+
+    public void Dispose()
+    {
+        _disposable.ForEach(static subscription => subscription.Dispose());
+        _disposable.Clear();
+    }
+
+    private static void Play(object scope, Chain? own, Chain? common) =>
+        Play(scope, AbstractAssetLink.IsNullOrEmpty(own) ? common : own);
+
+    private static void Play(object scope, Chain? link)
+    {
+        if (link?.Asset is { } chain)
+        {
+            Streams.Raise<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, chain, scope);
+        }
+    }
+
+    private UnitSounds SoundsOf(UnitView view) => soundSettings.GetUnitSounds(view.Card?.Prefab ?? "");
+
+    /// <summary>A talent names a sound, or the key of one.</summary>
+    private void PlayTalent(TalentSoundData data)
+    {
+        var name = data.Talent.UseSound;
+        if (!name.IsEmpty())
+        {
+            var sound = new Chain(name);
+            Play(data.View, sound.Asset == null ? soundSettings.GetBattleSound(name) : sound);
+        }
+    }
+}

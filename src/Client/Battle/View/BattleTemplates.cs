@@ -1,0 +1,70 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Skeletons;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>Recipes of what stands and flies on the battlefield, by the paths that content and settings name.</summary>
+public sealed class BattleTemplates(Stage stage)
+{
+    private readonly Dictionary<string, Template> _units = [];
+    private readonly Dictionary<string, Template> _fx = [];
+    private readonly Dictionary<string, Template> _bullets = [];
+
+    /// <param name="prefab">A card's, such as "units/pan".</param>
+    public Template Unit(string prefab) =>
+        _units.TryGetValue(prefab, out var known) ? known : _units[prefab] = new Template(prefab, BuildUnit);
+
+    /// <summary>None without a path.</summary>
+    public Template? Fx(string path) =>
+        path == "" ? null : _fx.TryGetValue(path, out var known) ? known : _fx[path] = new Template(path, BuildFx);
+
+    public Template Bullet(string prefab) =>
+        _bullets.TryGetValue(prefab, out var known) ? known : _bullets[prefab] = new Template(prefab, BuildBullet);
+
+    private void BuildFx(Node node)
+    {
+        node.Add(new WorldSkeleton { Data = stage.Skeletons.Get($"{node.Name}.skel.json"), Layer = SortingLayer.Effects });
+        node.Add(new FxCacheObserver());
+    }
+
+    private void BuildBullet(Node node)
+    {
+        var data = stage.Skeletons.Get($"{node.Name}.skel.json");
+        node.Add(new BulletView { Skeleton = node.Add(new WorldSkeleton { Data = data, Layer = SortingLayer.Units }) });
+    }
+
+    private void BuildUnit(Node node)
+    {
+        var folder = node.Name;
+        var art = stage.Art;
+        var body = new Node("Body", node);
+        var bar = new Node("HpBar", node) { LocalPosition = new Vector2(0f, 1.62f) };
+        node.Add(new UnitView
+        {
+            Body = body,
+            Front = Show(body, "Front", $"{folder}/front.skel.json"),
+            Back = Show(body, "Back", $"{folder}/back.skel.json"),
+            Ghost = Show(body, "Ghost", $"{folder}/back.skel.json"),
+            RingOwn = art.Find("battle/ring-own"),
+            RingFoe = art.Find("battle/ring-foe"),
+            Ring = new Node("Ring", node) { LocalPosition = new Vector2(0f, 0.02f), LocalScale = new Vector2(0.0085f) }
+                .Add(new SpriteRenderer { Layer = SortingLayer.CellsSelf, Order = 100 }),
+            HpBar = bar.Add(new HpBar { Back = art.Find("battle/hp-back") }),
+            HpBarGreen = art.Find("battle/hp-own"),
+            HpBarRed = art.Find("battle/hp-foe"),
+            HpBarMob = art.Find("battle/hp-mob"),
+            BuffCountLabel = new Node("Buffs", bar) { LocalPosition = new Vector2(-0.7f, 0f) }
+                // Over all units: so the numbers stay readable in a crowd, and all letters are drawn together.
+                .Add(new WorldText { Layer = SortingLayer.Effects, Order = 500 }),
+            LevelUpAnimation = Show(node, "LevelUp", "battle/fx/level-up.skel.json"),
+            MergeAnimation = Show(node, "Merge", "battle/fx/merge.skel.json"),
+        });
+    }
+
+    private WorldSkeleton Show(Node parent, string name, string path) =>
+        new Node(name, parent) { ActiveSelf = false }.Add(new WorldSkeleton { Data = stage.Skeletons.Get(path) });
+}

@@ -1,0 +1,21 @@
+using Kesh.Engine.Art;
+using Kesh.Engine.Drawing;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>How a battlefield looks: one folder of drawings.</summary>
+/// <param name="Folder">Such as "field-hearth".</param>
+public sealed record BattlegroundSkin(string Folder)
+{
+    public string OwnCastle => $"{Folder}/castle-own.skel.json";
+
+    public string FoeCastle => $"{Folder}/castle-foe.skel.json";
+
+    public Sprite Ground(ArtLibrary art) => art.Find($"{Folder}/ground");
+
+    public Sprite Cloth(ArtLibrary art) => art.Find($"{Folder}/cloth");
+
+    /// <summary>Light and dark by turns, round on one's own half and with cut corners on the other.</summary>
+    public Sprite Cell(ArtLibrary art, bool isOwn, int row, int col) =>
+        art.Find($"{Folder}/cell-{(isOwn ? "own" : "foe")}-{((row + col) % 2 == 0 ? "a" : "b")}");
+}

@@ -1,0 +1,374 @@
+using System.Numerics;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.StateMachines;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
+using Kesh.Runtime;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// The battlefield: ground, cells and both castles, made from the numbers of the way to fight. It says where on the
+/// screen a place of the fight lies, and keeps the whole field in every window.
+/// </summary>
+public sealed class BattlegroundView : Component, IUpdated, IClipListener
+{
+    /// <summary>Width by height of a drawn cell.</summary>
+    private const float CellAspect = 1.3f;
+
+    private const float CastleSize = 0.88f;
+
+    /// <summary>Of a figure beside its drawing, at the near end.</summary>
+    private const float FigureSize = 0.72f;
+
+    /// <summary>Of a figure at the far end beside one at the near end.</summary>
+    private const float FarSize = 0.85f;
+
+    /// <summary>Seconds and levels of a ping's five steps.</summary>
+    private static readonly (float Seconds, float Level)[] PingSteps =
+    [
+        (0.23333333f, 0f), (0.26666668f, 0.7411765f), (0.33333334f, 0.2509804f), (0.33333334f, 0.7058824f), (0.33333334f, 0f),
+    ];
+
+    private static readonly StateMachine Intro = StateMachine.Parse("""
+        {
+          "states": {
+            "BattleIntro_duel": { "clip": {
+              "tracks": { "Cells": { "position": "0:0,-0.6~out 0.5:0,0" } }, "events": "0.45:ShowNexuses 1.6:Finish" } },
+            "BattleIntro_coop": { "clip": {
+              "tracks": { "Cells": { "position": "0:0,-0.6~out 0.5:0,0" } }, "events": "0.45:ShowNexuses 1.6:Finish" } }
+          }
+        }
+        """);
+
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly List<IDisposable> _skinned = [];
+    private Camera _camera = null!;
+    private BattleSettings _settings = null!;
+    private FightMode _fightMode;
+    private Node _ground = null!;
+    private Node _lockedArea = null!;
+    private Animator _animator = null!;
+    private bool _showNexus;
+
+    /// <summary>Fits the window to the field.</summary>
+    public FieldCamera View { get; } = new();
+
+    public Rgba ColorHero { get; set; } = new(0x62, 0xbd, 0xea);
+
+    public Rgba ColorBuff { get; set; } = new(0xff, 0xcb, 0x48);
+
+    public Rgba ColorHint { get; set; } = new(0xff, 0xf3, 0xdc);
+
+    public Rgba ColorPing { get; set; } = new(0xf5, 0x8b, 0x35);
+
+    /// <summary>The regular grid on which the fight is calculated.</summary>
+    public FieldGeometry Geometry { get; private set; } = null!;
+
+    public FieldProjection Projection { get; private set; } = null!;
+
+    /// <summary>Sees the fight from the red side: half a turn around the middle.</summary>
+    public bool IsInverted { get; set; }
+
+    public float FieldScale { get; private set; } = 1f;
+
+    public float SlotHeight => Geometry.SlotHeight;
+
+    public float SlotWidth => Geometry.SlotWidth * CellAspect;
+
+    /// <summary>By row and column as the viewer sees them: row 0 is his own back row.</summary>
+    public CellView[,] Slots { get; private set; } = new CellView[0, 0];
+
+    public Vector2[,] SlotPositions { get; private set; } = new Vector2[0, 0];
+
+    public int[,] SlotOrders { get; private set; } = new int[0, 0];
+
+    public Node CellsRoot { get; private set; } = null!;
+
+    /// <summary>The opponent's.</summary>
+    public CastleView NexusTop { get; private set; } = null!;
+
+    public CastleView NexusBottom { get; private set; } = null!;
+
+    /// <summary>The last thing that the intro said.</summary>
+    public ReactiveStream<string> AnimationEvent { get; } = new("");
+
+    /// <summary>Makes the field.</summary>
+    public void Construct(Camera battleCamera, BattleSettings battleSettings, FightMode fightMode, BattlegroundSkin skin)
+    {
+        _camera = battleCamera;
+        _settings = battleSettings;
+        _fightMode = fightMode;
+        CellsRoot = new Node("Cells", Node);
+        _lockedArea = new Node("LockedArea", Node) { ActiveSelf = false };
+        UpdateField(fightMode);
+        SetSkin(skin);
+        _animator = Node.Add(new Animator(Intro));
+        StartIntro(fightMode, showNexus: false, skip: true);
+    }
+
+    /// <summary>Makes the cells of a way to fight.</summary>
+    public void UpdateField(FightMode fightMode)
+    {
+        var info = _settings.GetFightModeInfo(fightMode);
+        FieldScale = info.FieldScale;
+        Geometry = new FieldGeometry(info.Rows, info.Cols, info.FieldScale);
+        Projection = new FieldProjection(Geometry, widening: CellAspect);
+        while (CellsRoot.Children.Count > 0)
+        {
+            CellsRoot.Children[0].DestroyNow();
+        }
+
+        Slots = new CellView[info.Rows, info.Cols];
+        SlotPositions = new Vector2[info.Rows, info.Cols];
+        SlotOrders = new int[info.Rows, info.Cols];
+        for (var row = 0; row < info.Rows; row++)
+        {
+            for (var col = 0; col < info.Cols; col++)
+            {
+                var at = SlotPositions[row, col] = ToWorld(Projection.SlotPosition(row, col));
+                SlotOrders[row, col] = info.Rows - row;
+                Slots[row, col] = new Node($"Cell {row} {col}", CellsRoot) { LocalPosition = at }
+                    .Add(new CellView { Corners = CornersOf(row, col) });
+            }
+        }
+
+        RestoreSlotOrders();
+    }
+
+    public void SetSkin(BattlegroundSkin skin)
+    {
+        var art = Stage.Art;
+        for (var row = 0; row < Geometry.Rows; row++)
+        {
+            for (var col = 0; col < Geometry.Cols; col++)
+            {
+                Slots[row, col].Sprite = skin.Cell(art, row < Geometry.Rows / 2, row, col);
+            }
+        }
+
+        _ground?.DestroyNow();
+        _ground = new Node("Ground", Node);
+        _ground.MoveToFirst();
+        var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]);
+        var middle = new Vector2((low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f, (low.Y + high.Y) / 2f);
+        new Node("Meadow", _ground) { LocalPosition = middle }
+            .Add(new MeadowView { Sprite = skin.Ground(art), Layer = SortingLayer.Default, Order = -2 });
+        new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f) }
+            .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -1 });
+        NexusTop = AddCastle(skin.FoeCastle, new Vector2(middle.X, high.Y + 0.55f), -5000);
+        NexusBottom = AddCastle(skin.OwnCastle, new Vector2(middle.X, low.Y - 2.75f), 5000);
+    }
+
+    public LogicPoint GetLogicPosition(int row, int col) => Geometry.GetLogicPosition(row, col);
+
+    public Coords GetCoordsByLogic(LogicPoint logicPosition) => Geometry.GetCoordsByLogic(logicPosition);
+
+    public Vector2 GetNormalViewPosition(LogicPoint logic) => ToWorld(Projection.GetNormalViewPosition(logic));
+
+    public Vector2 GetNormalViewPosition(int row, int col) => GetNormalViewPosition(GetLogicPosition(row, col));
+
+    public Vector2 GetInvertViewPosition(LogicPoint logic) => ToWorld(Projection.GetInvertViewPosition(logic));
+
+    public Vector2 GetInvertViewPosition(int row, int col) => GetInvertViewPosition(GetLogicPosition(row, col));
+
+    /// <summary>Where this viewer sees a place of the fight.</summary>
+    public Vector2 GetViewPosition(LogicPoint logic) =>
+        IsInverted ? GetInvertViewPosition(logic) : GetNormalViewPosition(logic);
+
+    /// <summary>How large things look at a height of the picture: smaller towards the far end.</summary>
+    public float GetDepthScale(float y) =>
+        FigureSize * float.Lerp(1f, FarSize, float.Clamp(y / SlotPositions[Geometry.Rows - 1, 0].Y, 0f, 1f));
+
+    /// <summary>The cell under a point of the picture, or none.</summary>
+    public Coords GetCoords(Vector2 viewPosition) => Projection.GetCoords(new LogicPoint(viewPosition.X, viewPosition.Y));
+
+    /// <summary>How far an animation has moved a cell up.</summary>
+    public Vector2 GetViewVisualOffset(int row, int col) =>
+        new(0f, Slots[row, col].Node.WorldPosition.Y - SlotPositions[row, col].Y);
+
+    public void HighlightCell(Coords coords, HighlightType type)
+    {
+        var cell = Slots[coords.Row, coords.Col];
+        cell.FillColor = type switch
+        {
+            HighlightType.Hero => ColorHero,
+            HighlightType.Buff => ColorBuff,
+            HighlightType.Hint => ColorHint,
+            _ => throw new ArgumentOutOfRangeException(nameof(type)),
+        };
+        cell.FillPhase = 1f;
+    }
+
+    /// <summary>Of one's own half.</summary>
+    public void ClearCellColors()
+    {
+        for (var row = 0; Geometry.Rows > 1 && row < Geometry.Rows / 2; row++)
+        {
+            for (var col = 0; col < Geometry.Cols; col++)
+            {
+                Slots[row, col].FillPhase = 0f;
+            }
+        }
+    }
+
+    public void RestoreSlotOrders()
+    {
+        for (var row = 0; row < Geometry.Rows; row++)
+        {
+            for (var col = 0; col < Geometry.Cols; col++)
+            {
+                Slots[row, col].Order = SlotOrders[row, col];
+                Slots[row, col].Layer = row < Geometry.Rows / 2 ? SortingLayer.CellsSelf : SortingLayer.Default;
+            }
+        }
+    }
+
+    public void ShowPingEffect(Coords coords)
+    {
+        var cell = Slots[coords.Row, coords.Col];
+        cell.FillPhase = 0f;
+        cell.FillColor = ColorPing;
+        var steps = Tween.Sequence();
+        foreach (var (seconds, level) in PingSteps)
+        {
+            steps.Append(Tween.To(() => cell.FillPhase, value => cell.FillPhase = value, level, seconds));
+        }
+
+        steps.SetTarget(cell);
+        Streams.Raise<object>(BattleSoundEvent.PingEffect, cell);
+    }
+
+    /// <param name="showNexus">The castles appear on the way.</param>
+    /// <param name="skip">Shows the end at once.</param>
+    public void StartIntro(FightMode fightMode, bool showNexus, bool skip)
+    {
+        _showNexus = showNexus;
+        _animator.Enabled = true;
+        _animator.Speed = 1f;
+        _animator.Play(fightMode == FightMode.Coop ? "BattleIntro_coop" : "BattleIntro_duel", skip ? 1f : 0f);
+        _animator.Evaluate(0f);
+        if (skip && showNexus)
+        {
+            ShowNexuses();
+        }
+    }
+
+    /// <summary>Back to before the intro.</summary>
+    public void ResetAnimator()
+    {
+        _animator.Play("BattleIntro_duel");
+        _animator.Evaluate(0f);
+        _animator.Enabled = false;
+    }
+
+    void IClipListener.OnClipEvent(string name, string parameter)
+    {
+        AnimationEvent.Value = name;
+        if (name == "ShowNexuses" && _showNexus)
+        {
+            ShowNexuses();
+        }
+    }
+
+    public void ShowNexuses()
+    {
+        NexusTop.Show();
+        NexusBottom.Show();
+        _lockedArea.ActiveSelf = true;
+    }
+
+    public void HideNexuses()
+    {
+        _lockedArea.ActiveSelf = false;
+        NexusTop.Node.ActiveSelf = false;
+        NexusBottom.Node.ActiveSelf = false;
+    }
+
+    /// <summary>The castles of those who lost the round fall.</summary>
+    public void ShowRoundResult(bool topFalls, bool bottomFalls)
+    {
+        if (topFalls)
+        {
+            NexusTop.Die();
+        }
+
+        if (bottomFalls)
+        {
+            NexusBottom.Die();
+        }
+    }
+
+    public void Update() => FitCamera();
+
+    protected override void OnEnable() => Streams.AddRange(
+        _subscriptions,
+        Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, _ => _lockedArea.ActiveSelf = false),
+        Streams.Subscribe(UiEvent.StartIntro, () =>
+        {
+            HideNexuses();
+            StartIntro(_fightMode, showNexus: true, skip: false);
+        }),
+        Streams.Subscribe(UiEvent.ResetNexuses, () =>
+        {
+            NexusTop.Reset();
+            NexusBottom.Reset();
+        }));
+
+    protected override void OnDisable()
+    {
+        _subscriptions.ForEach(static subscription => subscription.Dispose());
+        _subscriptions.Clear();
+    }
+
+    private static Vector2 ToWorld(LogicPoint point) => new(point.X, point.Y);
+
+    /// <summary>The field with both castles, as wide as the reference canvas.</summary>
+    private void FitCamera()
+    {
+        var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, 0]);
+        var middle = (low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f;
+        View.Fit(_camera, new Vector2(middle - 3.75f, low.Y - 1.95f), new Vector2(middle + 3.75f, high.Y + 2.25f));
+    }
+
+    private CastleView AddCastle(string skeleton, Vector2 at, int order)
+    {
+        var node = new Node("Castle", _ground) { LocalPosition = at, LocalScale = new Vector2(CastleSize), ActiveSelf = false };
+        var castle = node.Add(new Engine.Skeletons.WorldSkeleton
+        {
+            Data = Stage.Skeletons.Get(skeleton), Layer = SortingLayer.Units, Order = order,
+        });
+        return node.Add(new CastleView { Skeleton = castle });
+    }
+
+    /// <summary>Cells touch each other half-way between their middles; the outermost reach as far outwards.</summary>
+    private (Vector2 LeftBottom, Vector2 LeftTop, Vector2 RightTop, Vector2 RightBottom) CornersOf(int row, int col)
+    {
+        var last = Geometry.Rows - 1;
+        var y = Y(row);
+        var below = (Y(int.Max(row, 1)) - Y(int.Max(row, 1) - 1)) / 2f;
+        var above = (Y(int.Min(row, last - 1) + 1) - Y(int.Min(row, last - 1))) / 2f;
+        var at = Projection.SlotPosition(row, col);
+        return (Corner(-0.5f, -below), Corner(-0.5f, above), Corner(0.5f, above), Corner(0.5f, -below));
+
+        float Y(int r) => Projection.SlotPosition(r, 0).Y;
+
+        Vector2 Corner(float side, float up)
+        {
+            var middle = (Projection.SlotPosition(0, 0).X + Projection.SlotPosition(0, Geometry.Cols - 1).X) / 2f;
+            var (wide, narrow) = (CellWidth(0), CellWidth(last));
+            var width = wide + ((narrow - wide) * (y + up) / Y(last));
+            return new Vector2(middle + ((col + side - ((Geometry.Cols - 1) / 2f)) * width) - at.X, up);
+        }
+
+        float CellWidth(int r) => Geometry.Cols == 1
+            ? SlotWidth
+            : (Projection.SlotPosition(r, Geometry.Cols - 1).X - Projection.SlotPosition(r, 0).X) / (Geometry.Cols - 1);
+    }
+}

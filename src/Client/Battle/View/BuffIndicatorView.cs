@@ -1,0 +1,116 @@
+using System.Numerics;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.StateMachines;
+using Kesh.Engine.Tree;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// The number of neighbours that strengthen a cell, while the squad is placed. It waits for a unit that is held over the
+/// board, and jumps when the unit is dropped.
+/// </summary>
+public sealed class BuffIndicatorView : Component, IClipListener
+{
+    private const string LevelUpPrepare = "LevelUpPrepare";
+    private const string LevelUp = "LevelUp";
+
+    private static readonly StateMachine Machine = StateMachine.Parse("""
+        {
+          "values": { "LevelUpPrepare": false, "LevelUp": "trigger" },
+          "states": {
+            "Idle": { "next": { "Prepare": "LevelUpPrepare" } },
+            "Prepare": {
+              "clip": { "loop": true, "tracks": { "Label": { "scale": "0:1 0.3:1.12 0.6:1" } } },
+              "next": { "Idle": "!LevelUpPrepare" } },
+            "LevelUp": {
+              "clip": { "tracks": { "Label": { "scale": "0:1~out 0.12:1.5~out 0.3:1" } }, "events": "0.12:Show" },
+              "next": { "Idle": "end" } }
+          },
+          "always": { "LevelUp": "LevelUp" }
+        }
+        """);
+
+    private bool _isRising;
+
+    public required WorldText BuffCountLabel { get; init; }
+
+    /// <summary>Lights the cell up.</summary>
+    public required SpriteRenderer Sprite { get; init; }
+
+    public required Animator Animator { get; init; }
+
+    public Rgba EmptyColor { get; init; } = new(156, 156, 156);
+
+    public Rgba HeroColor { get; init; } = new(64, 191, 255);
+
+    public float BuffCountSizeBase { get; init; } = 70f;
+
+    public float BuffCountSizeByCount { get; init; } = 10f;
+
+    public Coords Coords { get; private set; }
+
+    public int BuffCount { get; private set; }
+
+    /// <param name="sprite">Behind the number, as large as a cell.</param>
+    public static Template CreateTemplate(Sprite sprite) => new("Buff indicator", node =>
+    {
+        var glow = new Node("Glow", node) { LocalScale = new Vector2(0.01f) };
+        node.Add(new BuffIndicatorView
+        {
+            Sprite = glow.Add(new SpriteRenderer { Sprite = sprite, Layer = SortingLayer.CellsSelf, Order = 50 }),
+            BuffCountLabel = new Node("Label", node).Add(new WorldText { Layer = SortingLayer.Effects }),
+            Animator = node.Add(new Animator(Machine)),
+        });
+    });
+
+    /// <param name="count">Neighbours that strengthen the cell.</param>
+    /// <param name="hero">A unit stands on it.</param>
+    /// <param name="coords">The cell.</param>
+    /// <param name="highlight">Lights the cell up.</param>
+    public void UpdateContent(int count, bool hero, Coords coords, bool highlight)
+    {
+        BuffCount = count;
+        Coords = coords;
+        _isRising = false;
+        BuffCountLabel.Color = hero ? HeroColor : EmptyColor;
+        ShowCount();
+        Sprite.Node.ActiveSelf = highlight;
+        Animator.SetBool(LevelUpPrepare, false);
+    }
+
+    /// <summary>A unit that would strengthen the cell is held: the number is still the one without it.</summary>
+    public void PrepareAnimation()
+    {
+        if (!Animator.GetBool(LevelUpPrepare))
+        {
+            Animator.SetBool(LevelUpPrepare, true);
+            BuffCountLabel.Number = BuffCount - 1;
+        }
+    }
+
+    /// <summary>The unit was dropped: the number rises with the animation.</summary>
+    public void FinishPrepareAnimation()
+    {
+        BuffCountLabel.Number = BuffCount - 1;
+        _isRising = true;
+        Animator.SetTrigger(LevelUp);
+    }
+
+    void IClipListener.OnClipEvent(string name, string parameter)
+    {
+        if (_isRising)
+        {
+            _isRising = false;
+            ShowCount();
+        }
+    }
+
+    private void ShowCount()
+    {
+        BuffCountLabel.Number = BuffCount;
+        BuffCountLabel.FontSize = BuffCountSizeBase + (BuffCountSizeByCount * BuffCount);
+    }
+}

@@ -1,0 +1,86 @@
+using Kesh.Client.Foundation.Scene;
+using Kesh.Engine.Skeletons;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>A castle. What it plays for the match comes one after the other, however fast it is asked for.</summary>
+public sealed class CastleView : Component
+{
+    /// <summary>Below this share of its hit points it looks damaged.</summary>
+    private const float DamagedShare = 0.4f;
+
+    private readonly CancellationTokenSource _gone = new();
+    private Task _chain = Task.CompletedTask;
+    private bool _needsReset;
+    private bool _isDamaged;
+    private int _hurts;
+
+    public required WorldSkeleton Skeleton { get; init; }
+
+    public void Show()
+    {
+        Node.ActiveSelf = true;
+        Append(Appear);
+    }
+
+    public void Die()
+    {
+        _needsReset = true;
+        Append(async () => await Skeleton.PlayOnce("die", _gone.Token));
+    }
+
+    /// <summary>Up again, if it fell.</summary>
+    public void Reset()
+    {
+        if (_needsReset)
+        {
+            _needsReset = false;
+            Append(Appear);
+        }
+    }
+
+    /// <param name="share">Hit points that are left, 0 to 1.</param>
+    public void Hit(float share)
+    {
+        _isDamaged = share < DamagedShare;
+        if (_chain.IsCompleted && !_needsReset)
+        {
+            Shudder().Forget("#app# A castle was hit");
+        }
+    }
+
+    protected override void OnDestroy() => _gone.Cancel();
+
+    private void Append(Func<Task> play)
+    {
+        _chain = After(_chain, play);
+        _chain.Forget("#app# A castle's animation");
+
+        static async Task After(Task before, Func<Task> play)
+        {
+            await before;
+            await play();
+        }
+    }
+
+    private async Task Appear()
+    {
+        _isDamaged = false;
+        await Skeleton.PlayOnce("appear", _gone.Token);
+        Idle();
+    }
+
+    private async Task Shudder()
+    {
+        var hurt = ++_hurts;
+        await Skeleton.PlayOnce("hurt", _gone.Token);
+        if (hurt == _hurts && _chain.IsCompleted && !_needsReset)
+        {
+            Idle();
+        }
+    }
+
+    private void Idle() => Skeleton.PlayLoop(_isDamaged ? "damaged" : "idle");
+}

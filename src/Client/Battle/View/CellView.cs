@@ -1,0 +1,39 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>One cell of the field: a picture drawn into the four corners that the perspective gives it.</summary>
+public sealed class CellView : Renderer
+{
+    private Sprite? _sprite;
+
+    public Sprite? Sprite
+    {
+        get => _sprite;
+        set => SetShown(ref _sprite, value);
+    }
+
+    /// <summary>From the node: left bottom, left top, right top, right bottom.</summary>
+    public required (Vector2 LeftBottom, Vector2 LeftTop, Vector2 RightTop, Vector2 RightBottom) Corners { get; init; }
+
+    protected override void Draw(DrawList list, in DrawScope scope)
+    {
+        if (_sprite is not { } sprite)
+        {
+            return;
+        }
+
+        var toWindow = Node.WorldMatrix * scope.View;
+        var color = ShownColor.Premultiply(scope.Alpha);
+        list.AddQuad(
+            sprite.Page,
+            new Vertex(Vector2.Transform(Corners.LeftBottom, toWindow), FillPhase, color, sprite.UvMin),
+            new Vertex(Vector2.Transform(Corners.LeftTop, toWindow), FillPhase, color, new(sprite.UvMin.X, sprite.UvMax.Y)),
+            new Vertex(Vector2.Transform(Corners.RightTop, toWindow), FillPhase, color, sprite.UvMax),
+            new Vertex(Vector2.Transform(Corners.RightBottom, toWindow), FillPhase, color, new(sprite.UvMax.X, sprite.UvMin.Y)),
+            scope,
+            ShownFillColor);
+    }
+}

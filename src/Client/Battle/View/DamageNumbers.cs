@@ -1,0 +1,116 @@
+using System.Numerics;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Text;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// Numbers that jump out of whoever is hit or healed. Blows that come close together are one growing number, so that a
+/// crowd stays readable.
+/// </summary>
+public sealed class DamageNumbers : Renderer, IUpdated
+{
+    private const int Most = 64;
+    private const float Unit = 0.01f;
+    private const float Life = 0.8f;
+
+    /// <summary>Further hits within these seconds count together.</summary>
+    private const float Together = 0.3f;
+
+    private static readonly Vector2 Box = new(300f, 80f);
+    private static readonly Rgba Ink = new(0x2b, 0x1a, 0x30);
+    private static readonly Curve Size = Curve.Parse("0:0.5~out 0.08:1.3~out 0.2:1 0.6:1 0.8:0.8");
+    private static readonly Curve Rise = Curve.Parse("0:0~out 0.35:0.42~linear 0.8:0.56");
+    private static readonly Curve Alpha = Curve.Parse("0:1 0.55:1 0.8:0");
+
+    private readonly Number[] _numbers = new Number[Most];
+    private int _next;
+
+    /// <param name="owner">Whose number it is: his next one soon after is added to it.</param>
+    /// <param name="weight">1 for an ordinary blow, up to 2 for a terrible one.</param>
+    public void Show(object owner, Vector2 at, int value, Rgba color, float weight)
+    {
+        for (var i = 0; i < Most; i++)
+        {
+            ref var known = ref _numbers[i];
+            if (known.Owner == owner && known.Color == color && known.Age < Together)
+            {
+                known.Value += value;
+                known.Weight = MathF.Min(2f, MathF.Max(known.Weight, weight) + 0.08f);
+                known.Age = MathF.Min(known.Age, 0.04f);
+                known.At = at;
+                return;
+            }
+        }
+
+        ref var number = ref _numbers[_next];
+        _next = (_next + 1) % Most;
+        number.Owner = owner;
+        number.Value = value;
+        number.Color = color;
+        number.Weight = weight;
+        number.At = at;
+        number.Age = 0f;
+        // A little to one side by turns, so that two in a row don't cover each other.
+        number.Side = ((_next % 3) - 1) * 0.13f;
+    }
+
+    public void Clear() => Array.ForEach(_numbers, static number => number.Owner = null);
+
+    public void Update()
+    {
+        var seconds = Stage.Loop.Clock.Delta;
+        for (var i = 0; i < Most; i++)
+        {
+            ref var number = ref _numbers[i];
+            if (number.Owner != null && (number.Age += seconds) > Life)
+            {
+                number.Owner = null;
+            }
+        }
+
+        MarkChanged();
+    }
+
+    protected override void Draw(DrawList list, in DrawScope scope)
+    {
+        Span<char> digits = stackalloc char[12];
+        for (var i = 0; i < Most; i++)
+        {
+            ref var number = ref _numbers[i];
+            if (number.Owner == null)
+            {
+                continue;
+            }
+
+            var text = number.Text ??= new TextLayout(Stage.Typesetter)
+            {
+                Box = Box,
+                Style = new TextStyle { Font = FontLibrary.Black, Size = 27f, Outline = 0.13f, OutlineColor = Ink, IsRich = false },
+            };
+            number.Value.TryFormat(digits, out var length);
+            text.SetText(digits[..length]);
+            var own = scope;
+            own.Alpha *= Alpha.At(number.Age);
+            var at = number.At + new Vector2(number.Side, Rise.At(number.Age));
+            var place = Matrix3x2.CreateTranslation(-Box / 2f)
+                * Matrix3x2.CreateScale(Unit * number.Weight * Size.At(number.Age))
+                * Matrix3x2.CreateTranslation(at);
+            text.Draw(list, place, own, number.Color);
+        }
+    }
+
+    private struct Number
+    {
+        public TextLayout? Text;
+        public object? Owner;
+        public Vector2 At;
+        public Rgba Color;
+        public int Value;
+        public float Age;
+        public float Weight;
+        public float Side;
+    }
+}

@@ -1,0 +1,52 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+
+namespace Kesh.Client.Battle.View;
+
+public enum CameraMode
+{
+    FixedWidth,
+    FixedHeight,
+}
+
+/// <summary>Shows a rectangle of the world whole, in every window.</summary>
+public sealed class FieldCamera
+{
+    /// <summary>Width by height of the reference canvas: wider windows keep the height, others the width.</summary>
+    private const float ReferenceAspect = 0.5622189f;
+
+    /// <summary>World units around the rectangle; those below and above hold the hand of cards and the bars.</summary>
+    public float PaddingTop { get; set; } = 0.35f;
+
+    public float PaddingBottom { get; set; } = 0.72f;
+
+    public float PaddingLeft { get; set; }
+
+    public float PaddingRight { get; set; }
+
+    /// <summary>Result of the last fit.</summary>
+    public CameraMode Mode { get; private set; }
+
+    /// <summary>Added to the place that fits, while something shakes the ground.</summary>
+    public Vector2 Shake { get; set; }
+
+    public void Fit(Camera camera, Vector2 bottomLeft, Vector2 topRight)
+    {
+        var window = camera.Stage.Size;
+        var field = Vector2.Abs(topRight - bottomLeft);
+        if (window.X / window.Y > ReferenceAspect)
+        {
+            Mode = CameraMode.FixedHeight;
+            camera.HalfHeight = (field.Y / 2f) + PaddingTop + PaddingBottom;
+        }
+        else
+        {
+            Mode = CameraMode.FixedWidth;
+            camera.HalfHeight = (field.X + PaddingLeft + PaddingRight) * window.Y / window.X / 2f;
+        }
+
+        var centre = bottomLeft + (field / 2f);
+        camera.Node.LocalPosition =
+            centre + new Vector2(PaddingRight - PaddingLeft, PaddingTop - PaddingBottom) + Shake;
+    }
+}

@@ -1,0 +1,305 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using Kesh.Simulation;
+using Kesh.Simulation.Bullets;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// Shows a running fight: gives every fighter and bullet its view, and puts up what is seen and heard of blows. It only
+/// listens; whoever runs the fight calls <see cref="Place"/> once a displayed frame.
+/// </summary>
+public sealed class FightView : Component, IFightEvents
+{
+    private static readonly Rgba DamageToFoe = new(0xff, 0xf3, 0xdc);
+    private static readonly Rgba DamageToFriend = new(0xff, 0x7d, 0x66);
+    private static readonly Rgba Healing = new(0xa6, 0xe8, 0x6a);
+
+    private const int SpareUnits = 2;
+    private const int SpareEffects = 6;
+
+    private readonly List<UnitView> _units = [];
+    private readonly List<BulletView> _bullets = [];
+    private DamageNumbers _numbers = null!;
+    private float _shake;
+
+    public required UnitViewServices Services { get; init; }
+
+    public required BattleSettings Settings { get; init; }
+
+    /// <summary>A castle lost hit points; the opponent's if true.</summary>
+    public event Action<bool>? CastleHit;
+
+    private BattlegroundView Ground => Services.Battleground;
+
+    private Team ViewerTeam => Ground.IsInverted ? Team.Red : Team.Blue;
+
+    /// <summary>
+    /// Makes the views that these cards, their bullets and everybody's effects need: nothing has to be read or built then
+    /// while they fight.
+    /// </summary>
+    public void Prepare(FightContent content, IEnumerable<Cards> cards)
+    {
+        var spare = new List<Node>();
+        foreach (var card in cards)
+        {
+            for (var i = 0; i < SpareUnits; i++)
+            {
+                var view = Services.Pool.Get<UnitView>(Services.Templates.Unit(card.Prefab));
+                view.Init(card);
+                view.ShowFace(UnitView.Face.Front);
+                view.ShowFace(UnitView.Face.Back);
+                for (var figures = card.SubunitsNumber; figures > 1; figures--)
+                {
+                    view.LoadSubunitAnimations(figures - 1);
+                }
+
+                spare.Add(view.Node);
+            }
+        }
+
+        foreach (var bullet in content.Bullets.Values)
+        {
+            Make(Services.Templates.Bullet(bullet.Record.Prefab));
+        }
+
+        string[] common =
+        [
+            Settings.DamageEffectPrefab, Settings.DeathEffectFrontPrefab, Settings.DeathEffectBackPrefab,
+            Settings.CastleDamageEffectPrefab, Settings.FxEnemyAppearNew,
+        ];
+        var effects = content.Talents.Values.Select(talent => talent.Record)
+            .SelectMany(talent => new[] { talent.CasterFx, talent.CasterOpponentFx, talent.TargetFx, talent.TargetOpponentFx })
+            .Concat(content.Buffs.Values.Select(buff => buff.Record.Conf)
+                .SelectMany(buff => new[] { buff.CasterFx, buff.CasterOpponentFx, buff.TargetFx, buff.TargetOpponentFx }))
+            .Concat(content.Bullets.Values.Select(bullet => bullet.Record.CustomDamageEffectPrefab));
+        foreach (var path in effects.Concat(common).Distinct())
+        {
+            if (Services.Templates.Fx(path) is { } template)
+            {
+                Make(template);
+            }
+        }
+
+        spare.ForEach(static node => node.ActiveSelf = false);
+
+        void Make(Template template)
+        {
+            for (var i = 0; i < SpareEffects; i++)
+            {
+                spare.Add(Services.Pool.Get(template));
+            }
+        }
+    }
+
+    /// <summary>Brings everything to where it is now.</summary>
+    /// <param name="share">How much of the way from the frame before the last one to the last one has passed.</param>
+    public void Place(float share)
+    {
+        for (var i = _units.Count - 1; i >= 0; i--)
+        {
+            if (_units[i].Unit == null)
+            {
+                _units.RemoveAt(i);
+            }
+            else
+            {
+                _units[i].Place(share);
+            }
+        }
+
+        foreach (var view in _bullets)
+        {
+            var bullet = view.Bullet!;
+            // One step behind the fight, like the units.
+            var behind = bullet.LogicDirection * (bullet.Conf.Speed * LogicFrames.Length * (1f - share));
+            var at = Ground.GetViewPosition(bullet.LogicPosition - behind);
+            view.Place(at, bullet.LogicDirection.Y > 0f != Ground.IsInverted, Ground.GetDepthScale(at.Y));
+            view.Skeleton.Order = int.Min(5000, UnitView.OrderAt(at) + 300);
+        }
+
+        Shake();
+    }
+
+    IUnitView? IFightEvents.CreateView(BattleUnit unit)
+    {
+        var view = Services.Pool.Get<UnitView>(Services.Templates.Unit(unit.Card.Record.Prefab));
+        view.Init(unit.Card.Record, unit);
+        view.UniqId = unit.UniqId;
+        view.StandAt(unit.LogicPosition);
+        view.SetMaxHp(unit.FullHp);
+        view.SetHp(unit.Hp);
+        view.SetBuffFactor(unit.BuffFactor);
+        view.SetMergeLevel(0);
+        view.ShowSide();
+        view.SetBuffCount(unit.BuffCount);
+        view.PlayDefaultIdle();
+        view.Place(1f);
+        _units.Add(view);
+        return view;
+    }
+
+    void IFightEvents.UnitSpawned(BattleUnit unit) => ShowFx(unit, Settings.FxEnemyAppearNew, 0.5f);
+
+    void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
+    {
+        if (info.Receiver is not { } receiver)
+        {
+            var isFoes = info.Attacker?.Team == ViewerTeam;
+            _shake = MathF.Min(1f, _shake + 0.5f);
+            var castle = isFoes ? Ground.NexusTop : Ground.NexusBottom;
+            var at = castle.Node.LocalPosition + new Vector2(0f, 1.3f);
+            _numbers.Show(castle, at, info.TakenDamage, isFoes ? DamageToFoe : DamageToFriend, 1.3f);
+            CastleHit?.Invoke(isFoes);
+            return;
+        }
+
+        if (info.TakenDamage > 0 && receiver.View is UnitView view)
+        {
+            var weight = 0.8f + MathF.Min(1f, 2f * info.TakenDamage / receiver.FullHp);
+            _numbers.Show(receiver, Above(view), info.TakenDamage, view.IsOpponent ? DamageToFoe : DamageToFriend, weight);
+        }
+    }
+
+    void IFightEvents.UnitHealed(in BattleUnitHealInfo info)
+    {
+        if (info.TakenValue > 0 && info.Target.View is UnitView view)
+        {
+            _numbers.Show(info.Target, Above(view), info.TakenValue, Healing, 0.9f);
+        }
+    }
+
+    void IFightEvents.UnitDied(BattleUnit unit)
+    {
+        var view = unit.View as UnitView;
+        ShowFx(unit, view?.IsOpponent == true ? Settings.DeathEffectFrontPrefab : Settings.DeathEffectBackPrefab, 0.4f);
+    }
+
+    void IFightEvents.AttackStarted(BattleUnit unit) => Raise(BattleSoundEvent.AttackStart, unit);
+
+    void IFightEvents.AttackImpacted(BattleUnit unit) => Raise(BattleSoundEvent.AttackImpact, unit);
+
+    void IFightEvents.TalentUsed(BattleUnit caster, TalentDef talent)
+    {
+        if (caster.View is UnitView view)
+        {
+            Streams.Raise(BattleSoundEvent.Talent, new TalentSoundData(view, talent.Record));
+        }
+    }
+
+    void IFightEvents.BulletFired(BattleBullet bullet)
+    {
+        var record = bullet.Conf.Record;
+        var isFoes = bullet.Owner.Team != ViewerTeam;
+        var view = Services.Pool.Get<BulletView>(
+            Services.Templates.Bullet(isFoes && record.PrefabEnemy != "" ? record.PrefabEnemy : record.Prefab));
+        view.Init(bullet);
+        bullet.View = view;
+        _bullets.Add(view);
+    }
+
+    void IFightEvents.BulletLanded(BattleBullet bullet)
+    {
+        var path = bullet.Conf.Record.CustomDamageEffectPrefab;
+        ShowFx(path == "" ? Settings.DamageEffectPrefab : path, Ground.GetViewPosition(bullet.LogicPosition), 0.3f);
+    }
+
+    void IFightEvents.BulletRemoved(BattleBullet bullet)
+    {
+        if (bullet.View is BulletView view)
+        {
+            bullet.View = null;
+            _bullets.Remove(view);
+            view.Release();
+        }
+    }
+
+    void IFightEvents.UnitHitFx(BattleUnit attacker, BattleUnit victim) => ShowFx(victim, Settings.DamageEffectPrefab, 0.55f);
+
+    void IFightEvents.CastleHitFx(BattleUnit attacker, int logicCol)
+    {
+        var castle = attacker.Team == ViewerTeam ? Ground.NexusTop : Ground.NexusBottom;
+        var column = Ground.GetViewPosition(new LogicPoint(Ground.Geometry.SlotWidth * logicCol, attacker.LogicPosition.Y)).X;
+        var middle = castle.Node.LocalPosition;
+        var at = middle with { X = float.Clamp(column, middle.X - 1.1f, middle.X + 1.1f) };
+        ShowFx(Settings.CastleDamageEffectPrefab, at, 0.8f);
+    }
+
+    void IFightEvents.PlaceFx(in FxPaths fx, BattleUnit side, BattleUnit at) =>
+        ShowFx(at, side.Team == ViewerTeam ? fx.Ally : fx.Enemy, 0f);
+
+    void IFightEvents.Log(FightLogLevel level, string line)
+    {
+        switch (level)
+        {
+            case FightLogLevel.Error:
+                Runtime.Log.Error(line);
+                break;
+            case FightLogLevel.Warning:
+                Runtime.Log.Warning(line);
+                break;
+        }
+    }
+
+    protected override void Awake() => _numbers = new Node("Numbers", Node)
+        .Add(new DamageNumbers { Layer = SortingLayer.Effects, Order = 1000 });
+
+    private static Vector2 Above(UnitView view) => view.HpBar.Node.WorldPosition + new Vector2(0f, 0.1f);
+
+    private static void Raise(BattleSoundEvent happened, BattleUnit unit)
+    {
+        if (unit.View is not UnitView view)
+        {
+            return;
+        }
+
+        if (happened == BattleSoundEvent.AttackStart)
+        {
+            Streams.Raise(BattleSoundEvent.AttackStart, view);
+        }
+        else
+        {
+            Streams.Raise(BattleSoundEvent.AttackImpact, view);
+        }
+    }
+
+    private void ShowFx(BattleUnit unit, string path, float height)
+    {
+        if (unit.View is UnitView view)
+        {
+            ShowFx(path, view.Node.LocalPosition, height);
+        }
+    }
+
+    /// <param name="height">Of its middle over the ground.</param>
+    private void ShowFx(string path, Vector2 ground, float height)
+    {
+        if (Services.Templates.Fx(path) is not { } template)
+        {
+            return;
+        }
+
+        var scale = Ground.GetDepthScale(ground.Y);
+        var fx = Services.Pool.GetFxObserver(template).Node;
+        fx.LocalPosition = ground + new Vector2(0f, height * scale);
+        fx.LocalScale = new Vector2(scale);
+    }
+
+    /// <summary>A castle that is hit makes the ground tremble a little.</summary>
+    private void Shake()
+    {
+        _shake = MathF.Max(0f, _shake - (Stage.Loop.Clock.Delta * 3.5f));
+        var time = (float)Stage.Loop.Clock.Time;
+        Ground.View.Shake = new Vector2(MathF.Sin(time * 71f), MathF.Sin(time * 53f)) * (0.05f * _shake * _shake);
+    }
+}

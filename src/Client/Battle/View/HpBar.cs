@@ -1,0 +1,155 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// A bar of hit points with a line after every so many. What was just lost stays for a moment in white, so that one sees
+/// how hard a blow was.
+/// </summary>
+public sealed class HpBar : Renderer
+{
+    /// <summary>Smallest share shown while any hit points are left.</summary>
+    private const float MinNoneZeroHealthValue = 0.05f;
+
+    private const float TrailDelay = 0.22f;
+    private const float TrailSpeed = 1.6f;
+
+    private static readonly Rgba TrailColor = new(0xff, 0xf3, 0xdc);
+    private static readonly Rgba DividerColor = new(0x2b, 0x1a, 0x30, 190);
+
+    private Sprite? _fill;
+    private int _maxHp;
+    private int _currentHp;
+    private float _trail = 1f;
+    private float _trailDelay;
+
+    public required Sprite Back { get; init; }
+
+    public Sprite? Fill
+    {
+        get => _fill;
+        set => SetShown(ref _fill, value);
+    }
+
+    /// <summary>Of the fill, in drawing units.</summary>
+    public float Width { get; set; } = 116f;
+
+    public float Height { get; set; } = 16f;
+
+    /// <summary>Hit points from line to line; 0 draws none.</summary>
+    public int HpInCell { get; set; }
+
+    /// <summary>The share that is shown.</summary>
+    public float Fraction { get; private set; } = 1f;
+
+    public int MaxHp => _maxHp;
+
+    public int CurrentHp => _currentHp;
+
+    public void SetMaxHp(int value)
+    {
+        if (value != _maxHp)
+        {
+            _maxHp = _currentHp = value;
+            Redraw();
+            _trail = Fraction;
+        }
+    }
+
+    public void SetHp(int value)
+    {
+        if (value != _currentHp)
+        {
+            _currentHp = value;
+            Redraw();
+        }
+    }
+
+    /// <summary>As if nothing had ever been lost.</summary>
+    public void Reset()
+    {
+        Fraction = _trail = 1f;
+        MarkChanged();
+    }
+
+    /// <summary>Lets the white part follow.</summary>
+    public void Advance(float seconds)
+    {
+        if (_trail <= Fraction)
+        {
+            _trail = Fraction;
+            _trailDelay = TrailDelay;
+            return;
+        }
+
+        _trailDelay -= seconds;
+        if (_trailDelay <= 0f)
+        {
+            _trail = MathF.Max(Fraction, _trail - (TrailSpeed * seconds));
+            MarkChanged();
+        }
+    }
+
+    protected override void Draw(DrawList list, in DrawScope scope)
+    {
+        var place = Matrix3x2.CreateScale(0.01f) * Node.WorldMatrix;
+        var (left, bottom) = (-Width / 2f, -Height / 2f);
+        DrawStretched(list, Back, new(left - 4f, bottom - 4f), new(-left + 4f, -bottom + 4f), place, scope);
+        if (_trail > Fraction)
+        {
+            list.Add(null, new(left, bottom), new(left + (Width * _trail), -bottom), default, default, place, scope, TrailColor);
+        }
+
+        if (_fill != null && Fraction > 0f)
+        {
+            DrawStretched(list, _fill, new(left, bottom), new(left + (Width * Fraction), -bottom), place, scope);
+        }
+
+        DrawDividers(list, left, bottom, place, scope);
+    }
+
+    private void Redraw()
+    {
+        if (_maxHp < 1)
+        {
+            return;
+        }
+
+        var share = _currentHp == 0 ? 0f : (float)_currentHp / _maxHp;
+        Fraction = share is > 0f and <= MinNoneZeroHealthValue ? MinNoneZeroHealthValue : MathF.Min(share, 1f);
+        MarkChanged();
+    }
+
+    /// <summary>On whole pixels, or some lines would look thicker than others.</summary>
+    private void DrawDividers(DrawList list, float left, float bottom, in Matrix3x2 place, in DrawScope scope)
+    {
+        if (HpInCell <= 0 || _maxHp <= 0)
+        {
+            return;
+        }
+
+        var count = (_maxHp / HpInCell) - (_maxHp % HpInCell == 0 ? 1 : 0);
+        var step = Width / ((float)_maxHp / HpInCell);
+        var toWindow = place * scope.View;
+        var pixel = 1f / toWindow.M11;
+        for (var i = 1; i <= count; i++)
+        {
+            var x = (MathF.Round(((left + (step * i)) * toWindow.M11) + toWindow.M31) - toWindow.M31) * pixel;
+            list.Add(null, new(x, bottom), new(x + MathF.Max(pixel, 1.4f), -bottom), default, default, place, scope, DividerColor);
+        }
+    }
+
+    /// <summary>Keeps both ends as they are and stretches the middle.</summary>
+    private static void DrawStretched(
+        DrawList list, Sprite sprite, Vector2 min, Vector2 max, in Matrix3x2 place, in DrawScope scope)
+    {
+        var end = MathF.Min((max.Y - min.Y) * sprite.Border.X / sprite.Size.Y, (max.X - min.X) / 2f);
+        var share = sprite.Border.X / sprite.Size.X;
+        var (uvMin, uvMax) = (sprite.UvMin, sprite.UvMax);
+        var (a, b) = (uvMin.X + ((uvMax.X - uvMin.X) * share), uvMax.X - ((uvMax.X - uvMin.X) * share));
+        list.Add(sprite.Page, min, new(min.X + end, max.Y), uvMin, new(a, uvMax.Y), place, scope, Rgba.White);
+        list.Add(sprite.Page, new(min.X + end, min.Y), new(max.X - end, max.Y), new(a, uvMin.Y), new(b, uvMax.Y), place, scope, Rgba.White);
+        list.Add(sprite.Page, new(max.X - end, min.Y), max, new(b, uvMin.Y), uvMax, place, scope, Rgba.White);
+    }
+}

@@ -1,0 +1,124 @@
+using Kesh.Core.Events;
+using Kesh.Engine.Skeletons;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>What the figure does.</summary>
+public sealed partial class UnitView
+{
+    private string _lastAppliedSequence = "";
+    private float _levelUpLeft;
+
+    public string AttackAnimationName { get; init; } = UnitAnimationNames.Attack;
+
+    public string WalkAnimationName { get; init; } = UnitAnimationNames.Walk;
+
+    public string IdleAnimationName { get; init; } = UnitAnimationNames.Idle;
+
+    public IReadOnlyList<UnitAnimationSequence> AnimationSequences { get; init; } = [];
+
+    /// <summary>Between two animations something plays too.</summary>
+    public bool IsMainAnimationPlaying => _animations.IsBusy || MainAnimation is { IsPlaying: true };
+
+    public void PlayLoop(string name)
+    {
+        if (MainAnimation?.HasAnimation(name) == true)
+        {
+            _animations.PlayLoop(name);
+        }
+    }
+
+    public void PlayDefaultIdle() => PlayLoop(IdleAnimationName);
+
+    public void PlayOnce(string name, int limitFrames = 0, AnimationPurpose purpose = AnimationPurpose.Plain)
+    {
+        if (MainAnimation is not { } main || !main.HasAnimation(name))
+        {
+            return;
+        }
+
+        var frames = LogicFrames.FromSeconds(main.GetDuration(name));
+        _animations.PlayOnce(name, int.Max(1, limitFrames > 0 ? int.Min(frames, limitFrames) : frames), purpose);
+    }
+
+    public void EndAnimation(AnimationPurpose purpose) => _animations.End(purpose);
+
+    /// <summary>Queues the parts of a sequence, unless it was the last one. Returns the frames of those that don't loop.</summary>
+    public int ApplyAnimSequence(string sequenceName)
+    {
+        if (sequenceName == _lastAppliedSequence)
+        {
+            return 0;
+        }
+
+        _lastAppliedSequence = sequenceName;
+        foreach (var sequence in AnimationSequences)
+        {
+            if (sequence.Name != sequenceName)
+            {
+                continue;
+            }
+
+            foreach (var part in sequence.Animations)
+            {
+                if (part.Loop)
+                {
+                    PlayLoop(part.Name);
+                }
+                else
+                {
+                    PlayOnce(part.Name);
+                }
+            }
+
+            return sequence.GetFramesCount(MainAnimation);
+        }
+
+        return 0;
+    }
+
+    /// <summary>In seconds; 0 for one that the figure lacks.</summary>
+    public float GetAnimationDuration(string name) => MainAnimation == null ? 0f : Front.GetDuration(name);
+
+    public void SetAnimationSpeed(float speed)
+    {
+        if (MainAnimation != null)
+        {
+            MainAnimation.TimeScale = speed;
+        }
+    }
+
+    /// <summary>No figure has a movement of its own between standing and walking: one passes softly into the other.</summary>
+    public void PlayIdleToWalk()
+    {
+    }
+
+    /// <summary>A star over the unit. A second one before the first is over begins anew.</summary>
+    public void PlayLevelUp()
+    {
+        LevelUpAnimation.Node.ActiveSelf = true;
+        LevelUpAnimation.Play("appear", loop: false);
+        _levelUpLeft = LevelUpAnimation.GetDuration("appear");
+        Streams.Raise(BattleSoundEvent.LevelUp, this);
+    }
+}
+
+/// <summary>Animations in a row under one name.</summary>
+public sealed record UnitAnimationSequence(string Name, IReadOnlyList<UnitAnimationInfo> Animations)
+{
+    /// <summary>Of all parts that end by themselves, on this skeleton.</summary>
+    public int GetFramesCount(Skeleton? skeleton)
+    {
+        var seconds = 0f;
+        foreach (var part in Animations)
+        {
+            seconds += part.Loop ? 0f : skeleton?.GetDuration(part.Name) ?? 0f;
+        }
+
+        return LogicFrames.FromSeconds(seconds);
+    }
+}
+
+public sealed record UnitAnimationInfo(string Name, bool Loop);

@@ -1,0 +1,392 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Core.Events;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// What happens to the figure: blows, death, fading, and the effects that it carries. All of it runs on a few numbers
+/// in the view itself, so that a view that goes back to the pool has nothing left behind.
+/// </summary>
+public sealed partial class UnitView
+{
+    private const float StationaryPhase = 0.6f;
+    private const float GhostlyPhase = 0.5f;
+    private const float GhostlyAlpha = 0.8f;
+    private const float DeathFill = 0.5f;
+
+    private static readonly Rgba StationaryColor = new(0x78, 0x78, 0x78);
+    private static readonly Rgba GhostlyColor = new(0xad, 0xf5, 0xff);
+
+    /// <summary>How white the figure is after a blow.</summary>
+    private static readonly Curve DamageEffectCurve = Curve.Parse("0:0.7 0.04:0.7 0.16:0");
+
+    /// <summary>Width and height of the figure after a blow.</summary>
+    private static readonly Curve Squash = Curve.Parse("0:1.14,0.84~out 0.08:0.95,1.07 0.16:1.02,0.98 0.22:1,1", 2);
+
+    private readonly Stack<FxInstance> _spareFx = new();
+    private float _flash = float.PositiveInfinity;
+    private Change _change;
+    private float _changed;
+    private float _changeLength;
+    private float _fxFadeValue = 1f;
+    private float _fxFadeTo = 1f;
+    private float _fxFadeSpeed;
+    private float _fxFadeInAfter;
+    private float _fxFadeInSeconds;
+    private float _depthScale = 1f;
+    private int _shownOrder;
+    private bool _isGhostly;
+
+    private enum Change
+    {
+        None,
+        Death,
+        FadeIn,
+        FadeOut,
+        Alpha,
+    }
+
+    public Rgba DamageEffectColor { get; init; } = Rgba.White;
+
+    public Rgba DeathEffectColor { get; init; } = Rgba.White;
+
+    public List<FxInstance> FxInstances { get; } = [];
+
+    private float DeathLength => MathF.Max(0.1f, Front.GetDuration("death"));
+
+    public void SetAlpha(float alpha) => SetMaterial(alpha, null, null);
+
+    public void SetFillColor(Rgba color) => SetMaterial(null, color, null);
+
+    public void SetFillPhase(float phase) => SetMaterial(null, null, phase);
+
+    /// <summary>A unit of the squad that has to stay where it is looks grey.</summary>
+    public void SetIsMovable(bool isMovable)
+    {
+        IsMovable = isMovable;
+        ShowMaterial();
+    }
+
+    public void SetGhostlyEnabled(bool enabled)
+    {
+        _isGhostly = enabled;
+        ShowMaterial();
+    }
+
+    public void PlayDamageEffect()
+    {
+        if (_change == Change.Death)
+        {
+            return;
+        }
+
+        // Blows that come thick and fast would keep the figure white: then only the first one flashes.
+        if (_flash > DamageEffectCurve.Length)
+        {
+            _flash = 0f;
+            SetFillColor(DamageEffectColor);
+        }
+
+        Streams.Raise(BattleSoundEvent.Hit, this);
+    }
+
+    public void PlayDeath()
+    {
+        if (_change == Change.Death)
+        {
+            return;
+        }
+
+        _flash = float.PositiveInfinity;
+        _from = _to;
+        _animations.Clear();
+        if (MainAnimation?.Play("death", loop: false) != true)
+        {
+            PlayDefaultIdle();
+        }
+
+        HpBar.Node.ActiveSelf = false;
+        BuffCountLabel.Node.ActiveSelf = false;
+        Ring.Node.ActiveSelf = false;
+        ClearFx();
+        Begin(Change.Death, DeathLength);
+        SetFillColor(DeathEffectColor);
+        Streams.Raise(BattleSoundEvent.Death, this);
+    }
+
+    public void PlayFadeOut() => Begin(Change.FadeOut, DeathLength);
+
+    public void PlayFadeIn() => Begin(Change.FadeIn, DeathLength);
+
+    /// <summary>Grows pale and vanishes; whoever asks for it releases the view afterwards.</summary>
+    public void FadeOut(float duration) => Begin(Change.Alpha, duration);
+
+    public void FadeFx(float outSeconds, float inSeconds)
+    {
+        PlayFxFade(0f, outSeconds);
+        _fxFadeInAfter = outSeconds > 0f ? outSeconds : DeathLength;
+        _fxFadeInSeconds = inSeconds;
+    }
+
+    public void PlayFxFadeIn(float duration) => PlayFxFade(1f, duration);
+
+    public void PlayFxFadeOut(float duration) => PlayFxFade(0f, duration);
+
+    public void AddFx(in FxPaths fx, object owner, float seconds) =>
+        AddFx(_services.Templates.Fx(IsOpponent ? fx.Enemy : fx.Ally), owner, seconds);
+
+    /// <param name="seconds">0 or less: as long as the effect itself lasts. Not a number: until it is removed.</param>
+    public void AddFx(Template? template, object owner, float seconds)
+    {
+        if (template == null)
+        {
+            return;
+        }
+
+        foreach (var known in FxInstances)
+        {
+            if (known.Template == template)
+            {
+                if (!known.Owners.Contains(owner))
+                {
+                    known.Owners.Add(owner);
+                }
+
+                known.Timer = float.IsNaN(seconds) ? -1f
+                    : seconds <= 0f ? known.Fx.WaitTime
+                    : MathF.Max(known.Timer, seconds);
+                known.Fx.WaitTime = known.Timer;
+                return;
+            }
+        }
+
+        var added = _spareFx.TryPop(out var spare) ? spare : new FxInstance();
+        added.Template = template;
+        added.Fx = _services.Pool.GetFxObserver(template);
+        added.Owners.Add(owner);
+        added.Fx.WaitTime = added.Timer = float.IsNaN(seconds) ? -1f : seconds <= 0f ? added.Fx.WaitTime : seconds;
+        FxInstances.Add(added);
+        SetFxOrder(added);
+        PlaceFx(added);
+    }
+
+    public void RemoveFx(object owner)
+    {
+        for (var i = FxInstances.Count - 1; i >= 0; i--)
+        {
+            var fx = FxInstances[i];
+            if (fx.Owners.Remove(owner) && fx.Owners.Count == 0)
+            {
+                Drop(i);
+            }
+        }
+    }
+
+    /// <summary>One frame of the fight: the unit stands where it came to, and timed effects run out.</summary>
+    public void UpdateFx()
+    {
+        if (Unit != null)
+        {
+            _from = _hasJumped ? Unit.LogicPosition : _to;
+            _to = Unit.LogicPosition;
+            _hasJumped = false;
+            _animations.Tick();
+        }
+
+        for (var i = FxInstances.Count - 1; i >= 0; i--)
+        {
+            var fx = FxInstances[i];
+            if (fx.Timer > 0f)
+            {
+                fx.Timer -= LogicFrames.Length;
+                if (fx.Timer <= 0f)
+                {
+                    Drop(i);
+                }
+            }
+        }
+    }
+
+    public void ClearFx()
+    {
+        for (var i = FxInstances.Count - 1; i >= 0; i--)
+        {
+            var fx = FxInstances[i];
+            if (fx.Timer <= 0f && fx.Fx.Node.ActiveSelf)
+            {
+                fx.Fx.Release();
+            }
+
+            Forget(i);
+        }
+    }
+
+    private void Drop(int index)
+    {
+        var fx = FxInstances[index].Fx;
+        if (fx.Node.ActiveSelf)
+        {
+            fx.Disappear();
+        }
+
+        Forget(index);
+    }
+
+    private void Forget(int index)
+    {
+        var fx = FxInstances[index];
+        FxInstances.RemoveAt(index);
+        fx.Owners.Clear();
+        _spareFx.Push(fx);
+    }
+
+    private void SetFxOrder(FxInstance fx)
+    {
+        if (fx.Fx.Node.Get<Renderer>() is { } renderer)
+        {
+            renderer.Layer = SortingLayer.Units;
+            renderer.Order = _shownOrder + AdditionalLabelOrder;
+        }
+    }
+
+    private void PlaceFx(FxInstance fx)
+    {
+        fx.Fx.Node.LocalPosition = Node.LocalPosition;
+        fx.Fx.Node.LocalScale = MaxScale * (_fxFadeValue * _depthScale);
+    }
+
+    private void PlayFxFade(float to, float seconds)
+    {
+        _fxFadeTo = to;
+        _fxFadeSpeed = MathF.Abs(to - _fxFadeValue) / (seconds > 0f ? seconds : DeathLength);
+        _fxFadeInAfter = 0f;
+    }
+
+    private void Begin(Change change, float seconds)
+    {
+        _change = change;
+        _changed = 0f;
+        _changeLength = seconds;
+    }
+
+    private void ResetEffects()
+    {
+        _flash = float.PositiveInfinity;
+        _change = Change.None;
+        _fxFadeValue = _fxFadeTo = 1f;
+        _fxFadeInAfter = 0f;
+        _isGhostly = false;
+        _levelUpLeft = 0f;
+        Body.LocalScale = Vector2.One;
+        Ring.Node.ActiveSelf = true;
+        Node.LocalScale = MaxScale * _depthScale;
+        ShowMaterial();
+    }
+
+    private void AdvanceEffects(float seconds)
+    {
+        if (_levelUpLeft > 0f && (_levelUpLeft -= seconds) <= 0f)
+        {
+            LevelUpAnimation.Node.ActiveSelf = false;
+        }
+
+        if (_flash <= Squash.Length)
+        {
+            _flash += seconds;
+            Body.LocalScale = Squash.At2(_flash);
+            SetFillPhase(DamageEffectCurve.At(_flash));
+            if (_flash > Squash.Length)
+            {
+                ShowMaterial();
+            }
+        }
+
+        if (_fxFadeInAfter > 0f && (_fxFadeInAfter -= seconds) <= 0f)
+        {
+            PlayFxFade(1f, _fxFadeInSeconds);
+        }
+
+        if (_fxFadeValue != _fxFadeTo)
+        {
+            var step = _fxFadeSpeed * seconds;
+            _fxFadeValue = _fxFadeTo > _fxFadeValue
+                ? MathF.Min(_fxFadeTo, _fxFadeValue + step)
+                : MathF.Max(_fxFadeTo, _fxFadeValue - step);
+        }
+
+        if (_change != Change.None)
+        {
+            AdvanceChange(seconds);
+        }
+
+        foreach (var fx in FxInstances)
+        {
+            PlaceFx(fx);
+        }
+    }
+
+    private void AdvanceChange(float seconds)
+    {
+        _changed += seconds;
+        var share = _changeLength > 0f ? MathF.Min(_changed / _changeLength, 1f) : 1f;
+        switch (_change)
+        {
+            case Change.Death:
+                SetFillPhase(share * DeathFill);
+                return;
+            case Change.Alpha:
+                SetAlpha(1f - share);
+                break;
+            default:
+                var size = _change == Change.FadeIn ? share : 1f - share;
+                _fxFadeValue = _fxFadeTo = size;
+                SetMaterial(1f, DeathEffectColor, 1f - size);
+                Node.LocalScale = MaxScale * (size * _depthScale);
+                break;
+        }
+
+        if (share >= 1f)
+        {
+            // Who faded out stays away until he fades in again.
+            var isBack = _change == Change.FadeIn;
+            _change = Change.None;
+            if (isBack)
+            {
+                ShowMaterial();
+            }
+        }
+    }
+
+    /// <summary>How the figure looks when nothing happens to it.</summary>
+    private void ShowMaterial()
+    {
+        if (_isGhostly)
+        {
+            SetMaterial(GhostlyAlpha, GhostlyColor, GhostlyPhase);
+        }
+        else if (!IsMovable)
+        {
+            SetMaterial(1f, StationaryColor, StationaryPhase);
+        }
+        else
+        {
+            SetMaterial(1f, Rgba.White, 0f);
+        }
+    }
+
+    private void SetMaterial(float? alpha, Rgba? color, float? phase)
+    {
+        if (Renderer is { } shown)
+        {
+            shown.Opacity = alpha ?? shown.Opacity;
+            shown.FillColor = color ?? shown.FillColor;
+            shown.FillPhase = phase ?? shown.FillPhase;
+        }
+    }
+}

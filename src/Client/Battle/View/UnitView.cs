@@ -1,0 +1,318 @@
+using System.Numerics;
+using Kesh.Content.Battle;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Skeletons;
+using Kesh.Engine.Tree;
+using Kesh.Simulation.Units;
+using SortingTypesE = Kesh.Content.Battle.Cards.ViewOptionsStruct.SortingTypesE;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// One unit on the field: the figure from the front or the back, its ring, its bar, and what shines on it. It holds no
+/// rules: the fight and the preparation tell it what to show. One view serves many units, one after the other.
+/// </summary>
+public sealed partial class UnitView : Component, IUnitView, IUpdated
+{
+    private const int AdditionalHPBarOrder = 2;
+    private const int AdditionalMergeOrder = 5;
+    private const int AdditionalLabelOrder = 6;
+    private const int AdditionalSortingGroupOrder = 20;
+    private const int LowestOrder = -32758;
+    private const int HighestOrder = 32757;
+
+    private readonly AnimationQueue _animations = new();
+    private UnitViewServices _services = null!;
+    private int _order = int.MinValue;
+
+    public UnitView() => _animations.Ended = _ => Unit?.ResumeAnimation();
+
+    public enum Face
+    {
+        Front,
+        Back,
+    }
+
+    /// <summary>Holds the figure; a blow squeezes it.</summary>
+    public required Node Body { get; init; }
+
+    /// <summary>Seen by whoever fights against it.</summary>
+    public required WorldSkeleton Front { get; init; }
+
+    public required WorldSkeleton Back { get; init; }
+
+    /// <summary>While it is only tried on a cell.</summary>
+    public required WorldSkeleton Ghost { get; init; }
+
+    public required SpriteRenderer Ring { get; init; }
+
+    public required Sprite RingOwn { get; init; }
+
+    public required Sprite RingFoe { get; init; }
+
+    public required HpBar HpBar { get; init; }
+
+    public required Sprite HpBarGreen { get; init; }
+
+    public required Sprite HpBarRed { get; init; }
+
+    public required Sprite HpBarMob { get; init; }
+
+    public required WorldText BuffCountLabel { get; init; }
+
+    public required WorldSkeleton LevelUpAnimation { get; init; }
+
+    public required WorldSkeleton MergeAnimation { get; init; }
+
+    public float BuffCountSizeBase { get; init; } = 28f;
+
+    public float BuffCountSizeByCount { get; init; } = 2f;
+
+    public Rgba OpponentBuffColor { get; init; } = new(0xff, 0x8a, 0x7a);
+
+    public Rgba TeamBuffColor { get; init; } = new(0x8f, 0xdb, 0xff);
+
+    /// <summary>Shifts every order of this template by 20 for each.</summary>
+    public int AdditionalSortingGroup { get; init; }
+
+    /// <summary>The fighter, while there is a fight.</summary>
+    public BattleUnit? Unit { get; private set; }
+
+    public int UniqId { get; set; } = -1;
+
+    public Cards? Card { get; private set; }
+
+    public bool IsOpponent { get; set; }
+
+    public bool IsMovable { get; private set; } = true;
+
+    public int MergeLevel { get; private set; }
+
+    public int BuffCount { get; private set; } = -1;
+
+    public float BuffFactor { get; private set; } = 1f;
+
+    /// <summary>What shows the unit now: a face or the ghost.</summary>
+    public Skeleton? Renderer { get; private set; }
+
+    /// <summary>The face that plays animations; none while the ghost is shown.</summary>
+    public Skeleton? MainAnimation
+    {
+        get => _animations.Main;
+        private set => _animations.Main = value;
+    }
+
+    /// <summary>Full size on this field.</summary>
+    public Vector2 MaxScale { get; private set; } = Vector2.One;
+
+    /// <summary>Called once, when the pool makes the instance.</summary>
+    public void Construct(UnitViewServices services)
+    {
+        _services = services;
+        HpBar.HpInCell = services.HpInCell;
+    }
+
+    /// <summary>Makes a view that may have served others ready for a unit of this card.</summary>
+    public void Init(Cards card, BattleUnit? unit = null)
+    {
+        Card = card;
+        Unit = unit;
+        MaxScale = new Vector2(_services.Battleground.FieldScale);
+        _order = int.MinValue;
+        _animations.Clear();
+        _lastAppliedSequence = "";
+        Front.Clear();
+        Back.Clear();
+        Front.Node.ActiveSelf = Back.Node.ActiveSelf = Ghost.Node.ActiveSelf = false;
+        MergeAnimation.Node.ActiveSelf = LevelUpAnimation.Node.ActiveSelf = false;
+        BuffCountLabel.Node.ActiveSelf = false;
+        MainAnimation = null;
+        Renderer = null;
+        HpBar.Reset();
+        HpBar.Node.LocalPosition = new Vector2(0f, FindHeight() + 0.14f);
+        HpBar.Node.ActiveSelf = !card.ViewOptions.HideHp;
+        IsMovable = true;
+        ResetEffects();
+    }
+
+    /// <param name="subunitsCount">Figures that are left; all if negative.</param>
+    public void ShowFace(Face face, int subunitsCount = -1)
+    {
+        var (animation, isLoop) = (MainAnimation?.Animation, MainAnimation?.IsLooping ?? true);
+        MainAnimation?.Clear();
+        Front.Node.ActiveSelf = face == Face.Front;
+        Back.Node.ActiveSelf = face == Face.Back;
+        Ghost.Node.ActiveSelf = false;
+        HpBar.Fill = face == Face.Back ? HpBarGreen : HpBarRed;
+        Ring.Sprite = face == Face.Back ? RingOwn : RingFoe;
+        var shown = face switch
+        {
+            Face.Front => Front,
+            Face.Back => Back,
+            _ => throw new ArgumentOutOfRangeException(nameof(face), $"Face is unsupported: {face}"),
+        };
+        MainAnimation = Renderer = shown;
+        ShowMaterial();
+        _animations.Forget();
+        if (animation != null)
+        {
+            shown.Play(animation, isLoop);
+        }
+
+        var count = subunitsCount < 0 ? Card!.SubunitsNumber : subunitsCount;
+        if (Card!.SubunitsNumber > 1 && count > 0)
+        {
+            LoadSubunitAnimations(count);
+        }
+    }
+
+    /// <summary>The fight tells which side it is on.</summary>
+    public void ShowSide()
+    {
+        IsOpponent = Unit!.Team != (_services.Battleground.IsInverted ? Team.Red : Team.Blue);
+        ShowFace(IsOpponent ? Face.Front : Face.Back, Unit.AliveSubunits);
+        if (Unit.Team == Team.Mob)
+        {
+            ShowMob();
+        }
+
+        SetBuffCount(BuffCount);
+    }
+
+    public void ShowGhost()
+    {
+        Front.Node.ActiveSelf = Back.Node.ActiveSelf = false;
+        Ghost.Node.ActiveSelf = true;
+        HpBar.Node.ActiveSelf = false;
+        BuffCountLabel.Node.ActiveSelf = false;
+        MainAnimation = null;
+        Renderer = Ghost;
+        _animations.Forget();
+        Ghost.Opacity = 0.55f;
+        Ghost.FillColor = Rgba.White;
+        Ghost.FillPhase = 0.45f;
+        Ghost.Play(IdleAnimationName, loop: true);
+    }
+
+    public void ShowMob()
+    {
+        HpBar.Fill = HpBarMob;
+        Renderer = Front;
+    }
+
+    /// <summary>Shows the skeletons for so many figures.</summary>
+    public void LoadSubunitAnimations(int aliveSubunits)
+    {
+        var data = Card!.SubunitsAnimations.Find(animation => animation.SubunitsCount == aliveSubunits);
+        if (data == null)
+        {
+            Runtime.Log.Error($"#{BattleUnit.MakeCode(Card.TechnicalName, UniqId)}# Incorrect SubunitAnimationData");
+            return;
+        }
+
+        Front.Data = Stage.Skeletons.Get(SkeletonPath(data.FrontAnimation));
+        Back.Data = Stage.Skeletons.Get(SkeletonPath(data.BackAnimation));
+
+        static string SkeletonPath(string path) => path.EndsWith(".json", StringComparison.Ordinal) ? path : path + ".skel.json";
+    }
+
+    public void SetMaxHp(int value) => HpBar.SetMaxHp(value);
+
+    public void SetHp(int value) => HpBar.SetHp(value);
+
+    public void SetBuffCount(int count)
+    {
+        BuffCount = count;
+        BuffCountLabel.Node.ActiveSelf = count > 0;
+        BuffCountLabel.Number = count;
+        BuffCountLabel.FontSize = BuffCountSizeBase + (BuffCountSizeByCount * count);
+        BuffCountLabel.Color = IsOpponent ? OpponentBuffColor : TeamBuffColor;
+    }
+
+    public void SetBuffFactor(float factor) => BuffFactor = factor;
+
+    public void SetMergeLevel(int level) => MergeLevel = level;
+
+    /// <summary>By height on the screen: who stands nearer is drawn over who stands behind.</summary>
+    public void SetSortingOrder(int order)
+    {
+        if (order == _order)
+        {
+            return;
+        }
+
+        _order = order;
+        order += Card!.ViewOptions.SortingType switch
+        {
+            SortingTypesE.Top => 2500,
+            SortingTypesE.Bottom => -5000,
+            _ => 0,
+        };
+        order = int.Clamp(order, LowestOrder, HighestOrder) + (AdditionalSortingGroup * AdditionalSortingGroupOrder);
+        _shownOrder = order = int.Clamp(order, LowestOrder, HighestOrder);
+        Set(Front, order);
+        Set(Back, order);
+        Set(Ghost, order);
+        Set(MergeAnimation, order + AdditionalMergeOrder);
+        Set(LevelUpAnimation, order + AdditionalMergeOrder);
+        Set(HpBar, order + AdditionalHPBarOrder);
+        foreach (var fx in FxInstances)
+        {
+            SetFxOrder(fx);
+        }
+
+        static void Set(Renderer renderer, int order)
+        {
+            renderer.Layer = SortingLayer.Units;
+            renderer.Order = order;
+        }
+    }
+
+    /// <summary>Gives everything up that belongs to the unit, and stays on the field.</summary>
+    public void PreRelease()
+    {
+        ClearFx();
+        ResetEffects();
+        SetAnimationSpeed(1f);
+    }
+
+    /// <summary>Back to the pool.</summary>
+    public void Release()
+    {
+        PreRelease();
+        Unit = null;
+        UniqId = -1;
+        Node.ActiveSelf = false;
+    }
+
+    /// <summary>Up to the highest thing over the middle of the figure; what it holds up at its side doesn't count.</summary>
+    private float FindHeight()
+    {
+        var height = 0f;
+        foreach (var figure in Front.Data!.Figures)
+        {
+            foreach (var sprite in figure.Sprites)
+            {
+                if (sprite != null && sprite.PieceMin.X < sprite.Size.X / 2f && sprite.PieceMax.X > sprite.Size.X / 2f)
+                {
+                    height = MathF.Max(height, Vector2.Transform(new(0f, sprite.Size.Y - sprite.PieceMax.Y), figure.ToWorld).Y);
+                }
+            }
+        }
+
+        return height;
+    }
+
+    /// <summary>One displayed frame.</summary>
+    public void Update()
+    {
+        var seconds = Stage.Loop.Clock.Delta;
+        if (Unit == null)
+        {
+            _animations.Tick();
+        }
+
+        HpBar.Advance(seconds);
+        AdvanceEffects(seconds);
+    }
+}

@@ -1,0 +1,16 @@
+using Kesh.Client.Foundation.Pools;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>What all unit views of a battle share.</summary>
+public sealed class UnitViewServices
+{
+    public required BattlegroundView Battleground { get; init; }
+
+    public required SharedPool Pool { get; init; }
+
+    public required BattleTemplates Templates { get; init; }
+
+    /// <summary>Hit points in one part of a bar.</summary>
+    public required int HpInCell { get; init; }
+}

@@ -1,0 +1,46 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Text;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>A short text in the world, around its node's origin. Sizes are drawing units.</summary>
+public sealed class WorldText : Renderer
+{
+    private const float Unit = 0.01f;
+    private static readonly Vector2 Box = new(400f, 100f);
+
+    private TextStyle _style = new() { Font = FontLibrary.Black, Outline = 0.12f, OutlineColor = new(0x2b, 0x1a, 0x30), IsRich = false };
+    private TextLayout? _layout;
+    private int _number;
+
+    public float FontSize
+    {
+        get => _style.Size;
+        set
+        {
+            if (_style.Size != value)
+            {
+                _style = _style with { Size = value };
+                MarkChanged();
+            }
+        }
+    }
+
+    public int Number
+    {
+        get => _number;
+        set => SetShown(ref _number, value);
+    }
+
+    protected override void Draw(DrawList list, in DrawScope scope)
+    {
+        _layout ??= new TextLayout(Stage.Typesetter) { Box = Box };
+        _layout.Style = _style;
+        Span<char> digits = stackalloc char[12];
+        _number.TryFormat(digits, out var length);
+        _layout.SetText(digits[..length]);
+        var place = Matrix3x2.CreateTranslation(-Box / 2f) * Matrix3x2.CreateScale(Unit) * Node.WorldMatrix;
+        _layout.Draw(list, place, scope, ShownColor);
+    }
+}
