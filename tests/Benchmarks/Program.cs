@@ -1,6 +1,7 @@
 using Kesh.Benchmarks.Balance;
 using Kesh.Benchmarks.Content;
 using Kesh.Benchmarks.Engine;
+using Kesh.Benchmarks.Fight;
 using Kesh.Benchmarks.Screens;
 using Kesh.Benchmarks.Ui;
 using Kesh.Benchmarks.Motion;
@@ -18,6 +19,7 @@ internal static class Program
         ["balance"] = BalanceMeasures.Run,
         ["content"] = ContentMeasures.Run,
         ["simulation"] = SimulationMeasures.Run,
+        ["fight"] = FightMeasures.Run,
         ["sprites"] = SpriteMeasures.Run,
         ["ui"] = UiMeasures.Run,
         ["skeletons"] = SkeletonMeasures.Run,

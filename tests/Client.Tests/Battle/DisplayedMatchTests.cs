@@ -1,0 +1,52 @@
+using Kesh.Client.App;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using Kesh.Simulation;
+using Kesh.Testing;
+
+namespace Kesh.Client.Tests.Battle;
+
+public class DisplayedMatchTests
+{
+    /// <summary>A match as the game shows it, against the bare fights; fast displays take long, and show less of it.</summary>
+    [Theory]
+    [InlineData(7, 1)]
+    [InlineData(16, 2)]
+    [InlineData(33, 9)]
+    [InlineData(250, 9)]
+    public void However_slow_the_display_its_fights_are_the_bare_ones(int frameMilliseconds, int mostRounds)
+    {
+        using var log = new CapturedLog();
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 562, 1000);
+        var show = new Node("Fight", stage.Root).Add(new FirstFight(seed: 5));
+        FightSim? shown = null;
+        FightSim? bare = null;
+        var compared = 0;
+        while (show.Matches < 2 && show.Rounds <= mostRounds)
+        {
+            loop.Step(frameMilliseconds / 1000.0);
+            if (show.Fight is not { IsOver: false } fight)
+            {
+                continue;
+            }
+
+            if (fight != shown)
+            {
+                shown = fight;
+                bare = new FightSim(show.Input!);
+            }
+
+            while (bare!.Frame < fight.Frame)
+            {
+                bare.Step();
+            }
+
+            Assert.Equal(bare.StateHash(), fight.StateHash());
+            compared++;
+        }
+
+        Assert.True(compared > 100);
+        Assert.Empty(log.Lines);
+    }
+}
