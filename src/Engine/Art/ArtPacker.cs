@@ -11,8 +11,17 @@ internal static class ArtPacker
     /// <summary>A quarter, a half or a whole page, for width and height: small sheets find room wherever some is left.</summary>
     private static readonly int[] Sides = [1020, 2040, PageSpace.LargestPage - TexturePage.Corner];
 
-    public static List<ArtSheet> Pack(IEnumerable<ArtPicture> pictures) =>
-        [.. pictures.ToLookup(static p => ArtSheet.IsBackground(p.Width, p.Height)).SelectMany(PackAlike)];
+    public static List<ArtSheet> Pack(IReadOnlyCollection<ArtPicture> pictures)
+    {
+        // A figure is shown part by part. Its picture as a whole is hardly ever, and comes last: on another page if need be.
+        var figures = pictures.Where(static p => p.Name.Contains('#')).Select(static p => p.Name[..p.Name.IndexOf('#')]).ToHashSet();
+        return
+        [
+            .. pictures.GroupBy(p => (IsFigure: figures.Contains(p.Name), IsBackground: ArtSheet.IsBackground(p.Width, p.Height)))
+                .OrderBy(static group => group.Key)
+                .SelectMany(PackAlike),
+        ];
+    }
 
     private static List<ArtSheet> PackAlike(IEnumerable<ArtPicture> pictures)
     {

@@ -12,9 +12,6 @@ internal static class ArtPainter
     /// <summary>Room on a page for one picture with its rim.</summary>
     private const float Largest = 4088f;
 
-    /// <summary>Figures are shown part by part; as a whole they are only small, as in a list.</summary>
-    private const float WholeFigure = 0.5f;
-
     /// <param name="name">The name of the drawing in the library.</param>
     /// <param name="scale">Pixels in one drawing unit.</param>
     public static List<ArtPicture> Paint(string path, string name, in ArtHeader header, float scale)
@@ -24,9 +21,7 @@ internal static class ArtPainter
         // By its path, so that it may show other drawings: a portrait doesn't draw the fighter again.
         var whole = drawing.Load(path) ?? throw new FormatException("can't be drawn");
         var frame = whole.CullRect;
-        var isFigure = File.Exists(Path.ChangeExtension(path, ".skel.json"));
-        var wholeScale = isFigure ? scale * WholeFigure : scale;
-        var (width, height) = (Pixels(header.Size.X * wholeScale), Pixels(header.Size.Y * wholeScale));
+        var (width, height) = (Pixels(header.Size.X * scale), Pixels(header.Size.Y * scale));
         var toPixels = SKMatrix.CreateTranslation(-frame.Left, -frame.Top)
             .PostConcat(SKMatrix.CreateScale(width / frame.Width, height / frame.Height));
         var pictures = new List<ArtPicture>
@@ -34,7 +29,7 @@ internal static class ArtPainter
             new(name, width, height, Draw(whole, toPixels, width, height), Vector2.Zero, header.Size),
         };
         var size = header.Size;
-        if (isFigure)
+        if (File.Exists(Path.ChangeExtension(path, ".skel.json")))
         {
             pictures.AddRange(SvgParts.Cut(File.ReadAllText(path)).Select(part => PaintPart(part, name, size, scale)));
         }
