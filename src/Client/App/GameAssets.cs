@@ -1,4 +1,5 @@
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 
@@ -14,6 +15,9 @@ public sealed class GameAssets : IAssetSource
     public GameAssets(Stage stage, string contentFolder)
     {
         Set<Sprite>(stage.Art.TryFind);
+
+        // Screens are silent where nobody has set up the sounds.
+        Set<SoundActionChainConfig>(static _ => null);
         Set(path => ReadBytes(Path.GetFullPath(contentFolder), path));
     }
 

@@ -4,6 +4,7 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Social;
+using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Phrases;
 using Kesh.Client.Ui.Roles;
@@ -134,13 +135,16 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void Popups_spring_up_at_every_opening()
+    public void Popups_spring_up_with_a_sound_at_every_opening()
     {
+        var heard = 0;
+        _assets.Set(path => path == "ui/open" ? new SoundActionChainConfig() : null);
+        using var listening = Streams.Subscribe<SoundActionChainConfig, object>(SoundEvent.ExecuteChain, (_, _) => heard++);
         for (var i = 0; i < 2; i++)
         {
             ScreenType.PopupAlert.Open(new AlertContext("Up", "And away", null));
             var box = Open(ScreenType.PopupAlert).Node.Children[1];
-            Assert.Equal(0.6f, box.LocalScale.X);
+            Assert.Equal((i + 1, 0.6f), (heard, box.LocalScale.X));
             Step(12);
             Assert.True(box.LocalScale.X > 1f);
             Step(12);
