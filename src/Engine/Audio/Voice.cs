@@ -5,11 +5,15 @@ namespace Kesh.Engine.Audio;
 /// <summary>Plays one clip at a time. Made by <see cref="AudioEngine.CreateVoice"/> and used again and again.</summary>
 public sealed class Voice : IDisposable
 {
+    /// <summary>Seconds for which a sound may be late while it is still in the making.</summary>
+    private const float LongestWait = 0.25f;
+
     private readonly AudioEngine _engine;
     private AudioClip? _clip;
     private AudioClip? _take;
     private Playback _playback;
     private long _delay;
+    private int _waited;
     private bool _isPaused;
     private bool _isFresh;
 
@@ -92,6 +96,7 @@ public sealed class Voice : IDisposable
         _delay = (long)Math.Round(Math.Max(delay, 0f) * (double)_engine.SampleRate);
         _playback = default;
         _take = null;
+        _waited = 0;
         _isFresh = true;
         IsPlaying = true;
         _engine.Start(this);
@@ -111,9 +116,20 @@ public sealed class Voice : IDisposable
     /// <summary>Adds the next stretch to the output, or only lets it pass.</summary>
     internal void Mix(Span<float> output, bool isAudible)
     {
-        // One that is still in the making begins when it is there.
-        if (_isPaused || _clip is not { IsReady: true })
+        if (_isPaused || _clip == null)
         {
+            return;
+        }
+
+        if (!_clip.IsReady)
+        {
+            // Music begins when it is there; a blow that would be heard long after it was struck is left out.
+            _waited += output.Length / 2;
+            if (!IsLooping && _waited > LongestWait * _engine.SampleRate)
+            {
+                End();
+            }
+
             return;
         }
 

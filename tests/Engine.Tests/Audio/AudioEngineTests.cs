@@ -169,6 +169,23 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
+    public void While_it_is_in_the_making_music_waits_and_a_blow_is_left_out()
+    {
+        var making = new AudioClip("making");
+        var (blow, music) = (Voice(making), Voice(making));
+        music.IsLooping = true;
+        blow.Play();
+        music.Play();
+        Record(0.2);
+        Assert.True(blow.IsPlaying);
+        Record(0.1);
+        Assert.Equal((false, true), (blow.IsPlaying, music.IsPlaying));
+        making.Finish([Constant(0.5f, 1f)]);
+        Record(0.1);
+        Assert.Equal(0.1f, music.Position, 3);
+    }
+
+    [Fact]
     public void Mixing_allocates_nothing()
     {
         foreach (var _ in Enumerable.Range(0, 40))
