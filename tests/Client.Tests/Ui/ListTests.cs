@@ -70,6 +70,26 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
+    public void Rows_work_again_after_their_view_was_hidden()
+    {
+        var list = MakeList();
+        var clicks = 0;
+        for (var i = 0; i < 20; i++)
+        {
+            list.AddItem(ScrollerItemRole.Even, i, row => row.WhileVisible.Add(row.View!.GetButton(ButtonRole.Ok)!.Subscribe(() => clicks++)));
+        }
+
+        list.ReloadData(0.5f);
+        var (position, view) = (list.Scroller.ScrollPosition, list.Scroller.Node.GetInParents<ReferenceView>()!.Node);
+        view.ActiveSelf = false;
+        view.ActiveSelf = true;
+        Step();
+        Assert.Equal(position, list.Scroller.ScrollPosition);
+        list.Scroller.ShownCells[1].Node.GetInChildren<Engine.Ui.Controls.Button>()!.Click();
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
     public void A_container_uses_its_items_again()
     {
         var view = ShowView("<item><container role='Items' item='heart' layout='row gap 10' at='bottom'/></item>");

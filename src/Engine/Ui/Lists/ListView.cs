@@ -22,6 +22,7 @@ public sealed class ListView : Component, IUpdated
     private bool _isRefreshing;
     private bool _wasMoving;
     private bool _mustSnap;
+    private bool _mustReload;
 
     /// <summary>Raised when a cell gets a row and when it loses it, also if it gets the next one at once.</summary>
     public event Action<ListCell>? CellVisibilityChanged;
@@ -37,7 +38,16 @@ public sealed class ListView : Component, IUpdated
 
     public event Action? Scrolled;
 
-    public IListSource? Source { get; set; }
+    /// <summary>A new one fills the rows in sight anew, in the next frame.</summary>
+    public IListSource? Source
+    {
+        get;
+        set
+        {
+            _mustReload |= field != value;
+            field = value;
+        }
+    }
 
     public float Spacing
     {
@@ -110,6 +120,7 @@ public sealed class ListView : Component, IUpdated
     /// <summary>Asks the source anew and shows this place: 0 is the start, 1 the end.</summary>
     public void Reload(float factor = 0f)
     {
+        _mustReload = false;
         StopTween();
         while (_shown.Count > 0)
         {
@@ -194,6 +205,12 @@ public sealed class ListView : Component, IUpdated
 
     public void Update()
     {
+        if (_mustReload)
+        {
+            _mustReload = false;
+            PlaceAnew();
+        }
+
         if (Area.IsDragged)
         {
             StopTween();
