@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Clips;
 
@@ -44,6 +45,9 @@ public sealed class Clip
     /// <exception cref="FormatException">Says what is wrong.</exception>
     public static ClipTrack Track(string path, string property, string keys) =>
         new(path, property, Curve.Parse(keys, ClipProperty.Find(property).Width));
+
+    /// <summary>Whether the node has the property that a track changes.</summary>
+    public static bool CanChange(Node node, string property) => ClipProperty.Find(property).Bind(node) != null;
 
     /// <exception cref="FormatException">Says what is wrong.</exception>
     public static Clip Parse(string name, string json)

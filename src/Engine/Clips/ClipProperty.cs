@@ -8,23 +8,28 @@ namespace Kesh.Engine.Clips;
 /// <summary>Writes the numbers of one property.</summary>
 internal delegate void ClipSetter(ReadOnlySpan<float> value);
 
-/// <summary>One thing of a node that clips can change.</summary>
+/// <summary>One thing of a node that clips can change. Positions of UI elements count from their anchors.</summary>
 /// <param name="Width">How many numbers it has.</param>
 /// <param name="Bind">Gives what writes it on a node, or none when the node has no such thing.</param>
 internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
 {
     private static readonly Dictionary<string, ClipProperty> All = new()
     {
-        ["position"] = new(2, node => v => node.LocalPosition = new Vector2(v[0], v[1])),
-        ["x"] = new(1, node => v => node.LocalPosition = node.LocalPosition with { X = v[0] }),
-        ["y"] = new(1, node => v => node.LocalPosition = node.LocalPosition with { Y = v[0] }),
+        ["position"] = new(2, node => node.Rect is { } rect
+            ? v => rect.AnchoredPosition = new Vector2(v[0], v[1])
+            : v => node.LocalPosition = new Vector2(v[0], v[1])),
+        ["x"] = new(1, node => node.Rect is { } rect
+            ? v => rect.AnchoredPosition = rect.AnchoredPosition with { X = v[0] }
+            : v => node.LocalPosition = node.LocalPosition with { X = v[0] }),
+        ["y"] = new(1, node => node.Rect is { } rect
+            ? v => rect.AnchoredPosition = rect.AnchoredPosition with { Y = v[0] }
+            : v => node.LocalPosition = node.LocalPosition with { Y = v[0] }),
         ["rotation"] = new(1, node => v => node.LocalRotation = v[0]),
         ["scale"] = new(2, node => v => node.LocalScale = new Vector2(v[0], v[1])),
         ["active"] = new(1, node => v => node.ActiveSelf = v[0] >= 0.5f),
         ["alpha"] = new(1, BindAlpha),
         ["color"] = new(4, node => node.Get<Visual>() is { } visual ? v => visual.Color = ToColor(v) : null),
         ["fill"] = new(1, node => node.Get<Visual>() is { } visual ? v => visual.FillPhase = v[0] : null),
-        ["anchored"] = new(2, node => node.Rect is { } rect ? v => rect.AnchoredPosition = new Vector2(v[0], v[1]) : null),
         ["size"] = new(2, node => node.Rect is { } rect ? v => rect.Size = new Vector2(v[0], v[1]) : null),
     };
 
@@ -33,9 +38,10 @@ internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
         ? property
         : throw new FormatException($"there is no such property; there are {string.Join(", ", All.Keys)}");
 
+    /// <summary>A piece of the UI fades with all that is on it.</summary>
     private static ClipSetter? BindAlpha(Node node)
     {
-        if (node.Get<AlphaGroup>() is { } group)
+        if ((node.Rect != null ? node.GetOrAdd<AlphaGroup>() : node.Get<AlphaGroup>()) is { } group)
         {
             return v => group.Alpha = v[0];
         }

@@ -19,14 +19,15 @@ internal static class ClipMaker
         Node Find(string id) => id == "" ? view : ids.Find(id) ?? throw element.Fault($"nothing here has the id \"{id}\"");
     }
 
-    /// <summary>Names elements that aren't there before somebody plays the clip.</summary>
+    /// <summary>Says what the clip can't change before somebody plays it.</summary>
     public static void Check(ViewBuilder builder, MarkupElement element)
     {
         foreach (var part in element.Children.Append(element))
         {
-            if (part["on"] is { } id)
+            var node = part["on"] is { } id ? builder.Find(part, id) : builder.View!.Node;
+            if (builder.Library.IsPreview && part.Name is not ("clip" or "event") && !Clip.CanChange(node, part.Name))
             {
-                builder.Find(part, id);
+                throw part.Fault($"\"{node.Name}\" has no {part.Name} to change");
             }
         }
     }

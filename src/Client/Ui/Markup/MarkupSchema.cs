@@ -109,7 +109,7 @@ internal static class MarkupSchema
         new("tween/*", "on from:number to:number time:number min:numbers max:numbers", ""),
         new("deck-tween", "id on curve time:number offset:number", ""),
 
-        new("clip", "name length:number loop:yes on", "alpha color fill position x y rotation scale active anchored size event"),
+        new("clip", "name length:number loop:yes on", "alpha color fill position x y rotation scale active size event"),
         new("clip/*", "on keys", ""),
         new("clip/event", "at:number name value", ""),
 
