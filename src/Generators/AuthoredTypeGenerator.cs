@@ -84,28 +84,50 @@ public sealed class AuthoredTypeGenerator : IIncrementalGenerator
                     _ => null,
                 };
 
+                /// <summary>Sets a field; false if the component has none of that name.</summary>
                 public static bool TrySet(global::Kesh.Engine.Tree.Component component, string name, AuthoredValue value)
                 {
 
             """);
-        var number = 0;
-        foreach (var type in fields.GroupBy(f => f.Type).OrderBy(g => g.Key, System.StringComparer.Ordinal))
-        {
-            var target = "target" + number++;
-            code.AppendLine($"        if (component is {type.Key} {target})").AppendLine("        {").AppendLine("            switch (name)").AppendLine("            {");
-            foreach (var field in type)
-            {
-                code.AppendLine($"                case \"{field.Name}\": {target}.{field.Name} = value.As<{field.Value}>(); return true;");
-            }
+        WriteFields(code, fields, "component is {0} {1}", "{0}.{1} = value.{2}();");
+        code.Append("""
+                    return false;
+                }
 
-            code.AppendLine("            }").AppendLine("        }");
-        }
+                /// <summary>Reads the value as <see cref="TrySet"/> would, without a component to put it into.</summary>
+                public static bool TryRead(System.Type type, string name, AuthoredValue value)
+                {
 
+            """);
+        WriteFields(code, fields, "type.IsAssignableTo(typeof({0}))", "value.{2}();");
         return code.Append("""
                     return false;
                 }
             }
 
             """).ToString();
+    }
+
+    private static void WriteFields(
+        StringBuilder code, ImmutableArray<(string Type, string Name, string Value)> fields, string isOfType, string use)
+    {
+        var number = 0;
+        foreach (var type in fields.GroupBy(f => f.Type).OrderBy(g => g.Key, System.StringComparer.Ordinal))
+        {
+            var target = "target" + number++;
+            code.AppendLine($"        if ({string.Format(isOfType, type.Key, target)})").AppendLine("        {").AppendLine("            switch (name)").AppendLine("            {");
+            foreach (var field in type)
+            {
+                code.AppendLine($"                case \"{field.Name}\": {string.Format(use, target, field.Name, ReadingOf(field.Value))} return true;");
+            }
+
+            code.AppendLine("            }").AppendLine("        }");
+        }
+    }
+
+    private static string ReadingOf(string type)
+    {
+        const string list = "global::System.Collections.Generic.IReadOnlyList<";
+        return type.StartsWith(list, System.StringComparison.Ordinal) ? "AsList<" + type.Substring(list.Length) : $"As<{type}>";
     }
 }

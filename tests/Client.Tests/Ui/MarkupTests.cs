@@ -69,6 +69,23 @@ public class MarkupTests : ScreenFixture
         Assert.False(ok.Find("label")!.ActiveSelf);
     }
 
+    [Fact]
+    public void States_may_stand_above_what_they_play_and_a_used_file_keeps_its_own_ids()
+    {
+        Files["bar.xml"] = "<item size='50 50'><panel id='bar'/><state role='Active' hide='bar'/></item>";
+        var view = ShowView("""
+            <item>
+              <use src="bar" id="bar" role="Self"/>
+              <state role="Active" play="in" inner="bar:Active"><tween on="fly"/></state>
+              <panel id="cards" at="center" layout="row"/>
+              <deck-tween id="fly" on="cards" time="2"/> <tween name="in"><x on="cards" to="10" time="1"/></tween>
+            </item>
+            """);
+        Assert.False(view.SetState(StateRole.Active).IsCompleted);
+        Assert.False(view.Node.Find("bar/bar")!.ActiveSelf);
+        Assert.Empty(Problems);
+    }
+
     [Theory]
     [InlineData("<item>\n<panel>\n</item>", ".xml:3: ")]
     [InlineData("<item>\n<pannel/></item>", ".xml:2: <item> can't hold <pannel>")]

@@ -28,12 +28,20 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "picture.xml"), "<item><image sprite='no/such'/></item>");
             File.WriteAllText(Path.Combine(folder, "alert.xml"), "<window class='PopupAlertWindow'/>");
             File.WriteAllText(Path.Combine(folder, "long.xml"), "<item size='80 30'><text text='Incomprehensibilities everywhere'/><text text='a'/></item>");
+            File.WriteAllText(Path.Combine(folder, "parts.xml"), """
+                <part><panel><component type="SwipableObject" Context="Deck"/><component type="PopIn" Delai="3"/></panel></part>
+                """);
+            File.WriteAllText(Path.Combine(folder, "state.xml"), """
+                <item><component type="PopIn" Delay="3"/><state role="Active"><component type="PopIn" enabled="false"/></state></item>
+                """);
             using var log = new CapturedLog();
             var faults = new ScreenCheck(folder, folder).Run();
             Assert.Single(faults, fault => fault.Contains("long.xml: \"Incomprehensibilities everywhere\" doesn't fit its box in ru"));
             Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
             Assert.Contains(faults, fault => fault.StartsWith("alert.xml:1: nothing here has ButtonRole.Ok, which PopupAlertWindow.cs:"));
             Assert.Contains(faults, fault => fault.Contains("There is no picture"));
+            Assert.Contains(faults, fault => fault.Contains("parts.xml:1: PopIn has no authored field Delai"));
+            Assert.DoesNotContain(faults, fault => fault.Contains("state.xml"));
             Assert.Contains("BaseScreenInstaller.xml:1: the base scene must build its screens ahead: without lazy", faults);
             Assert.Contains("BaseScreenInstaller.xml:1: Deck needs preload=\"true\"", faults);
         }

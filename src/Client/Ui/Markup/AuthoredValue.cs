@@ -26,6 +26,13 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
         [typeof(UiRect)] = (builder, e, text) => builder.Find(e, text.TrimStart('#')).Rect!,
     };
 
+    /// <summary>Several values with spaces between them, such as "#cards #emoji".</summary>
+    public List<T> AsList<T>()
+    {
+        var (from, at) = (builder, element);
+        return [.. MarkupElement.Words(text).Select(word => new AuthoredValue(from, at, word).As<T>())];
+    }
+
     public T As<T>()
     {
         if (Readers.TryGetValue(typeof(T), out var read))
@@ -42,6 +49,13 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
 
         if (text.StartsWith('#'))
         {
+            if (builder.Library.IsPreview)
+            {
+                // The component may be one whose code doesn't run here.
+                builder.Find(element, text[1..]);
+                return default!;
+            }
+
             foreach (var component in builder.Find(element, text[1..]).Components)
             {
                 if (component is T found)

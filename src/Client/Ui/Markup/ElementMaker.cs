@@ -120,14 +120,11 @@ internal static class ElementMaker
     {
         var name = element.Required("type");
         var type = builder.Library.Files.FindType(name) ?? throw element.Fault($"there is no component {name}");
-        if (!builder.Library.IsPreview)
-        {
-            SetFields(builder, node.Add(builder.Library.Create(type)), element);
-        }
+        SetFields(builder, node.Add(builder.Library.IsPreview ? new StandIn(type) : builder.Library.Create(type)), type, element);
     }
 
     /// <summary>Attributes that begin with a capital letter are fields of the component.</summary>
-    public static void SetFields(ViewBuilder builder, Component component, MarkupElement element)
+    public static void SetFields(ViewBuilder builder, Component component, Type type, MarkupElement element)
     {
         foreach (var (name, text) in element.Attributes)
         {
@@ -136,9 +133,10 @@ internal static class ElementMaker
                 // Later, since a value may name any element of the file.
                 builder.Later(() =>
                 {
-                    if (!AuthoredTypes.TrySet(component, name, new AuthoredValue(builder, element, text)))
+                    var value = new AuthoredValue(builder, element, text);
+                    if (!(builder.Library.IsPreview ? AuthoredTypes.TryRead(type, name, value) : AuthoredTypes.TrySet(component, name, value)))
                     {
-                        throw element.Fault($"{component.GetType().Name} has no authored field {name}");
+                        throw element.Fault($"{type.Name} has no authored field {name}");
                     }
                 });
             }

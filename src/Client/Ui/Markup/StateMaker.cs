@@ -268,20 +268,9 @@ internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateR
     private TweenAnimation FindTweens(MarkupElement e, string? sequence)
     {
         var tweens = view.Node.GetOrAdd<TweenAnimation>();
-
-        // Sequences may stand below the states.
-        if (sequence != null)
-        {
-            builder.Later(() =>
-            {
-                if (!tweens.Sequences.Exists(s => s.Name == sequence))
-                {
-                    throw e.Fault($"there is no tween \"{sequence}\" in this view");
-                }
-            });
-        }
-
-        return tweens;
+        return sequence == null || tweens.Sequences.Exists(s => s.Name == sequence)
+            ? tweens
+            : throw e.Fault($"there is no tween \"{sequence}\" in this view");
     }
 
     private Component FindComponent(MarkupElement e)
@@ -289,7 +278,7 @@ internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateR
         var name = e.Required("type");
         foreach (var component in Node(e).Components)
         {
-            if (component.GetType().Name == name)
+            if (StandIn.TypeOf(component).Name == name)
             {
                 return component;
             }

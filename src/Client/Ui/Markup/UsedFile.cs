@@ -22,12 +22,14 @@ internal static partial class UsedFile
 
         var parameters = MarkupElement.Words(root["params"] ?? "");
         var given = use.Attributes.Where(a => parameters.Contains(a.Key)).ToDictionary();
-        var own = use.Attributes.Where(a => a.Key is not ("src" or "when") && !given.ContainsKey(a.Key)).ToArray();
+
+        // The id belongs to the file around it; inside, the outermost element keeps its own.
+        var own = use.Attributes.Where(a => a.Key is not ("src" or "when" or "id") && !given.ContainsKey(a.Key)).ToArray();
         var (name, top) = root.Name == "item" ? ("view", root) : (root.Children[0].Name, root.Children[0]);
         var filled = Fill(top, given);
         var merged = new MarkupElement(
             name, filled.File, filled.Line,
-            [.. filled.Attributes.Where(a => a.Key != "params" && use[a.Key] == null), .. own],
+            [.. filled.Attributes.Where(a => a.Key != "params" && (a.Key == "id" || use[a.Key] == null)), .. own],
             [.. filled.Children]);
 
         // Values may have come only now.

@@ -14,6 +14,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 {
     private const int DeepestUse = 20;
 
+    private readonly List<(Place Place, Action Action)> _motions = [];
     private readonly List<(Place Place, Action Action)> _later = [];
     private Place _at = new(new IdScope(), null, null, []);
     private int _uses;
@@ -38,11 +39,10 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         }
 
         Fill(node, root);
-        for (var i = 0; i < _later.Count; i++)
-        {
-            _at = _later[i].Place;
-            _later[i].Action();
-        }
+
+        // States and fields may name a motion that stands below them.
+        Run(_motions);
+        Run(_later);
     }
 
     /// <summary>Runs when the whole file stands and every id is known.</summary>
@@ -57,6 +57,15 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     public ViewClip FindClip(MarkupElement at, string name) =>
         _at.Clips.GetValueOrDefault(name) ?? throw at.Fault($"there is no clip \"{name}\" in this view");
+
+    private void Run(List<(Place Place, Action Action)> actions)
+    {
+        for (var i = 0; i < actions.Count; i++)
+        {
+            _at = actions[i].Place;
+            actions[i].Action();
+        }
+    }
 
     private void Build(MarkupElement element, Node parent)
     {
@@ -164,12 +173,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         var window = library.IsPreview ? new Window() : (Window)library.Create(type);
         node.Add(window);
         library.Prepare(window, view);
-        if (library.IsPreview)
-        {
-            return;
-        }
-
-        ElementMaker.SetFields(this, window, element);
+        ElementMaker.SetFields(this, window, type, element);
     }
 
     private void FillChildren(Node node, MarkupElement element)
@@ -182,12 +186,12 @@ internal sealed class ViewBuilder(TemplateLibrary library)
                     Later(() => StateMaker.Add(this, View!, child));
                     break;
                 case "tween":
-                    Later(() => TweenMaker.Add(this, View!, child));
+                    _motions.Add((_at, () => TweenMaker.Add(this, View!, child)));
                     break;
                 case "deck-tween":
                     var deck = new Node(child["id"] ?? child.Name, node);
                     Ids.Add(child, deck);
-                    Later(() => TweenMaker.AddDeck(this, deck, child));
+                    _motions.Add((_at, () => TweenMaker.AddDeck(this, deck, child)));
                     break;
                 case "clip":
                     _at.Clips[child.Required("name")] = ClipMaker.Make(child, node, Ids);

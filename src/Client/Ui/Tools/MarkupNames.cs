@@ -65,7 +65,7 @@ internal sealed class MarkupNames(TemplateLibrary templates)
 
     private void AddFile(string? path)
     {
-        if (path != null && _seen.Add(path) && templates.Files.Get(path) is { Name: "item" or "part" } root)
+        if (path != null && _seen.Add(path) && templates.GetAlone(path) is { Name: "item" or "part" } root)
         {
             Add(root);
         }
