@@ -39,6 +39,8 @@ public class CompilerTests
         { "cardz", "{}", 1, "no template \"cardz\" (did you mean \"cards\"?)" },
         { "cardBuff", "{\"a\": {\"id\": 1, \"conf\": {\"effects\": []}}}", 1, "needs \"deactivation\"" },
         { "cardBuff", Buff("{\"choice\": \"speedModifier\"}"), 1, "needs \"modifier\"" },
+        { "cardBuff", Buff("{\"choice\": \"setAttackSpeed\"}"), 1, "needs \"attackCooldown\"" },
+        { "offers", "{\"gift\": {\"id\": 1}}", 1, "Offers needs \"price\"" },
         { "cardBuff", Buff("{\"choice\": \"damageImpact\"}"), 1, "sums up to 0 kills" },
         { "cardBuff", Buff("{\"choice\": \"teleportImpact\", \"instantly\": true, \"selectType\": {\"choice\": \"Random\"}}"), 1, "one cell" },
         { "cardTalents", "{\"a\": {\"id\": 1, \"castApplyDelay\": 2, \"castDuration\": 1, " + Conf + "}}", 1, "would never be cast" },

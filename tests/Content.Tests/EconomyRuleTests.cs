@@ -12,10 +12,20 @@ public class EconomyRuleTests
         ["gameSettings"] = """{"maxRoundsCount": 2}""",
         ["leagues"] = """
             {"wood": {"id": 11, "ord": 1, "rating": 100, "rounds": [{}, {}], "ratingRewards": [{"rating": 30}, {"rating": 60}]},
-             "iron": {"id": 12, "ord": 2, "rating": 200, "rounds": [{}, {}], "ratingRewards": [{"rating": 150}]}}
+             "iron": {"id": 12, "ord": 2, "rating": 200, "rounds": [{}, {}], "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
             """,
         ["questTypes"] = """{"daily": {"id": 1, "isDaily": true, "resetDays": 127}, "season": {"id": 2, "resetDays": 1}}""",
-        ["bonuses"] = """{"gold": {"id": 5, "elements": [{"data": {"choice": "money"}}, {"data": {"choice": "card"}}]}}""",
+        ["bonuses"] = """
+            {"gold": {"id": 5, "elements": [{"data": {"choice": "money"}}, {"data": {"choice": "card"}}]},
+             "stamps": {"id": 6, "elements": [{"data": {"choice": "money", "moneyType": "double"}}]},
+             "points": {"id": 7, "elements": [{"data": {"choice": "skill", "skill": "BATLLE_PASS_SCORES"}}]},
+             "goose": {"id": 8, "elements": [{"data": {"choice": "card", "cardId": "goose"}}]}}
+            """,
+        ["quests"] = """{"one": {"id": 1, "bonusId": "stamps"}, "two": {"id": 2, "bonusId": "points"}}""",
+        ["adventures"] = """{"fair": {"id": 1, "progress": [{"reward": {"choice": "card"}}]}}""",
+        ["challenge"] = """
+            {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
+            """,
         ["battlePassSeason"] = """{"first": {"id": 1, "stages": [{"points": 10, "bonus": "gold", "premiumBonus": 5}]}}""",
         ["dailyRewards"] = """
             {"week": {"id": 1, "rewards": [
@@ -27,6 +37,7 @@ public class EconomyRuleTests
         ["offers"] = """{"video": {"id": 1, "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}}}""",
         ["moneyTypes"] = """
             {"token": {"id": 3, "code": 3, "behaviour": {"choice": "regenerating", "capSkill": "BATLLE_PASS_SCORES_CAP"}},
+             "double": {"id": 7, "code": 7},
              "keys": {"id": 4, "code": 4, "behaviour": {"choice": "dailyLimit", "limitSkill": "KEYS"}}}
             """,
         ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
@@ -39,6 +50,12 @@ public class EconomyRuleTests
     [Theory]
     [InlineData("leagues", "\"rounds\": [{}, {}]", "\"rounds\": [{}]", "each of the 2 rounds")]
     [InlineData("leagues", "\"rating\": 60", "\"rating\": 100", "lie within the league")]
+    [InlineData("quests", "stamps", "gold", "A quest's row can't draw this reward, \"money\"")]
+    [InlineData("battlePassSeason", "\"premiumBonus\": 5", "\"premiumBonus\": \"points\"", "The season's pass can't draw")]
+    [InlineData("bonuses", ", \"cardId\": \"goose\"", "", "The ladder of leagues can't draw this reward, \"random card\"")]
+    [InlineData("adventures", "card", "item", "The progress of an event can't draw")]
+    [InlineData("challenge", "lootbox", "avatar", "The stage of a challenge can't draw")]
+    [InlineData("challenge", "money", "emoji", "The task of a challenge can't draw")]
     [InlineData("leagues", "\"rating\": 150", "\"rating\": 100", "lie within the league")]
     [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
     [InlineData("questTypes", "\"resetDays\": 1}", "\"resetDays\": 0}", "never ends")]
@@ -65,7 +82,9 @@ public class EconomyRuleTests
     {
         var problems = new Problems();
         var nodes = files.ToDictionary(file => file.Key, file => SourceReader.Read(file.Key, file.Value, problems));
-        EconomyRules.Check(ContentSource.From(nodes, problems), problems);
+        var source = ContentSource.From(nodes, problems);
+        EconomyRules.Check(source, problems);
+        RewardRules.Check(source, problems);
         return problems.All;
     }
 }

@@ -109,7 +109,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             return 0;
         }
 
-        if (node.Kind == SourceKind.Number && node.Number != 0 && !codes.Exists(code => code.Number == node.Number))
+        if (node.Kind == SourceKind.Number && (field.Required || node.Number != 0) && !codes.Exists(code => code.Number == node.Number))
         {
             problems.Add(node, $"No record of {field.Target} has the {field.TargetCode} {node.Describe()}");
         }

@@ -25,6 +25,7 @@ public static class ContentRules
         }
 
         EconomyRules.Check(source, problems);
+        RewardRules.Check(source, problems);
     }
 }
 

@@ -10,7 +10,7 @@ public sealed partial class CastleSettings : ContentEntity
     {
         public int Level;
 
-        /// <summary>Where the level ends.</summary>
+        /// <summary>The experience that the level takes; 0 for the last.</summary>
         public int Exp;
         public int Hp;
     }

@@ -10,7 +10,8 @@ public sealed partial class MobileBankItems : ContentEntity, IBankItem
     [Asset(AssetKind.Picture)] public string Image;
     [Asset(AssetKind.Picture)] public string ImageForConfirmPopup;
 
-    [Union]
+    /// <summary>What is free costs 0 of a currency.</summary>
+    [Union, Required]
     [Variant<Money>("inGame"), Variant<ExternalStores>("external")]
     public ContentEntity? Price;
     public partial Bonuses? BonusBuy { get; }

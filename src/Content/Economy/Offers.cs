@@ -18,7 +18,8 @@ public sealed partial class Offers : ContentEntity, IBankItem
     public int Discount;
     public int Weight;
 
-    [Union]
+    /// <summary>What is free costs 0 of a currency.</summary>
+    [Union, Required]
     [Variant<Money>("inGame"), Variant<ExternalStores>("external"), Variant<StructValue>("ad")]
     public ContentEntity? Price;
     public partial Bonuses? BonusId { get; }

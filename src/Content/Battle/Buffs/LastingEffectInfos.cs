@@ -144,7 +144,7 @@ public sealed partial class SpeedModifierEffectInfo : ContentEntity
 
 public sealed partial class SpeedReplacerEffectInfo : ContentEntity
 {
-    public float AbsoluteValue;
+    [Required] public float AbsoluteValue;
 }
 
 public sealed partial class IncomeBulletDamageModifierEffectInfo : ContentEntity
@@ -160,7 +160,7 @@ public sealed partial class IncomeBulletDamageModifierEffectInfo : ContentEntity
 public sealed partial class SetAttackSpeedEffectInfo : ContentEntity
 {
     /// <summary>Seconds.</summary>
-    public float AttackCooldown;
+    [Required] public float AttackCooldown;
 }
 
 /// <summary>Frozen while alone in its column.</summary>
