@@ -160,11 +160,12 @@ public class StorageTests
     }
 
     [Fact]
-    public void A_record_as_text_shows_ids_not_whole_templates()
+    public void A_record_as_text_reads_like_its_file()
     {
         _storage.AddFileBinary("cards", Data.Of("""{"a": {"id": 1, "cardType2": 3, "attackType": {"choice": "melee", "damage": 5}}}"""));
         var text = RecordText.Of(_storage.Cards[1]);
-        Assert.Contains("\"CardType2\": 3", text);
-        Assert.Contains("\"Damage\": 5", text);
+        Assert.Contains("\"cardType2\": 3", text);
+        Assert.Contains("\"attackType\": { \"choice\": \"melee\", \"damage\": 5 }", text);
+        Assert.DoesNotContain("talents", text);
     }
 }

@@ -59,5 +59,8 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
 
     public string TagKey { get; init; } = "choice";
 
+    /// <summary>How the generated members of a union begin.</summary>
+    public string Union { get; init; } = "";
+
     public VariantSchema[] Variants { get; init; } = [];
 }

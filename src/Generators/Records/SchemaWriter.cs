@@ -55,7 +55,7 @@ internal static class SchemaWriter
         if (field.Kind == FieldKind.Union)
         {
             var variants = field.Variants.Select(v => $"new({Names.Quote(v.Tag)}, static () => {Names.Full(v.Type)}.Schema)");
-            more += $"TagKey = {Names.Quote(field.TagKey)}, Variants = [{string.Join(", ", variants)}], ";
+            more += $"TagKey = {Names.Quote(field.TagKey)}, Union = {Names.Quote(field.Union)}, Variants = [{string.Join(", ", variants)}], ";
         }
 
         return $"new({Names.Quote(field.Key)}, {Names.Quote(field.Name)}, FieldKind.{field.Kind}) {{ {more}}},";

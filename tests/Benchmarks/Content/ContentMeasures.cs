@@ -58,9 +58,11 @@ internal static class ContentMeasures
             _ = storage.GetPhrase("code 7");
         }
 
+        // Read first: writing the line below allocates.
+        var allocated = GC.GetAllocatedBytesForCurrentThread() - before;
         var elapsed = Stopwatch.GetElapsedTime(started);
         Console.WriteLine($"{"card, reference, phrase",-24}{elapsed.TotalNanoseconds / Count,8:0} ns, "
-            + $"{GC.GetAllocatedBytesForCurrentThread() - before} bytes for {Count} lookups");
+            + $"{allocated} bytes for {Count} lookups");
     }
 
     /// <summary>The median, since other work disturbs single runs.</summary>
