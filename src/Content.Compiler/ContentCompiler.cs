@@ -10,9 +10,9 @@ namespace Kesh.Content.Compiler;
 /// </summary>
 public sealed class ContentCompiler
 {
-    public Problems Problems { get; } = new();
+    private readonly AssetList _assets = new();
 
-    public AssetList Assets { get; } = new();
+    public Problems Problems { get; } = new();
 
     public ContentSource? Source { get; private set; }
 
@@ -23,7 +23,9 @@ public sealed class ContentCompiler
     public bool Compile(string assetsFolder)
     {
         FactFiles.Check(Path.Combine(assetsFolder, "facts"), Problems);
-        return Compile(ContentSource.Read(assetsFolder, Problems));
+        Compile(ContentSource.Read(assetsFolder, Problems));
+        _assets.Check(assetsFolder, Problems);
+        return Problems.All.Count == 0;
     }
 
     public bool Compile(ContentSource source)
@@ -31,7 +33,7 @@ public sealed class ContentCompiler
         Source = source;
         foreach (var language in Languages.All)
         {
-            var packer = new RecordPacker(source, Problems, language, Assets);
+            var packer = new RecordPacker(source, Problems, language, _assets);
             Packed[language] = source.Templates.ToDictionary(template => template.Identifier, template => packer.Pack(template).Encode());
         }
 

@@ -8,7 +8,7 @@ namespace Kesh.Content.Compiler;
 
 /// <summary>
 /// build OUT: checks the authored content and packs it into the folder. show TEMPLATE [ID or name] [LANGUAGE]: a packed
-/// record as the game reads it. missing: the pictures and sounds that are still to be made.
+/// record as the game reads it.
 /// </summary>
 internal static class Program
 {
@@ -32,20 +32,12 @@ internal static class Program
             case ["build", var folder]:
                 PackageWriter.Write(folder, compiler.Packed);
                 FactFiles.Copy(Path.Combine(assets, "facts"), Path.Combine(folder, "facts"));
-                var missing = compiler.Assets.Missing(assets).Count();
-                Console.WriteLine(missing == 0 ? "Content packed" : $"Content packed; {missing} pictures and sounds are still missing");
+                Console.WriteLine("Content packed");
                 return 0;
             case ["show", var template, .. var rest]:
                 return Show(compiler, template, rest);
-            case ["missing"]:
-                foreach (var (path, kind, where) in compiler.Assets.Missing(assets))
-                {
-                    Console.WriteLine($"{kind,-8} {path}  ({Path.GetFileName(where.File)}:{where.Line})");
-                }
-
-                return 0;
             default:
-                Console.Error.WriteLine("build OUT | show TEMPLATE [ID or name] [LANGUAGE] | missing");
+                Console.Error.WriteLine("build OUT | show TEMPLATE [ID or name] [LANGUAGE]");
                 return 2;
         }
     }

@@ -16,13 +16,13 @@ public class EconomyRuleTests
             """,
         ["questTypes"] = """{"daily": {"id": 1, "isDaily": true, "resetDays": 127}, "season": {"id": 2, "resetDays": 1}}""",
         ["bonuses"] = """
-            {"gold": {"id": 5, "elements": [{"data": {"choice": "money"}}, {"data": {"choice": "card"}}]},
+            {"gold": {"id": 5, "elements": [{"data": {"choice": "money"}}, {"data": {"choice": "card", "rarity": "Rare"}}]},
              "stamps": {"id": 6, "elements": [{"data": {"choice": "money", "moneyType": "double"}}]},
              "points": {"id": 7, "elements": [{"data": {"choice": "skill", "skill": "BATLLE_PASS_SCORES"}}]},
              "goose": {"id": 8, "elements": [{"data": {"choice": "card", "cardId": "goose"}}]}}
             """,
         ["quests"] = """{"one": {"id": 1, "bonusId": "stamps"}, "two": {"id": 2, "bonusId": "points"}}""",
-        ["adventures"] = """{"fair": {"id": 1, "progress": [{"reward": {"choice": "card"}}]}}""",
+        ["adventures"] = """{"fair": {"id": 1, "progress": [{"reward": {"choice": "card", "rarity": "Rare"}}]}}""",
         ["challenge"] = """
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
             """,
@@ -40,6 +40,7 @@ public class EconomyRuleTests
              "double": {"id": 7, "code": 7},
              "keys": {"id": 4, "code": 4, "behaviour": {"choice": "dailyLimit", "limitSkill": "KEYS"}}}
             """,
+        ["baseSkills"] = """{"skills": {"KEYS": 10, "BATLLE_PASS_SCORES_CAP": 500}}""",
         ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
         ["seasonSettings"] = """{"schedule": [{}]}""",
     };
@@ -52,7 +53,9 @@ public class EconomyRuleTests
     [InlineData("leagues", "\"rating\": 60", "\"rating\": 100", "lie within the league")]
     [InlineData("quests", "stamps", "gold", "A quest's row can't draw this reward, \"money\"")]
     [InlineData("battlePassSeason", "\"premiumBonus\": 5", "\"premiumBonus\": \"points\"", "The season's pass can't draw")]
-    [InlineData("bonuses", ", \"cardId\": \"goose\"", "", "The ladder of leagues can't draw this reward, \"random card\"")]
+    [InlineData("bonuses", "\"cardId\": \"goose\"", "\"rarity\": \"Rare\"", "The ladder of leagues can't draw this reward, \"random card\"")]
+    [InlineData("bonuses", ", \"cardId\": \"goose\"", "", "needs a \"cardId\" or a \"rarity\"")]
+    [InlineData("baseSkills", "\"KEYS\": 10", "\"KEYS\": 0", "must start KEYS above 0")]
     [InlineData("adventures", "card", "item", "The progress of an event can't draw")]
     [InlineData("challenge", "lootbox", "avatar", "The stage of a challenge can't draw")]
     [InlineData("challenge", "money", "emoji", "The task of a challenge can't draw")]

@@ -3,17 +3,18 @@ using Kesh.Content.Records;
 
 namespace Kesh.Content.Compiler.Packing;
 
-/// <summary>The pictures, skeletons and sounds that content names, and which of them nobody has made yet.</summary>
+/// <summary>The pictures, skeletons and sounds that content names.</summary>
 public sealed class AssetList
 {
-    private readonly SortedDictionary<string, (AssetKind Kind, SourceNode Where)> _paths = new(StringComparer.Ordinal);
+    private readonly Dictionary<string, (AssetKind Kind, SourceNode Where)> _paths = [];
 
     public void Add(AssetKind kind, SourceNode path) => _paths.TryAdd(path.Text, (kind, path));
 
     /// <summary>
-    /// A path names a file of art or sounds, with or without its endings; a fighter's names the folder of its drawings.
+    /// Notes what nobody has made. A path names a file of art or sounds, with or without its endings; a fighter's names the
+    /// folder of its drawings.
     /// </summary>
-    public IEnumerable<(string Path, AssetKind Kind, SourceNode Where)> Missing(string folder)
+    public void Check(string folder, Problems problems)
     {
         var known = new HashSet<string>();
         foreach (var root in new[] { "art", "sounds", "screens" }.Select(name => Path.Combine(folder, name)).Where(Directory.Exists))
@@ -28,6 +29,9 @@ public sealed class AssetList
             }
         }
 
-        return _paths.Where(entry => !known.Contains(entry.Key)).Select(entry => (entry.Key, entry.Value.Kind, entry.Value.Where));
+        foreach (var (path, (kind, where)) in _paths.Where(entry => !known.Contains(entry.Key)))
+        {
+            problems.Add(where, $"There is no {kind.ToString().ToLowerInvariant()} \"{path}\"{Problems.Suggest(path, known)}");
+        }
     }
 }

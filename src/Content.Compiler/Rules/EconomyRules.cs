@@ -145,11 +145,22 @@ internal static class EconomyRules
                 case Token:
                     Rule(problems, Tag(behaviour) == "regenerating" && behaviour!["capSkill"]?.Text == "BATLLE_PASS_SCORES_CAP", money,
                         "The token is \"regenerating\" with the \"capSkill\" BATLLE_PASS_SCORES_CAP");
+                    CheckStart(behaviour?["capSkill"]);
                     break;
                 case Keys:
                     Rule(problems, Tag(behaviour) == "dailyLimit" && behaviour!["limitSkill"] != null, money,
                         "Keys have a \"dailyLimit\" with a \"limitSkill\" that holds the limit");
+                    CheckStart(behaviour?["limitSkill"]);
                     break;
+            }
+        }
+
+        void CheckStart(SourceNode? skill)
+        {
+            if (skill != null && source["baseSkills"].Root?["skills"] is { } start)
+            {
+                Rule(problems, Number(start, skill.Text) > 0, skill,
+                    $"baseSkills must start {skill.Text} above 0, else players never get any of this currency");
             }
         }
     }

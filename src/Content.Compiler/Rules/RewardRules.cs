@@ -15,6 +15,11 @@ internal static class RewardRules
 
     public static void Check(ContentSource source, Problems problems)
     {
+        foreach (var template in source.Templates)
+        {
+            CheckCards(template.Root);
+        }
+
         foreach (var (_, quest, _, _) in source["quests"].Records)
         {
             Draws("A quest's row", First(quest["bonusId"]), quest, SeasonPoints, DoubleTokens);
@@ -43,6 +48,17 @@ internal static class RewardRules
             {
                 Draws("The task of a challenge", task["reward"], task, "money", DoubleTokens, "card", RandomCard);
             }
+        }
+
+        void CheckCards(SourceNode? node)
+        {
+            if (node?["choice"] is { Text: "card" } && node["cardId"] is null && node["rarity"] is null)
+            {
+                problems.Add(node, "A reward of cards needs a \"cardId\" or a \"rarity\"");
+            }
+
+            node?.Items.ForEach(CheckCards);
+            node?.Members.ForEach(member => CheckCards(member.Value));
         }
 
         IEnumerable<SourceNode> Parts(string template, string key) =>

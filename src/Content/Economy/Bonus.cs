@@ -44,7 +44,7 @@ public sealed partial class Bonus : ContentEntity
 
     public sealed partial class BonusMoney : ContentEntity, IMoney
     {
-        public int Money;
+        [Required] public int Money;
         [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
 
         /// <summary>For the server: the amount may pass the player's cap.</summary>
@@ -58,7 +58,7 @@ public sealed partial class Bonus : ContentEntity
     {
         public partial Cards? CardId { get; }
         [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? Rarity { get; }
-        public int Count;
+        [Required] public int Count;
 
         private int _realCount = -1;
 
@@ -122,7 +122,7 @@ public sealed partial class Bonus : ContentEntity
     public sealed partial class BonusItem : ContentEntity
     {
         [Required] public partial Item? ItemId { get; }
-        public int Count;
+        [Required] public int Count;
     }
 
     public sealed partial class BonusAvatar : ContentEntity
