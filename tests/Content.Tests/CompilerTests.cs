@@ -45,6 +45,7 @@ public class CompilerTests
         { "cardBuff", Buff("{\"choice\": \"teleportImpact\", \"instantly\": true, \"selectType\": {\"choice\": \"Random\"}}"), 1, "one cell" },
         { "cardTalents", "{\"a\": {\"id\": 1, \"castApplyDelay\": 2, \"castDuration\": 1, " + Conf + "}}", 1, "would never be cast" },
         { "cardTalents", "{\"a\": {\"id\": 1, \"conf\": {\"trigger\": {\"choice\": \"onDeath\"}, \"targetSort\": {\"choice\": \"Shuffle\"}}}}", 1, "each player's machine" },
+        { "cardTalents", "{\"a\": {\"id\": 1, \"description\": \"{0}\", " + Conf + ", \"formuls\": [{\"name\": \"0\", \"formula\": \"hp / 8\"}]}}", 1, "whole numbers only" },
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + cards.7.hp\"}}", 1, "cards.7.hp leads to nothing" },
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + (\"}}", 1, "can't be calculated" },
         { "adventureModifiers", "{\"a\": {\"id\": 1, \"ranks\": [{\"rank\": 1}]}}", 1, "count from 0" },

@@ -22,7 +22,9 @@ internal static class FormulaRules
             {
                 report.That(talent.Description.Contains($"{{{item.Name}}}"), "cardTalents", talent.Id,
                     $"The description has no place {{{item.Name}}} for the formula of that name");
-                CheckFormula(item.Formula, "cardTalents", talent.Id);
+                var value = CheckFormula(item.Formula, "cardTalents", talent.Id);
+                report.That(value is null || Convert.ToSingle(value) % 1 == 0, "cardTalents", talent.Id,
+                    $"The formula \"{item.Formula}\" gives {value}, but descriptions show whole numbers only");
             }
         }
 
@@ -36,14 +38,15 @@ internal static class FormulaRules
             card.AdditionalStats.ForEach(stat => CheckFormula(stat.Data.Formula, "cards", card.Id));
         }
 
-        void CheckFormula(string formula, string template, int id)
+        object? CheckFormula(string formula, string template, int id)
         {
             var paths = new Paths(storage);
+            object? value = null;
             var formulas = new FormulaManager();
             formulas.SetStorage(paths);
             try
             {
-                formulas.Calc(formula, Variables);
+                value = formulas.Calc(formula, Variables);
             }
             catch (Exception error) when (error is FormatException or InvalidCastException)
             {
@@ -51,6 +54,7 @@ internal static class FormulaRules
             }
 
             paths.Missing.ForEach(path => report.That(false, template, id, $"In the formula \"{formula}\", {path} leads to nothing"));
+            return value;
         }
     }
 
