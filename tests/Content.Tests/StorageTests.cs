@@ -1,6 +1,7 @@
 using Kesh.Content.Battle;
 using Kesh.Content.Store;
 using Kesh.Core.Amf3;
+using Kesh.Testing;
 
 namespace Kesh.Content.Tests;
 
@@ -140,11 +141,7 @@ public class StorageTests
         _storage.AddFileBinary("moneyTypes", Data.Of("""{"a": {"id": 1, "code": 2}}"""));
         _storage.AddFileBinary("cardTalents", Data.Of("""{"a": {"id": 1}, "b": {"id": 3}}"""));
         _storage.AddFileBinary("cards", Data.Of("""{"a": {"id": 1, "rarity": "Rare", "talents": [1, 3]}}"""));
-        LookUp();
-
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        LookUp();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.OfSteady(LookUp));
 
         void LookUp()
         {

@@ -3,6 +3,7 @@ using Kesh.Content.Battle.Buffs;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Units;
 using Kesh.Simulation.Watching;
+using Kesh.Testing;
 
 namespace Kesh.Simulation.Tests;
 
@@ -138,13 +139,13 @@ public class SameFightTests
             fight.Step();
         }
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        while (fight.Frame < 2500)
+        Assert.Equal(0, Allocations.OfSteady(() =>
         {
-            fight.Step();
-        }
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            for (var i = 0; i < 500; i++)
+            {
+                fight.Step();
+            }
+        }));
         Assert.NotEmpty(fight.Bullets);
     }
 

@@ -149,7 +149,7 @@ public sealed class SoundSystemTests : SceneTest
     public void Sound_objects_are_used_again_and_steady_frames_allocate_nothing()
     {
         using var log = new CapturedLog();
-        var hit = new SoundContainerConfig { Clips = [Clip(1)] };
+        var hit = new SoundContainerConfig { Clips = [Clip(10)] };
         for (var i = 0; i < 11; i++)
         {
             _sounds.Play(hit, Stage.Root);
@@ -157,17 +157,15 @@ public sealed class SoundSystemTests : SceneTest
 
         Assert.Equal(11, _sounds.Count);
         Run(0.5);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Run(0.2);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
-        Run(1);
+        Assert.Equal(0, Allocations.OfSteady(() => Run(0.2)));
+        Run(10);
         _sounds.Play(hit, null);
         Assert.Equal((11, 1), (_sounds.Count, _sounds.Current.Count));
 
         // A missing clip is one line, and doesn't count as playing.
         var missing = new SoundContainerConfig { InstanceLimit = 1 };
         _sounds.Play(missing, null);
-        Run(2);
+        Run(11);
         Assert.Equal((0, 0), (missing.InstanceCount, _sounds.Current.Count));
         Assert.Single(log.Lines);
     }
