@@ -21,7 +21,7 @@ public sealed class FightSim
         _controller = new(_fight);
         _abort = new(_fight);
         new UnitsBuilder(_fight).Build();
-        _fight.Talents.BattleUnitsReady();
+        Run(static fight => fight._fight.Talents.BattleUnitsReady());
     }
 
     /// <summary>The frame that the next step runs.</summary>
@@ -58,17 +58,11 @@ public sealed class FightSim
             return false;
         }
 
-        try
+        Run(static fight =>
         {
-            _controller.RunFrame();
-            _abort.Tick();
-        }
-        catch (Exception error)
-        {
-            // The rest of this frame is lost, on every machine the same; the fight goes on with the next one.
-            _fight.Events.Log(FightLogLevel.Error, $"Frame {_fight.Frame} broke off: {error}");
-        }
-
+            fight._controller.RunFrame();
+            fight._abort.Tick();
+        });
         _fight.Frame++;
         return true;
     }
@@ -136,6 +130,19 @@ public sealed class FightSim
         _fight.Talents.AddTo(ref hash);
         _fight.Timers.AddTo(ref hash);
         return hash.Value;
+    }
+
+    /// <summary>After an error the rest of the work is lost, on every machine the same, and the fight goes on.</summary>
+    private void Run(Action<FightSim> work)
+    {
+        try
+        {
+            work(this);
+        }
+        catch (Exception error)
+        {
+            _fight.Events.Log(FightLogLevel.Error, $"Frame {_fight.Frame} broke off: {error}");
+        }
     }
 
     private sealed class Unwatched : IFightEvents
