@@ -134,6 +134,7 @@ public sealed class FirstFight : Component, IUpdated
     {
         await Task.WhenAll(Stage.Art.Load("field-hearth"), Stage.Art.Load("battle"), Stage.Art.Load("units"));
         _ground.ShowNexuses();
+        _ground.LockedArea.ActiveSelf = false;
         while (true)
         {
             _squads[0].Clear();

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Client.Foundation.Scene;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -30,6 +31,8 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     /// <summary>Of a figure at the far end beside one at the near end.</summary>
     private const float FarSize = 0.85f;
 
+    private static readonly Rgba LockedColor = new(0x3a, 0x25, 0x48, 90);
+
     /// <summary>Seconds and levels of a ping's five steps.</summary>
     private static readonly (float Seconds, float Level)[] PingSteps =
     [
@@ -48,12 +51,10 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         """);
 
     private readonly List<IDisposable> _subscriptions = [];
-    private readonly List<IDisposable> _skinned = [];
     private Camera _camera = null!;
     private BattleSettings _settings = null!;
     private FightMode _fightMode;
     private Node _ground = null!;
-    private Node _lockedArea = null!;
     private Animator _animator = null!;
     private bool _showNexus;
 
@@ -91,6 +92,12 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
 
     public Node CellsRoot { get; private set; } = null!;
 
+    /// <summary>Lies over the opponent's half while its squad can't be seen.</summary>
+    public Node LockedArea { get; private set; } = null!;
+
+    /// <summary>Shows a player who hasn't placed anybody yet where he may.</summary>
+    public Node PlayerArea { get; private set; } = null!;
+
     /// <summary>The opponent's.</summary>
     public CastleView NexusTop { get; private set; } = null!;
 
@@ -106,7 +113,8 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         _settings = battleSettings;
         _fightMode = fightMode;
         CellsRoot = new Node("Cells", Node);
-        _lockedArea = new Node("LockedArea", Node) { ActiveSelf = false };
+        LockedArea = new Node("LockedArea", Node) { ActiveSelf = false };
+        PlayerArea = new Node("PlayerArea", Node) { ActiveSelf = false };
         UpdateField(fightMode);
         SetSkin(skin);
         _animator = Node.Add(new Animator(Intro));
@@ -120,11 +128,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         FieldScale = info.FieldScale;
         Geometry = new FieldGeometry(info.Rows, info.Cols, info.FieldScale);
         Projection = new FieldProjection(Geometry, widening: CellAspect);
-        while (CellsRoot.Children.Count > 0)
-        {
-            CellsRoot.Children[0].DestroyNow();
-        }
-
+        CellsRoot.DestroyAllChild();
         Slots = new CellView[info.Rows, info.Cols];
         SlotPositions = new Vector2[info.Rows, info.Cols];
         SlotOrders = new int[info.Rows, info.Cols];
@@ -140,6 +144,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         }
 
         RestoreSlotOrders();
+        BuildAreas();
     }
 
     public void SetSkin(BattlegroundSkin skin)
@@ -281,12 +286,12 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     {
         NexusTop.Show();
         NexusBottom.Show();
-        _lockedArea.ActiveSelf = true;
+        LockedArea.ActiveSelf = true;
     }
 
     public void HideNexuses()
     {
-        _lockedArea.ActiveSelf = false;
+        LockedArea.ActiveSelf = false;
         NexusTop.Node.ActiveSelf = false;
         NexusBottom.Node.ActiveSelf = false;
     }
@@ -309,7 +314,8 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
 
     protected override void OnEnable() => Streams.AddRange(
         _subscriptions,
-        Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, _ => _lockedArea.ActiveSelf = false),
+        Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, _ => LockedArea.ActiveSelf = false),
+        Streams.Subscribe(UiEvent.TeammateCardBuy, () => PlayerArea.ActiveSelf = false),
         Streams.Subscribe(UiEvent.StartIntro, () =>
         {
             HideNexuses();
@@ -335,6 +341,30 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, 0]);
         var middle = (low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f;
         View.Fit(_camera, new Vector2(middle - 3.75f, low.Y - 1.95f), new Vector2(middle + 3.75f, high.Y + 2.25f));
+    }
+
+    private void BuildAreas()
+    {
+        LockedArea.DestroyAllChild();
+        PlayerArea.DestroyAllChild();
+        var (rows, cols) = (Geometry.Rows, Geometry.Cols);
+        for (var row = 0; row < rows; row++)
+        {
+            for (var col = 0; col < cols; col++)
+            {
+                var isOwn = row < rows / 2;
+                new Node("Cell", isOwn ? PlayerArea : LockedArea) { LocalPosition = SlotPositions[row, col] }.Add(new CellView
+                {
+                    Corners = Slots[row, col].Corners, Layer = SortingLayer.CellsSelf, Order = 40,
+                    Sprite = isOwn ? Stage.Art.Find("battle/buff-indicator") : null,
+                    Color = isOwn ? Rgba.White : LockedColor,
+                });
+            }
+        }
+
+        var middle = (SlotPositions[rows / 2, 0] + SlotPositions[rows - 1, cols - 1]) / 2f;
+        new Node("Lock", LockedArea) { LocalPosition = middle, LocalScale = new Vector2(0.014f) }
+            .Add(new SpriteRenderer { Sprite = Stage.Art.Find("battle/locked"), Layer = SortingLayer.CellsSelf, Order = 41 });
     }
 
     private CastleView AddCastle(string skeleton, Vector2 at, int order)

@@ -4,7 +4,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>One cell of the field: a picture drawn into the four corners that the perspective gives it.</summary>
+/// <summary>
+/// One cell of the field, or a larger piece of it: a picture, or plain colour, in the four corners that the perspective
+/// gives it.
+/// </summary>
 public sealed class CellView : Renderer
 {
     private Sprite? _sprite;
@@ -20,19 +23,15 @@ public sealed class CellView : Renderer
 
     protected override void Draw(DrawList list, in DrawScope scope)
     {
-        if (_sprite is not { } sprite)
-        {
-            return;
-        }
-
         var toWindow = Node.WorldMatrix * scope.View;
         var color = ShownColor.Premultiply(scope.Alpha);
+        var (uvMin, uvMax) = (_sprite?.UvMin ?? default, _sprite?.UvMax ?? default);
         list.AddQuad(
-            sprite.Page,
-            new Vertex(Vector2.Transform(Corners.LeftBottom, toWindow), FillPhase, color, sprite.UvMin),
-            new Vertex(Vector2.Transform(Corners.LeftTop, toWindow), FillPhase, color, new(sprite.UvMin.X, sprite.UvMax.Y)),
-            new Vertex(Vector2.Transform(Corners.RightTop, toWindow), FillPhase, color, sprite.UvMax),
-            new Vertex(Vector2.Transform(Corners.RightBottom, toWindow), FillPhase, color, new(sprite.UvMax.X, sprite.UvMin.Y)),
+            _sprite?.Page,
+            new Vertex(Vector2.Transform(Corners.LeftBottom, toWindow), FillPhase, color, uvMin),
+            new Vertex(Vector2.Transform(Corners.LeftTop, toWindow), FillPhase, color, new(uvMin.X, uvMax.Y)),
+            new Vertex(Vector2.Transform(Corners.RightTop, toWindow), FillPhase, color, uvMax),
+            new Vertex(Vector2.Transform(Corners.RightBottom, toWindow), FillPhase, color, new(uvMax.X, uvMin.Y)),
             scope,
             ShownFillColor);
     }

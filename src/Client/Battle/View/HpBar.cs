@@ -43,6 +43,10 @@ public sealed class HpBar : Renderer
     /// <summary>The share that is shown.</summary>
     public float Fraction { get; private set; } = 1f;
 
+    /// <summary>Lines inside the bar; none on its right end.</summary>
+    public int DividerCount =>
+        HpInCell <= 0 || _maxHp <= 0 ? 0 : (_maxHp / HpInCell) - (_maxHp % HpInCell == 0 ? 1 : 0);
+
     public int MaxHp => _maxHp;
 
     public int CurrentHp => _currentHp;
@@ -124,12 +128,12 @@ public sealed class HpBar : Renderer
     /// <summary>On whole pixels, or some lines would look thicker than others.</summary>
     private void DrawDividers(DrawList list, float left, float bottom, in Matrix3x2 place, in DrawScope scope)
     {
-        if (HpInCell <= 0 || _maxHp <= 0)
+        var count = DividerCount;
+        if (count == 0)
         {
             return;
         }
 
-        var count = (_maxHp / HpInCell) - (_maxHp % HpInCell == 0 ? 1 : 0);
         var step = Width / ((float)_maxHp / HpInCell);
         var toWindow = place * scope.View;
         var pixel = 1f / toWindow.M11;

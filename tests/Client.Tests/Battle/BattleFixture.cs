@@ -1,0 +1,68 @@
+using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Content.Store;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Tests.Battle;
+
+/// <summary>An empty battlefield without a window, and the game's own cards.</summary>
+public sealed class BattleFixture : IDisposable
+{
+    private readonly FrameLoop _loop = new();
+    private readonly Storage _storage = new();
+
+    public BattleFixture(float width = 562, float height = 1000)
+    {
+        var folder = Path.Combine(System.AppContext.BaseDirectory, "content");
+        _storage.ConfigFile = new ConfigFile(File.ReadAllBytes(Path.Combine(folder, "config_en.amf")), FilePlace.Internal);
+        _storage.AddTemplate = (storage, file) => storage.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path)));
+        Stage = new Stage(_loop, width, height);
+        Camera = new Node("Camera", Stage.Root).Add(new Camera());
+        Ground = new Node("Ground", Stage.Root).Add(new BattlegroundView());
+        Ground.Construct(Camera, new BattleSettings(), FightMode.Duel, new BattlegroundSkin("field-hearth"));
+        Pool = new Node("Pool", Stage.Root).Add(new SharedPool());
+        Templates = new BattleTemplates(Stage);
+        var services = new UnitViewServices { Battleground = Ground, Pool = Pool, Templates = Templates, HpInCell = 25 };
+        Pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
+        Step();
+    }
+
+    public Stage Stage { get; }
+
+    public Camera Camera { get; }
+
+    public BattlegroundView Ground { get; }
+
+    public SharedPool Pool { get; }
+
+    public BattleTemplates Templates { get; }
+
+    public UnitView CreateUnit(string prefab)
+    {
+        var view = Pool.Get<UnitView>(Templates.Unit(prefab));
+        view.Init(Card(prefab));
+        view.ShowFace(UnitView.Face.Back);
+        return view;
+    }
+
+    public Cards Card(string prefab) => _storage.Cards.Values.First(card => card.Prefab == prefab);
+
+    public void Step(int frames = 1)
+    {
+        for (; frames > 0; frames--)
+        {
+            _loop.Step(1.0 / 60.0);
+        }
+    }
+
+    public void Dispose()
+    {
+        Stage.Dispose();
+        _loop.Dispose();
+    }
+}

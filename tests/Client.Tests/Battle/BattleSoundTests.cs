@@ -1,0 +1,66 @@
+using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Content.Battle.Talents;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.Battle;
+
+public sealed class BattleSoundTests : IDisposable, IAssetSource
+{
+    private readonly BattleFixture _battle = new();
+    private readonly List<string> _played = [];
+    private readonly BattleSoundController _controller = new(new SoundSettings
+    {
+        BattleHitSound = new("common hit"),
+        BattlePingEffectSound = new("ping"),
+        Units = { ["units/pan"] = new UnitSounds { Death = new("clang") } },
+        BattleSounds = [new BattleSoundItem("by key", new("found"))],
+    });
+
+    private readonly IDisposable _heard;
+
+    public BattleSoundTests()
+    {
+        ResourceManagerExt.Source = this;
+        _controller.Initialize();
+        _heard = Streams.Subscribe<SoundActionChainConfig?, object?>(
+            SoundEvent.ExecuteChain, (chain, _) => _played.Add(chain!.ConfigPath));
+    }
+
+    public T? Load<T>(string path)
+        where T : class => path == "by key" ? null : (T)(object)new SoundActionChainConfig { ConfigPath = path };
+
+    public void Dispose()
+    {
+        _heard.Dispose();
+        _controller.Dispose();
+        _battle.Dispose();
+    }
+
+    [Fact]
+    public void A_fighter_has_its_own_sounds_or_the_common_ones()
+    {
+        var view = _battle.CreateUnit("units/pan");
+        view.PlayDamageEffect();
+        view.PlayLevelUp();
+        view.PlayDeath();
+        _battle.Ground.ShowPingEffect(new(0, 0));
+
+        Assert.Equal(["common hit", "clang", "ping"], _played);
+    }
+
+    [Theory]
+    [InlineData("some/chain", "some/chain")]
+    [InlineData("by key", "found")]
+    [InlineData("", null)]
+    public void A_talent_names_a_sound_or_its_key(string useSound, string? played)
+    {
+        var view = _battle.CreateUnit("units/pan");
+        var talent = _battle.Card("units/pan").Talents[0]!;
+        talent.UseSound = useSound;
+        Streams.Raise(BattleSoundEvent.Talent, new TalentSoundData(view, talent));
+
+        Assert.Equal(played == null ? [] : [played], _played);
+    }
+}

@@ -1,0 +1,99 @@
+using Kesh.Client.Battle.View;
+using Kesh.Core.Events;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Tests.Battle;
+
+public class UnitViewTests
+{
+    [Theory]
+    [InlineData(100, 100, 3, 1f)]
+    [InlineData(110, 55, 4, 0.5f)]
+    [InlineData(100, 1, 3, 0.05f)]
+    [InlineData(100, 0, 3, 0f)]
+    public void The_bar_shows_what_is_left(int max, int hp, int dividers, float fraction)
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        view.SetMaxHp(max);
+        view.SetHp(hp);
+
+        Assert.Equal(dividers, view.HpBar.DividerCount);
+        Assert.Equal(fraction, view.HpBar.Fraction);
+    }
+
+    [Fact]
+    public void An_effect_stays_while_anybody_wants_it()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        var shield = battle.Templates.Fx("battle/fx/aura-shield");
+        var (a, b) = (new object(), new object());
+        view.AddFx(shield, a, float.NaN);
+        view.AddFx(shield, b, float.NaN);
+        var fx = Assert.Single(view.FxInstances).Fx.Node;
+
+        view.RemoveFx(a);
+        battle.Step(300);
+        Assert.True(fx.ActiveSelf);
+
+        view.RemoveFx(b);
+        Assert.Empty(view.FxInstances);
+        Assert.False(fx.ActiveSelf);
+    }
+
+    [Fact]
+    public void Animations_wait_for_each_other()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        view.PlayOnce("atack", limitFrames: 20);
+        view.PlayLoop("walk");
+        view.PlayLoop("walk");
+        battle.Step(18);
+        Assert.Equal("atack", view.MainAnimation!.Animation);
+
+        battle.Step(3);
+        Assert.Equal("walk", view.MainAnimation.Animation);
+        view.PlayOnce("no such animation");
+        Assert.True(view.IsMainAnimationPlaying);
+
+        view.PlayOnce("talent", purpose: AnimationPurpose.Talent);
+        view.EndAnimation(AnimationPurpose.Attack);
+        Assert.Equal("talent", view.MainAnimation.Animation);
+    }
+
+    [Fact]
+    public void A_view_forgets_whom_it_showed()
+    {
+        using var battle = new BattleFixture();
+        var deaths = 0;
+        using var heard = Streams.Subscribe<UnitView>(BattleSoundEvent.Death, _ => deaths++);
+        var view = battle.CreateUnit("units/pan");
+        view.AddFx(battle.Templates.Fx("battle/fx/aura-rage"), this, float.NaN);
+        view.SetGhostlyEnabled(true);
+        view.PlayDeath();
+        view.PlayDeath();
+        battle.Step(10);
+        view.Release();
+
+        var next = battle.CreateUnit("units/pan");
+        battle.Step(30);
+        Assert.Same(view, next);
+        Assert.Equal(1, deaths);
+        Assert.Empty(next.FxInstances);
+        Assert.Equal((1f, 0f), (next.Renderer!.Opacity, next.Renderer.FillPhase));
+        Assert.True(next.Ring.Node.ActiveSelf && next.HpBar.Node.ActiveSelf);
+    }
+
+    [Fact]
+    public void Figures_fall_one_by_one()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/chilli");
+        Assert.Equal(3, view.Back.Data!.Figures.Count);
+
+        view.LoadSubunitAnimations(2);
+        Assert.Equal((2, 2), (view.Front.Data!.Figures.Count, view.Back.Data.Figures.Count));
+    }
+}
