@@ -1,4 +1,5 @@
 using System.Globalization;
+using Kesh.Desktop.Ui;
 using Kesh.Engine.Demos;
 
 namespace Kesh.Desktop;
@@ -7,7 +8,8 @@ namespace Kesh.Desktop;
 internal sealed record Options
 {
     public const string Usage = """
-        scene NAME          shows a scene that tests the engine, and uses it, instead of the game
+        scene NAME          shows a scene that tests the engine, and uses it, instead of the game;
+                            or a file of assets/screens to try by hand, such as examples/kit
         --screenshot FILE   saves what the window shows as a PNG and quits
         --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
         --size W×H          opens the window at another size, such as 1000x562
@@ -15,6 +17,9 @@ internal sealed record Options
         """;
 
     public Demo? Scene { get; private init; }
+
+    /// <summary>Path of a screen's file.</summary>
+    public string? Screen { get; private init; }
 
     public string? Screenshot { get; private init; }
 
@@ -45,8 +50,11 @@ internal sealed record Options
                 case "scene" when Demo.Find(value) is { } scene:
                     options = options with { Scene = scene };
                     break;
+                case "scene" when UiTool.Find(value) is [var screen, ..]:
+                    options = options with { Screen = screen };
+                    break;
                 case "scene":
-                    problem = $"There is no scene \"{value}\", only {string.Join(", ", Demo.All.Select(d => d.Name))}";
+                    problem = $"There is no screen \"{value}\", and of scenes only {string.Join(", ", Demo.All.Select(d => d.Name))}";
                     return null;
                 case "--screenshot" when value.Length > 0:
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };

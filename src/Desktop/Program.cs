@@ -1,3 +1,5 @@
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Tools;
 using Kesh.Client.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
@@ -48,6 +50,10 @@ internal static class Program
             if (options.Scene is { } scene)
             {
                 scene.Show(stage).Forget($"#app# The scene \"{scene.Name}\"");
+            }
+            else if (options.Screen is { } screen)
+            {
+                new ScreenPreview(stage, new ScreenFiles(), UiTool.ContentFolder).Show(screen);
             }
             else
             {

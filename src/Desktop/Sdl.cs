@@ -25,6 +25,11 @@ internal static partial class Sdl
             return 0;
         });
 
+    public delegate int EventWatch(nint data, in MouseEvents.Data happened);
+
+    [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
+    public static partial void AddEventWatch(EventWatch watch, nint data);
+
     [LibraryImport(Library, EntryPoint = "SDL_GetClipboardText")]
     public static partial nint GetClipboardText();
 

@@ -12,7 +12,9 @@ internal sealed class WindowInput
     private const float WheelStep = 120f;
 
     private readonly Stage _stage;
-    private MouseState _last;
+    private readonly MouseEvents _events = new();
+    private Point _position;
+    private Point _wheel;
     private bool _isDown;
     private bool _hasFocus = true;
 
@@ -26,8 +28,6 @@ internal sealed class WindowInput
 
     public void Read(bool hasFocus)
     {
-        var mouse = Mouse.GetState();
-        var position = new Point(mouse.X, _stage.Size.Y - mouse.Y);
         if (hasFocus != _hasFocus)
         {
             _hasFocus = hasFocus;
@@ -35,36 +35,30 @@ internal sealed class WindowInput
             if (!hasFocus && _isDown)
             {
                 _isDown = false;
-                _stage.Send(new InputEvent(InputKind.PointerCancel, Position: position));
+                _stage.Send(new InputEvent(InputKind.PointerCancel, Position: _position));
             }
         }
 
-        if (mouse.Position != _last.Position)
+        while (_events.TryTake(out var happened))
         {
-            _stage.Send(new InputEvent(InputKind.PointerMove, Position: position));
+            _position = new Point(happened.X, _stage.Size.Y - happened.Y);
+
+            // A press that the window didn't see begin, such as the one that gave it the focus elsewhere, is none.
+            if (happened.Kind == InputKind.PointerMove || (happened.Kind == InputKind.PointerDown ? hasFocus && !_isDown : _isDown))
+            {
+                _isDown = happened.Kind == InputKind.PointerMove ? _isDown : happened.Kind == InputKind.PointerDown;
+                _stage.Send(new InputEvent(happened.Kind, Position: _position));
+            }
         }
 
-        // A press that the window didn't see begin, such as the one that gave it the focus elsewhere, is none.
-        var pressed = mouse.LeftButton == ButtonState.Pressed;
-        if (pressed && !_isDown && _last.LeftButton == ButtonState.Released && hasFocus && IsInside(position))
+        var mouse = Mouse.GetState();
+        var wheel = new Point(mouse.HorizontalScrollWheelValue, mouse.ScrollWheelValue);
+        if (wheel != _wheel && IsInside(_position))
         {
-            _isDown = true;
-            _stage.Send(new InputEvent(InputKind.PointerDown, Position: position));
-        }
-        else if (!pressed && _isDown)
-        {
-            _isDown = false;
-            _stage.Send(new InputEvent(InputKind.PointerUp, Position: position));
+            _stage.Send(new InputEvent(InputKind.Wheel, Position: (wheel - _wheel) / WheelStep));
         }
 
-        var turned = new Point(
-            mouse.HorizontalScrollWheelValue - _last.HorizontalScrollWheelValue, mouse.ScrollWheelValue - _last.ScrollWheelValue);
-        if (turned != Point.Zero && IsInside(position))
-        {
-            _stage.Send(new InputEvent(InputKind.Wheel, Position: turned / WheelStep));
-        }
-
-        _last = mouse;
+        _wheel = wheel;
     }
 
     private bool IsInside(Point position) =>

@@ -58,7 +58,7 @@ internal static class UiTool
     }
 
     /// <summary>By path, or by the file's name alone, in any case of letters.</summary>
-    private static IReadOnlyList<string> Find(string name)
+    public static IReadOnlyList<string> Find(string name)
     {
         var folder = AssetFolder.Path("screens");
         var pattern = new Regex($"(^|/){Regex.Escape(name).Replace("\\*", ".*")}$", RegexOptions.IgnoreCase);
