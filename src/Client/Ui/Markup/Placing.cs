@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Client.Ui.Layout;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
 using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Markup;
@@ -28,10 +29,22 @@ internal static class Placing
         }
 
         node.LocalRotation = element.Number("rotation");
-        if (element.Has("alpha") || element.Has("usable"))
+        if (element.Has("alpha"))
         {
-            var group = node.GetOrAdd<AlphaGroup>();
-            (group.Alpha, group.Interactable) = (element.Number("alpha", 1f), element.Is("usable", otherwise: true));
+            node.GetOrAdd<AlphaGroup>().Alpha = element.Number("alpha");
+        }
+
+        if (!element.Is("usable", otherwise: true))
+        {
+            // A control shows that it is off; anything else switches off all that is on it.
+            if (node.Get<Control>() is { } control)
+            {
+                control.Interactable = false;
+            }
+            else
+            {
+                node.GetOrAdd<AlphaGroup>().Interactable = false;
+            }
         }
 
         AddExtras(builder, node, element);
