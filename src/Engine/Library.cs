@@ -34,8 +34,8 @@ public sealed class Library<T>(string kind, Func<string, T> load, Func<string, T
                                           or JsonException or XmlException)
         {
             // Files that name other files say themselves which one is wrong.
-            var place = error.Message.Contains(path, StringComparison.Ordinal) ? "" : $"{path}: ";
-            Log.Error($"#app# Can't load the {kind} {place}{error.Message}");
+            var place = error.Message.Contains(path, StringComparison.Ordinal) ? "" : $" {path}";
+            Log.Error($"#app# Can't load the {kind}{place}: {error.Message}");
             return makeStandIn(path);
         }
     }

@@ -30,8 +30,6 @@ public sealed class TexturePage
     /// <summary>The renderer's own texture.</summary>
     public IDisposable? Device { get; set; }
 
-    public bool HasUploads => _uploads.Count > 0;
-
     public void Release()
     {
         Device?.Dispose();

@@ -153,6 +153,12 @@ public sealed class Stage : IDisposable
 
     public void Dispose()
     {
+        // What lasts longer than scenes stands behind them, and they may still need it while they go.
+        while (Root.Children.Count > 0)
+        {
+            Root.Children[0].DestroyNow();
+        }
+
         Root.DestroyNow();
         Audio.Dispose();
         Array.ForEach(_steps, static step => step.Dispose());
