@@ -34,7 +34,7 @@ public sealed class ArtLibrary(string folder)
             return sprite;
         }
 
-        Log.Error($"#art# There is no picture {Path.Combine(Folder, name)}.svg");
+        Log.Error($"#art# There is no picture {Path.Combine(Folder, name.Split('#')[0])}.svg");
         return _sprites[name] = StandIn.Create(name);
     }
 

@@ -69,10 +69,15 @@ internal sealed class SoundWorkshop
         {
             clip.Finish(await Task.Run(() => Make(clip.Name)).ConfigureAwait(false));
         }
-        catch
+        catch (Exception error)
         {
             clip.Finish([AudioClip.Silence(clip.Name)]);
-            throw;
+            if (error is not (FormatException or IOException or UnauthorizedAccessException))
+            {
+                throw;
+            }
+
+            Log.Error($"#sound# Can't load the sound {AssetFolder.Path("sounds", clip.Name)}: {error.Message}");
         }
         finally
         {
