@@ -2,8 +2,10 @@ using Kesh.Client.App;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Phrases;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Amf3;
+using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Ui;
 
@@ -37,6 +39,15 @@ public class PhraseTests : ScreenFixture
         Assert.Equal("Hello 7", view.GetText(TextRole.Title)!.Value);
         view.SetTextValues(TextRole.Info, 7);
         Assert.Equal("lost", view.GetText(TextRole.Info)!.Value);
+    }
+
+    [Fact]
+    public void A_window_writes_the_phrases_of_all_views_inside()
+    {
+        Files["deep.xml"] = "<window><view id='a'><view id='b'><text id='t' phrase='hello'/></view></view></window>";
+        Start("<screens lazy='true'><screen type='Home' src='deep'/></screens>");
+        ScreenType.Home.Open();
+        Assert.Equal("Привет,\nмир", UIController.GetScreenInfo(ScreenType.Home)!.Views[0].Node.Find("a/b/t")!.Get<Label>()!.Text);
     }
 
     [Fact]

@@ -61,10 +61,16 @@ internal static class References
             var role = element["role"];
             var kind = KindOfTag.GetValueOrDefault(element.Name, element.Name);
 
-            // Texts with phrases are listed in any case: somebody has to write the phrase into them. So are buttons: they click.
-            if (role != null || element.Has("phrase") || kind == "button")
+            // Texts with phrases are listed in any case: somebody has to write the phrase into them. So are the views
+            // that hold such texts, and buttons, which click.
+            if (role != null || element.Has("phrase") || kind is "button" or "inner")
             {
                 Kinds[kind](view, element, node, role ?? "Unknown");
+            }
+
+            if (element.Name == "switch")
+            {
+                Kinds["inner"](view, element, node, "Unknown");
             }
         }
 

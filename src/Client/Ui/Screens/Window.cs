@@ -126,11 +126,6 @@ public partial class Window : Component
     {
         Storage = storage;
         Refs.ForceUpdateStorage(storage);
-        foreach (var inner in Refs.InnerRefs)
-        {
-            inner.InnerRef.ForceUpdateStorage(storage);
-        }
-
         Localize();
     }
 }

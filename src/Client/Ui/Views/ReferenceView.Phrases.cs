@@ -22,13 +22,13 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>Also the views that it lists.</summary>
+    /// <summary>Also the views that it lists, and theirs.</summary>
     public void LocalizeWithInner()
     {
         Localize();
         foreach (var inner in InnerRefs)
         {
-            inner.InnerRef.Localize();
+            inner.InnerRef.LocalizeWithInner();
         }
     }
 }

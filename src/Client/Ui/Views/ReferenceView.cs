@@ -101,7 +101,15 @@ public sealed partial class ReferenceView : Component, IClipListener
         _appContext = appContext;
     }
 
-    public void ForceUpdateStorage(Storage storage) => _storage = storage;
+    /// <summary>Also for the views that it lists, and theirs.</summary>
+    public void ForceUpdateStorage(Storage storage)
+    {
+        _storage = storage;
+        foreach (var inner in InnerRefs)
+        {
+            inner.InnerRef.ForceUpdateStorage(storage);
+        }
+    }
 
     /// <summary>The steps from this view down to another one; none when it can't be reached.</summary>
     public List<PathItem> GetPathToView(ReferenceView view)
