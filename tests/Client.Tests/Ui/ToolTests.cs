@@ -29,7 +29,7 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "alert.xml"), "<window class='PopupAlertWindow'/>");
             File.WriteAllText(Path.Combine(folder, "long.xml"), "<item size='80 30'><text text='Incomprehensibilities everywhere'/><text text='a'/></item>");
             File.WriteAllText(Path.Combine(folder, "parts.xml"), """
-                <part><panel><component type="SwipableObject" Context="Deck"/><component type="PopIn" Delai="3"/></panel></part>
+                <item><button/><sound role="Ok" chain="ui/clik"/><sound role="Exit" chain="ui/close"/><component type="PopIn" Delai="3"/></item>
                 """);
             File.WriteAllText(Path.Combine(folder, "state.xml"), """
                 <item><component type="PopIn" Delay="3"/><state role="Active"><component type="PopIn" enabled="false"/></state></item>
@@ -41,6 +41,7 @@ public class ToolTests
             Assert.Contains(faults, fault => fault.StartsWith("alert.xml:1: nothing here has ButtonRole.Ok, which PopupAlertWindow.cs:"));
             Assert.Contains(faults, fault => fault.Contains("There is no picture"));
             Assert.Contains(faults, fault => fault.Contains("parts.xml:1: PopIn has no authored field Delai"));
+            Assert.Single(faults, fault => fault.Contains("there is no sound"));
             Assert.DoesNotContain(faults, fault => fault.Contains("state.xml"));
             Assert.Contains("BaseScreenInstaller.xml:1: the base scene must build its screens ahead: without lazy", faults);
             Assert.Contains("BaseScreenInstaller.xml:1: Deck needs preload=\"true\"", faults);

@@ -21,7 +21,7 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
         [typeof(Rgba)] = (builder, e, text) => Face.ReadPlainColor(builder, e, text),
         [typeof(Sprite)] = (builder, _, text) => builder.Library.Stage.Art.Find(text),
         [typeof(Template)] = (builder, _, text) => builder.Library.GetItem(text),
-        [typeof(AssetLink<SoundActionChainConfig>)] = (_, _, text) => new AssetLink<SoundActionChainConfig>(text),
+        [typeof(AssetLink<SoundActionChainConfig>)] = SoundReader.ReadChain,
         [typeof(Node)] = (builder, e, text) => builder.Find(e, text.TrimStart('#')),
         [typeof(UiRect)] = (builder, e, text) => builder.Find(e, text.TrimStart('#')).Rect!,
     };

@@ -256,14 +256,14 @@ internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateR
 
     private void AddSound(MarkupElement e) => Add(new SoundDescription(
         e.Member<SoundEvent>("event"),
-        new AssetLink<SoundActionChainConfig>(e["chain"] ?? ""),
+        SoundReader.ReadChain(builder, e, e["chain"] ?? ""),
         e["container"] is { } container ? new AssetLink<SoundContainerConfig>(container) : null,
         e["scope"] is { } scope ? builder.Find(e, scope) : view.Node));
 
     private void AddClickSound<TRole, TSounds>(MarkupElement e)
         where TRole : struct, Enum
         where TSounds : ClickSounds<TRole> => Add(new ClickSoundDescription<TRole>(
-            view.Node.Get<TSounds>(), e.Member<TRole>("role"), new AssetLink<SoundActionChainConfig>(e.Required("chain"))));
+            view.Node.Get<TSounds>(), e.Member<TRole>("role"), SoundReader.ReadChain(builder, e, e.Required("chain"))));
 
     private TweenAnimation FindTweens(MarkupElement e, string? sequence)
     {

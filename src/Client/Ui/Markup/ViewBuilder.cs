@@ -217,13 +217,13 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         if (view.Buttons.Count > 0)
         {
             var sounds = node.Add(new ButtonSoundOverrides(library.Sounds));
-            ClickSoundMaker.Add(sounds, element, "sound");
+            SoundReader.AddClicks(this, sounds, element, "sound");
         }
 
         if (view.Toggles.Count > 0)
         {
             var sounds = node.Add(new ToggleSoundOverrides(library.Sounds));
-            ClickSoundMaker.Add(sounds, element, "toggle-sound");
+            SoundReader.AddClicks(this, sounds, element, "toggle-sound");
         }
     }
 

@@ -1,6 +1,7 @@
 using Kesh.Client.App;
 using Kesh.Client.App.Container;
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Phrases;
 using Kesh.Client.Ui.Roles;
@@ -27,7 +28,9 @@ public sealed class ScreenPreview : IDisposable
     public ScreenPreview(Stage stage, ScreenFiles files, string contentFolder, string language = "en")
     {
         _stage = stage;
-        ResourceManagerExt.Source = new GameAssets(stage, contentFolder);
+        var assets = new GameAssets(stage, contentFolder);
+        new SoundAssets(stage.Audio).AddTo(assets);
+        ResourceManagerExt.Source = assets;
         Language = language;
         BuiltinStorage.GetLanguageCode = () => Language;
         _level = new Level(null, stage.Loop, bindings =>
