@@ -49,4 +49,18 @@ public class DisplayedMatchTests
         Assert.True(compared > 100);
         Assert.Empty(log.Lines);
     }
+
+    [Fact]
+    public void A_frame_in_which_nothing_happens_takes_no_memory()
+    {
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 562, 1000);
+        var show = new Node("Fight", stage.Root).Add(new FirstFight(seed: 5));
+        while (show.Fight is not { Frame: > 30 })
+        {
+            loop.Step(1.0 / 60.0);
+        }
+
+        Assert.Equal(0, Allocations.OfSteady(() => loop.Step(1.0 / 60.0)));
+    }
 }

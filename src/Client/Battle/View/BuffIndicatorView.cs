@@ -17,16 +17,19 @@ public sealed class BuffIndicatorView : Component, IClipListener
     private const string LevelUpPrepare = "LevelUpPrepare";
     private const string LevelUp = "LevelUp";
 
+    /// <summary>Of a drawing unit of the number beside one of the cell.</summary>
+    private const float NumberSize = 0.5f;
+
     private static readonly StateMachine Machine = StateMachine.Parse("""
         {
           "values": { "LevelUpPrepare": false, "LevelUp": "trigger" },
           "states": {
             "Idle": { "next": { "Prepare": "LevelUpPrepare" } },
             "Prepare": {
-              "clip": { "loop": true, "tracks": { "Label": { "scale": "0:1 0.3:1.12 0.6:1" } } },
+              "clip": { "loop": true, "tracks": { "Number/Label": { "scale": "0:1 0.3:1.12 0.6:1" } } },
               "next": { "Idle": "!LevelUpPrepare" } },
             "LevelUp": {
-              "clip": { "tracks": { "Label": { "scale": "0:1~out 0.12:1.5~out 0.3:1" } }, "events": "0.12:Show" },
+              "clip": { "tracks": { "Number/Label": { "scale": "0:1~out 0.12:1.5~out 0.3:1" } }, "events": "0.12:Show" },
               "next": { "Idle": "end" } }
           },
           "always": { "LevelUp": "LevelUp" }
@@ -58,10 +61,11 @@ public sealed class BuffIndicatorView : Component, IClipListener
     public static Template CreateTemplate(Sprite sprite) => new("Buff indicator", node =>
     {
         var glow = new Node("Glow", node) { LocalScale = new Vector2(0.01f) };
+        var number = new Node("Number", node) { LocalScale = new Vector2(NumberSize) };
         node.Add(new BuffIndicatorView
         {
             Sprite = glow.Add(new SpriteRenderer { Sprite = sprite, Layer = SortingLayer.CellsSelf, Order = 50 }),
-            BuffCountLabel = new Node("Label", node).Add(new WorldText { Layer = SortingLayer.Effects }),
+            BuffCountLabel = new Node("Label", number).Add(new WorldText { Layer = SortingLayer.Effects }),
             Animator = node.Add(new Animator(Machine)),
         });
     });

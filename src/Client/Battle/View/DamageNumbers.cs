@@ -16,8 +16,17 @@ public sealed class DamageNumbers : Renderer, IUpdated
     private const float Unit = 0.01f;
     private const float Life = 0.8f;
 
-    /// <summary>Further hits within these seconds count together.</summary>
+    /// <summary>Further hits within these seconds count together,</summary>
     private const float Together = 0.3f;
+
+    /// <summary>but not for longer than these.</summary>
+    private const float LongestTogether = 0.9f;
+
+    /// <summary>While so many numbers are up, small blows show none: the bars tell enough.</summary>
+    private const int Crowd = 12;
+
+    /// <summary>Below this a blow is small.</summary>
+    private const float SmallWeight = 1f;
 
     private static readonly Vector2 Box = new(300f, 80f);
     private static readonly Rgba Ink = new(0x2b, 0x1a, 0x30);
@@ -32,10 +41,12 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// <param name="weight">1 for an ordinary blow, up to 2 for a terrible one.</param>
     public void Show(object owner, Vector2 at, int value, Rgba color, float weight)
     {
+        var shown = 0;
         for (var i = 0; i < Most; i++)
         {
             ref var known = ref _numbers[i];
-            if (known.Owner == owner && known.Color == color && known.Age < Together)
+            shown += known.Owner == null ? 0 : 1;
+            if (known.Owner == owner && known.Color == color && known.Age < Together && known.SinceFirst < LongestTogether)
             {
                 known.Value += value;
                 known.Weight = MathF.Min(2f, MathF.Max(known.Weight, weight) + 0.08f);
@@ -45,6 +56,11 @@ public sealed class DamageNumbers : Renderer, IUpdated
             }
         }
 
+        if (shown >= Crowd && weight < SmallWeight)
+        {
+            return;
+        }
+
         ref var number = ref _numbers[_next];
         _next = (_next + 1) % Most;
         number.Owner = owner;
@@ -52,12 +68,10 @@ public sealed class DamageNumbers : Renderer, IUpdated
         number.Color = color;
         number.Weight = weight;
         number.At = at;
-        number.Age = 0f;
+        number.Age = number.SinceFirst = 0f;
         // A little to one side by turns, so that two in a row don't cover each other.
         number.Side = ((_next % 3) - 1) * 0.13f;
     }
-
-    public void Clear() => Array.ForEach(_numbers, static number => number.Owner = null);
 
     public void Update()
     {
@@ -65,7 +79,9 @@ public sealed class DamageNumbers : Renderer, IUpdated
         for (var i = 0; i < Most; i++)
         {
             ref var number = ref _numbers[i];
-            if (number.Owner != null && (number.Age += seconds) > Life)
+            number.SinceFirst += seconds;
+            number.Age += seconds;
+            if (number.Age > Life)
             {
                 number.Owner = null;
             }
@@ -110,6 +126,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         public Rgba Color;
         public int Value;
         public float Age;
+        public float SinceFirst;
         public float Weight;
         public float Side;
     }

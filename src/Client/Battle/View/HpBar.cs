@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.View;
 
@@ -7,7 +8,7 @@ namespace Kesh.Client.Battle.View;
 /// A bar of hit points with a line after every so many. What was just lost stays for a moment in white, so that one sees
 /// how hard a blow was.
 /// </summary>
-public sealed class HpBar : Renderer
+public sealed class HpBar : Renderer, IUpdated
 {
     /// <summary>Smallest share shown while any hit points are left.</summary>
     private const float MinNoneZeroHealthValue = 0.05f;
@@ -77,9 +78,10 @@ public sealed class HpBar : Renderer
         MarkChanged();
     }
 
-    /// <summary>Lets the white part follow.</summary>
-    public void Advance(float seconds)
+    /// <summary>The white part follows.</summary>
+    public void Update()
     {
+        var seconds = Stage.Loop.Clock.Delta;
         if (_trail <= Fraction)
         {
             _trail = Fraction;

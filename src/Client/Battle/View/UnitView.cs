@@ -306,13 +306,11 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     /// <summary>One displayed frame.</summary>
     public void Update()
     {
-        var seconds = Stage.Loop.Clock.Delta;
         if (Unit == null)
         {
             _animations.Tick();
         }
 
-        HpBar.Advance(seconds);
-        AdvanceEffects(seconds);
+        AdvanceEffects(Stage.Loop.Clock.Delta);
     }
 }
