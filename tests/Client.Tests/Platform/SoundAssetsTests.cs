@@ -5,6 +5,9 @@ using Kesh.Client.App;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Tests.Foundation;
+using Kesh.Core.Events;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Platform;
@@ -59,6 +62,21 @@ public sealed partial class SoundAssetsTests : SceneTest
         Assert.Same(Stage.Audio.Mixer.Effects, steps.Group.Asset!.Group);
         Assert.True(_sounds.GetContainer("music/base") is { Loop: true, SingleInstance: true, IsMusic: true });
         Assert.Null(_sounds.GetChain("battle/nothing"));
+    }
+
+    [Fact]
+    public void Animations_play_the_sounds_of_their_object()
+    {
+        var heard = new List<(string?, object?)>();
+        using var playing = Streams.Subscribe<SoundActionChainConfig?, object?>(
+            SoundEvent.ExecuteChain, (chain, scope) => heard.Add((chain?.ConfigPath, scope)));
+        var duck = new Node("Duck", Stage.Root);
+        duck.Add(new SoundPlayer { Actions = [new("ui/click"), new("ui/toggle")] });
+        new ClipEvent(0, "PlayEvent", "1").Tell(duck);
+        new ClipEvent(0, "Finish").Tell(duck);
+        new ClipEvent(0, "PlayCustomEventByPath", "ui/coins").Tell(duck);
+        new ClipEvent(0, "PlayUnstoppableCustomEventByPath", "ui/gems").Tell(duck);
+        Assert.Equal([("ui/toggle", duck), ("ui/coins", duck), ("ui/gems", null)], heard);
     }
 
     private static bool IsWhole(SoundActionChainConfig? chain) => chain is { Actions.Length: > 0 }

@@ -102,10 +102,20 @@ public sealed class SoundSystemTests : SceneTest
     }
 
     [Fact]
+    public void Clips_follow_the_language_of_the_device()
+    {
+        var greeting = new SoundContainerConfig
+        {
+            Clips = [Clip(1) with { LocalizedEntries = [new LocalizedAudioEntry { Language = "Russian", Clip = Clip(2).Clip }] }],
+        };
+        Assert.Equal([2f, 1f], new[] { "Russian", "Italian" }.Select(language => greeting.GetClipItem(language)!.Clip!.Asset!.Length));
+    }
+
+    [Fact]
     public void Shuffling_never_leaves_a_clip_at_its_place()
     {
         var two = new SoundContainerConfig { Clips = [Clip(1), Clip(2)], Playlist = PlaylistType.Shuffle };
-        Assert.Equal([2f, 1f, 2f, 1f], Enumerable.Range(0, 4).Select(_ => two.GetClipItem()!.Clip!.Asset!.Length));
+        Assert.Equal([2f, 1f, 2f, 1f], Enumerable.Range(0, 4).Select(_ => two.GetClipItem("English")!.Clip!.Asset!.Length));
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public sealed record AudioClipItem
 
     public LocalizedAudioEntry[] LocalizedEntries { get; init; } = [];
 
-    /// <param name="language">The device's, as two letters.</param>
+    /// <param name="language">The device's, in English.</param>
     public AudioClipItem Localize(string language) => Array.Find(LocalizedEntries, entry => entry.Language == language) is { } entry
         ? new AudioClipItem { Clip = entry.Clip, Pitch = entry.Pitch, Volume = entry.Volume }
         : this;
@@ -22,6 +22,7 @@ public sealed record AudioClipItem
 
 public sealed record LocalizedAudioEntry
 {
+    /// <summary>Such as "Russian".</summary>
     public string Language { get; init; } = "";
 
     public float Pitch { get; init; } = 1f;

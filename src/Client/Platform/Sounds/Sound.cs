@@ -14,6 +14,7 @@ public sealed class Sound : Component, IUpdated
     private bool _holdsContainer;
     private float? _limitTimer;
     private double? _loopResetTime;
+    private float? _loopDelay;
     private float _clipVolume;
     private VolumeFade _fade;
 
@@ -175,6 +176,7 @@ public sealed class Sound : Component, IUpdated
         }
 
         _limitTimer -= LocalDeltaTime;
+        PlanClipSwitch();
         if (_loopResetTime is { } reset && Clock.RealTime >= reset)
         {
             _loopResetTime = null;
@@ -206,7 +208,7 @@ public sealed class Sound : Component, IUpdated
 
     private bool StartSource(SoundContainerConfig container, float delay, float fadeIn)
     {
-        var item = container.GetClipItem();
+        var item = container.GetClipItem(Stage.SystemLanguage);
         if (item?.Clip?.Asset is not { } clip)
         {
             Log.Error($"Clip missing in container {container.ConfigPath}");
@@ -234,12 +236,22 @@ public sealed class Sound : Component, IUpdated
             _limitTimer = container.TimeLimit + delay;
         }
 
-        var now = Clock.RealTime;
-        _loopResetTime = container.LoopsCountBeforeResetClip > 0
-            ? now + (clip.Length * container.LoopsCountBeforeResetClip) + delay - Math.Min(container.ClipSwitchFadeOut, clip.Length)
-            : null;
-        container.LastPlayTime = now;
+        _loopResetTime = null;
+        _loopDelay = container.LoopsCountBeforeResetClip > 0 ? delay : null;
+        PlanClipSwitch();
+        container.LastPlayTime = Clock.RealTime;
         return true;
+    }
+
+    /// <summary>A clip that is still in the making has no length yet, and begins when it is ready.</summary>
+    private void PlanClipSwitch()
+    {
+        if (_loopDelay is { } delay && Container is { } container && _source!.Clip is { IsReady: true } clip)
+        {
+            var rounds = clip.Length * container.LoopsCountBeforeResetClip;
+            _loopResetTime = Clock.RealTime + delay + rounds - Math.Min(container.ClipSwitchFadeOut, clip.Length);
+            _loopDelay = null;
+        }
     }
 
     private void ForceStop()
@@ -270,6 +282,7 @@ public sealed class Sound : Component, IUpdated
     {
         _limitTimer = null;
         _loopResetTime = null;
+        _loopDelay = null;
         Scope = null;
         Stopping = false;
         _source?.IsMuted = false;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Engine.Audio;
 
@@ -71,7 +70,8 @@ public sealed class SoundContainerConfig : ConfigBase
 
     public bool IsTimeOverflow(double now) => !SingleInstance && PlayInterval > 0f && now - LastPlayTime < PlayInterval;
 
-    public AudioClipItem? GetClipItem()
+    /// <param name="language">The device's, in English.</param>
+    public AudioClipItem? GetClipItem(string language)
     {
         if (Clips.Length == 0)
         {
@@ -95,7 +95,7 @@ public sealed class SoundContainerConfig : ConfigBase
             _lastClipIndex++;
         }
 
-        return Clips[index].Localize(CultureInfo.InstalledUICulture.TwoLetterISOLanguageName);
+        return Clips[index].Localize(language);
     }
 
     /// <summary>A new order in which no clip stays at its place.</summary>

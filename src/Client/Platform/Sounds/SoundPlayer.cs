@@ -1,27 +1,35 @@
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Ui.Markup;
 using Kesh.Core.Events;
 using Kesh.Core.Text;
+using Kesh.Engine.Clips;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Sounds;
 
-/// <summary>Lets an animated object sound: from its clips' events, and all the while that it is there.</summary>
-public sealed class SoundPlayer : Component
+/// <summary>
+/// Lets an animated object sound: all the while that it is there, and from its clips' events, which are named like the
+/// methods: <c>0.3:PlayEvent=1</c>.
+/// </summary>
+public sealed class SoundPlayer : Component, IClipListener
 {
     /// <summary>What began goes on when the object disappears.</summary>
+    [Authored]
     public bool Unstoppable { get; set; }
 
-    public AssetLink<SoundActionChainConfig>?[] Actions { get; set; } = [];
+    [Authored]
+    public List<AssetLink<SoundActionChainConfig>> Actions { get; set; } = [];
 
     /// <summary>Sounds as long as the object is there.</summary>
+    [Authored]
     public AssetLink<SoundActionChainConfig>? Idle { get; set; }
 
     public void PlayEvent(int index)
     {
-        if (index >= 0 && index < Actions.Length && !AbstractAssetLink.IsNullOrEmpty(Actions[index]))
+        if (index >= 0 && index < Actions.Count && !AbstractAssetLink.IsNullOrEmpty(Actions[index]))
         {
-            Raise(Actions[index]!.Asset, Node);
+            Raise(Actions[index].Asset, Node);
         }
         else
         {
@@ -33,6 +41,22 @@ public sealed class SoundPlayer : Component
 
     /// <summary>Also goes on when the object disappears.</summary>
     public void PlayUnstoppableCustomEventByPath(string? path) => Play(path, null);
+
+    void IClipListener.OnClipEvent(string name, string parameter)
+    {
+        switch (name)
+        {
+            case nameof(PlayEvent):
+                PlayEvent(int.TryParse(parameter, out var index) ? index : -1);
+                break;
+            case nameof(PlayCustomEventByPath):
+                PlayCustomEventByPath(parameter);
+                break;
+            case nameof(PlayUnstoppableCustomEventByPath):
+                PlayUnstoppableCustomEventByPath(parameter);
+                break;
+        }
+    }
 
     protected override void OnEnable()
     {
