@@ -38,6 +38,7 @@ public sealed class FirstFight : Component, IUpdated
     private FightContent _content = null!;
     private FightView _view = null!;
     private BattlegroundView _ground = null!;
+    private BattleSoundController _sounds = null!;
     private HpBar[] _castleBars = [];
     private FightSpeed _speed = new();
     private float _seconds;
@@ -92,8 +93,8 @@ public sealed class FirstFight : Component, IUpdated
         pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
         _view = new Node("Fight", Node).Add(new FightView { Services = services, Settings = settings });
         _castleBars = [AddCastleBar(_ground.NexusBottom, -0.25f, "battle/hp-own"), AddCastleBar(_ground.NexusTop, 2.15f, "battle/hp-foe")];
-        _view.CastleHit += ShowCastleHp;
         StartSounds();
+        _view.CastleHit += OnCastleHit;
         _view.Prepare(_content, _storage.Cards.Values);
         Play().Forget("#app# The first fight");
     }
@@ -108,16 +109,20 @@ public sealed class FirstFight : Component, IUpdated
         ResourceManagerExt.Source = assets;
         var settings = SoundAssets.ReadSettings(null);
         var system = new SoundSystem(Stage, new SceneManager(Stage));
-        var controller = new BattleSoundController(settings);
-        controller.Initialize();
+        _sounds = new BattleSoundController(settings);
+        _sounds.Initialize();
         var chains = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, system.Execute);
         _gone.Token.Register(() =>
         {
             chains.Dispose();
-            controller.Dispose();
+            _sounds.Dispose();
             system.StopAll(immediately: true);
         });
-        sounds.Prepare("battle");
+        foreach (var folder in (ReadOnlySpan<string>)["battle", "voices", "ui"])
+        {
+            sounds.Prepare(folder);
+        }
+
         system.BackgroundTo(settings.BattleMusic?.Asset);
     }
 
@@ -146,13 +151,12 @@ public sealed class FirstFight : Component, IUpdated
             {
                 Summon(_squads[0], blueDeck, round);
                 Summon(_squads[1], redDeck, round);
-                var winner = await PlayRound(round);
-                wins[winner]++;
+                await PlayRound(round, wins);
             }
         }
     }
 
-    private async Task<int> PlayRound(int round)
+    private async Task PlayRound(int round, int[] wins)
     {
         var waits = Stage.Loop.Waits;
         Input = new FightInput
@@ -162,6 +166,7 @@ public sealed class FirstFight : Component, IUpdated
             Abort = new AbortRules(WaitForDamageTimer: 8f, NoUnitsTimer: 1.5f),
         };
         var fight = new FightSim(Input, _view);
+        _sounds.PlayByKey("round-start", _ground);
         foreach (var unit in fight.Units)
         {
             (unit.View as UnitView)?.PlayOnce("appear");
@@ -178,13 +183,22 @@ public sealed class FirstFight : Component, IUpdated
         Fight = null;
         fight.Finish();
         _ground.ShowRoundResult(topFalls: blueWins, bottomFalls: !blueWins);
-        Streams.Raise<object>(blueWins ? BattleSoundEvent.RoundWin : BattleSoundEvent.RoundDefeat, _ground);
-        await waits.Seconds(2.2f, _gone.Token);
+        _sounds.PlayByKey("castle-fall", blueWins ? _ground.NexusTop : _ground.NexusBottom);
+        var isMatchOver = ++wins[blueWins ? 0 : 1] == WinRounds;
+        if (isMatchOver)
+        {
+            _sounds.PlayByKey(blueWins ? "victory" : "defeat", _ground);
+        }
+        else
+        {
+            Streams.Raise<object>(blueWins ? BattleSoundEvent.RoundWin : BattleSoundEvent.RoundDefeat, _ground);
+        }
+
+        await waits.Seconds(isMatchOver ? 4.5f : 2.2f, _gone.Token);
         fight.ReleaseViews();
         _ground.NexusTop.Reset();
         _ground.NexusBottom.Reset();
         await waits.Seconds(0.6f, _gone.Token);
-        return blueWins ? 0 : 1;
     }
 
     private Cards[] DrawDeck()
@@ -227,6 +241,12 @@ public sealed class FirstFight : Component, IUpdated
         });
         bar.SetMaxHp(CastleHp);
         return bar;
+    }
+
+    private void OnCastleHit(bool isTop)
+    {
+        ShowCastleHp(isTop);
+        _sounds.PlayByKey("castle-hit", isTop ? _ground.NexusTop : _ground.NexusBottom);
     }
 
     private void ShowCastleHp(bool isTop)

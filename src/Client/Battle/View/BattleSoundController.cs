@@ -39,6 +39,9 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
         _disposable.Clear();
     }
 
+    /// <summary>What the match itself plays, such as the fall of a castle: see the settings' battle sounds.</summary>
+    public void PlayByKey(string key, object scope) => Play(scope, soundSettings.GetBattleSound(key));
+
     private static void Play(object scope, Chain? own, Chain? common) =>
         Play(scope, AbstractAssetLink.IsNullOrEmpty(own) ? common : own);
 
