@@ -89,7 +89,7 @@ public class MarkupTests : ScreenFixture
     [Theory]
     [InlineData("<item>\n<panel>\n</item>", ".xml:3: ")]
     [InlineData("<item>\n<pannel/></item>", ".xml:2: <item> can't hold <pannel>")]
-    [InlineData("<item>\n\n<text role='Tittle'/></item>", ".xml:3: role: TextRole has no Tittle")]
+    [InlineData("<item>\n\n<text role='Tittle'/></item>", ".xml:3: TextRole has no Tittle")]
     [InlineData("<item><panel witdh='3'/></item>", ".xml:1: <panel> has no witdh")]
     [InlineData("<item>\n<state role='Active' hide='x'/></item>", ".xml:2: nothing here has the id \"x\"")]
     [InlineData("<item><panel id='a'/>\n<panel id='a'/></item>", ".xml:2: the id \"a\" stands here twice")]

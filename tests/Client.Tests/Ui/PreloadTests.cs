@@ -44,4 +44,20 @@ public class PreloadTests : ScreenFixture
         Assert.False(App.IsUiPreloading.Value);
         Assert.True(delay!.IsCompletedSuccessfully);
     }
+
+    [Fact]
+    public void A_failure_behind_the_splash_takes_it_away()
+    {
+        Files["bad.xml"] = "<window class='FailingWindow'/>";
+        Files["splash.xml"] = Files["deck.xml"] = "<window/>";
+        App.AppPhase.Value = AppPhase.Battle;
+        Start("""
+            <screens>
+              <screen type="LoadingSplashScreen" src="splash"/>
+              <screen type="Deck" src="deck" preload="true"/> <screen type="Home" src="bad" preload="true"/>
+            </screens>
+            """);
+        Step(3);
+        Assert.False(ScreenType.LoadingSplashScreen.IsOpened());
+    }
 }

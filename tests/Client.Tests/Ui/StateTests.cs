@@ -39,11 +39,11 @@ public class StateTests : ScreenFixture
         var view = ShowView("""
             <item>
               <panel id="box" at="center" size="100 50" color="#ffffff"/> <text id="t" phrase="x"/>
-              <view id="inner" role="Card"><state role="Locked"><text on="t" color="#102030"/></state></view>
+              <view id="inner" role="Card"><state role="Locked"><text on="t" color="#102030" size="70"/></state></view>
               <state role="Active" hide="t" inner="inner:Locked">
                 <show on="t"/>
                 <rect on="box" size="10 20" width="30" position="1 2" rotation="90"/>
-                <image on="box" color="#010203" fill="0.5"/> <color on="box" to="AllyBlue"/>
+                <image on="box" color="#010203" phase="0.5"/> <color on="box" to="AllyBlue"/>
                 <group on="box" alpha="0.25" usable="false"/>
               </state>
             </item>
@@ -54,7 +54,8 @@ public class StateTests : ScreenFixture
         Assert.Equal((new Vector2(30, 20), new Vector2(1, 2), 90f), (box.Rect!.Size, box.Rect.AnchoredPosition, box.WorldRotation));
         Assert.Equal((new Rgba(0, 0, 255), 0.5f), (box.Get<Image>()!.Color, box.Get<Image>()!.FillPhase));
         Assert.Equal((0.25f, false), (box.Get<AlphaGroup>()!.Alpha, box.Get<AlphaGroup>()!.Interactable));
-        Assert.Equal(new Rgba(0x10, 0x20, 0x30), view.Node.Find("t")!.Get<Label>()!.Color);
+        var text = view.Node.Find("t")!.Get<Label>()!;
+        Assert.Equal((new Rgba(0x10, 0x20, 0x30), 70f), (text.Color, text.Style.MaxSize));
         Assert.Equal(StateRole.Locked, view.GetInnerRef(InnerRefRole.Card)!.LastState);
     }
 

@@ -44,7 +44,7 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
         {
             return Enum.TryParse(typeof(T), text, ignoreCase: true, out var member)
                 ? (T)member
-                : throw element.Fault($"{typeof(T).Name} has no {text}");
+                : throw element.NoMember(typeof(T), text);
         }
 
         if (text.StartsWith('#'))

@@ -7,6 +7,9 @@ namespace Kesh.Client.Ui.Markup;
 public sealed class MarkupElement(
     string name, string file, int line, KeyValuePair<string, string>[] attributes, MarkupElement[] children)
 {
+    /// <summary>How many members a message may list.</summary>
+    private const int MostNamed = 12;
+
     public string Name => name;
 
     /// <summary>Path below the folder of screens.</summary>
@@ -101,7 +104,14 @@ public sealed class MarkupElement(
 
         return Enum.TryParse(text.Replace("-", ""), ignoreCase: true, out value) && Enum.IsDefined(value) && !int.TryParse(text, out _)
             ? value
-            : throw Fault($"{typeof(T).Name} has no {text}");
+            : throw NoMember(typeof(T), text);
+    }
+
+    public MarkupException NoMember(Type kind, string text)
+    {
+        var known = Enum.GetNames(kind);
+        var hint = known.Length <= MostNamed ? $", only {string.Join(", ", known)}" : "";
+        return Fault($"{kind.Name} has no {text}{hint}");
     }
 
     public static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);

@@ -89,7 +89,7 @@ internal static class MarkupSchema
             "bottom:number left:number right:number anchors:numbers pivot relayout:yes", ""),
         new("state/preferred", "on width:number height:number", ""),
         new("state/group", "on alpha:number usable:yes", ""),
-        new("state/image", "on enabled:yes sprite color fill:number opacity:number", ""),
+        new("state/image", "on enabled:yes sprite color phase:number opacity:number", ""),
         new("state/text", "on color phrase size:number max-size:number align:TextAlign font", ""),
         new("state/color", "on to:ColorRole", ""),
         new("state/control", "on usable:yes", ""),
@@ -243,7 +243,7 @@ internal static class MarkupSchema
                 var members = Enums[type];
                 if (!(IsNamedExactly(members) ? Enum.GetNames(members).Contains(text) : Enum.TryParse(members, text.Replace("-", ""), true, out _)))
                 {
-                    throw element.Fault($"{name}: {type} has no {text}");
+                    throw element.NoMember(members, text);
                 }
 
                 break;

@@ -59,6 +59,12 @@ public sealed partial class UIController
             LogFillCache("finished");
             Report(times);
         }
+        catch
+        {
+            // Whoever opened the splash waits for its end. What isn't built yet comes with its first opening.
+            Close(ScreenType.LoadingSplashScreen);
+            throw;
+        }
         finally
         {
             // Whatever happened here, the next scene must be able to load.

@@ -114,7 +114,7 @@ public sealed class TextDescription(Label? text, RichTextImpactType impact) : St
                 target.Text = view.GetPhrase(RichTextPhraseCode);
                 break;
             case RichTextImpactType.SetFontSize:
-                target.Style = target.Style with { Size = RichTextFontSize };
+                target.Style = StyleSheet.WithSize(target.Style, RichTextFontSize);
                 break;
             case RichTextImpactType.SetMaxFontSize:
                 target.Style = target.Style with { MaxSize = RichTextFontSize };
