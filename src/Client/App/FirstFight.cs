@@ -138,8 +138,8 @@ public sealed class FirstFight : Component, IUpdated
     private async Task Play()
     {
         await Task.WhenAll(Stage.Art.Load("field-hearth"), Stage.Art.Load("battle"), Stage.Art.Load("units"));
-        _ground.ShowNexuses();
-        _ground.LockedArea.ActiveSelf = false;
+        Streams.Raise(UiEvent.StartIntro);
+        await Stage.Loop.Waits.Seconds(1.2f, _gone.Token);
         while (true)
         {
             _squads[0].Clear();
@@ -165,6 +165,7 @@ public sealed class FirstFight : Component, IUpdated
             Blue = [.. _squads[0]], Red = [.. _squads[1]], BlueCastleHp = CastleHp, RedCastleHp = CastleHp, Speed = _speed,
             Abort = new AbortRules(WaitForDamageTimer: 8f, NoUnitsTimer: 1.5f),
         };
+        Streams.Raise(UiEvent.PlayOpponentFadeOut, 0f);
         var fight = new FightSim(Input, _view);
         _sounds.PlayByKey("round-start", _ground);
         foreach (var unit in fight.Units)
