@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Runtime.CompilerServices;
 using System.Text;
 using Kesh.Runtime;
 
@@ -21,15 +22,27 @@ public sealed partial class Amf
         /// <summary>Places taken for keyed children at once.</summary>
         private const int MostExpected = 64;
 
+        /// <summary>Texts of up to so many bytes are made in a buffer.</summary>
+        private const int MostLetters = 512;
+
+        /// <summary>In place of a number of 29 bits that the bytes don't hold.</summary>
+        private const uint NoNumber = uint.MaxValue;
+
+        /// <summary>In place of a text's place.</summary>
+        private const int EmptyText = -1;
+        private const int NoText = -2;
+
         /// <summary>An array within an array, or a text within it, needs no third line in the log.</summary>
         private const int MostErrors = 2;
 
         private readonly ReadOnlySpan<byte> _bytes = bytes;
-        private readonly List<(Amf Value, int Size)> _objects = new(Math.Clamp(bytes.Length / 48, 4, MostReserved));
-        private readonly StringTable _keys = StringTable.Rent();
         private KnownText[] _strings = new KnownText[Math.Clamp(bytes.Length / 32, 16, MostReserved)];
         private int _stringsCount;
-        private int _arrays;
+
+        /// <summary>What references may mean. Hardly any message has some, so it is made for those alone.</summary>
+        private List<(Amf Value, int Size)>? _objects;
+        private bool _needsObjects;
+        private char[]? _letters;
         private int _at;
         private int _errors;
         private int _values;
@@ -38,10 +51,16 @@ public sealed partial class Amf
         public int Decode(Amf value)
         {
             var isSound = Read(value, 0);
-            _keys.Return();
+            if (_needsObjects)
+            {
+                var again = new Decoder(_bytes, allowReferences: true) { _objects = [] };
+                return again.Decode(value);
+            }
+
             return isSound ? _at : -1;
         }
 
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private bool Read(Amf value, int depth)
         {
             var start = _at;
@@ -60,7 +79,8 @@ public sealed partial class Amf
                     return true;
                 case AmfType.Integer:
                     value._integer = 0;
-                    if (!ReadU29(out var number))
+                    var number = ReadU29();
+                    if (number == NoNumber)
                     {
                         return Fail("Can't decode integer", start + 1);
                     }
@@ -70,12 +90,13 @@ public sealed partial class Amf
                 case AmfType.Double:
                     return ReadDouble(value) || Fail("Can't decode double", start + 1);
                 case AmfType.String:
-                    if (!ReadString(out var text, out _))
+                    var text = ReadString();
+                    if (text == NoText)
                     {
                         return Fail("Can't decode string", start + 1);
                     }
 
-                    value._body = text;
+                    value._body = text == EmptyText ? "" : _strings[text].Text;
                     return true;
                 case AmfType.Date:
                     return ReadDate(value, start + 1);
@@ -88,7 +109,8 @@ public sealed partial class Amf
 
         private bool ReadDate(Amf value, int start)
         {
-            if (!ReadU29(out var header))
+            var header = ReadU29();
+            if (header == NoNumber)
             {
                 return Fail("Can't decode date prefix", start);
             }
@@ -98,16 +120,18 @@ public sealed partial class Amf
                 return TakeReference(value, header >> 1) || Fail("Missing date reference index", start);
             }
 
-            _objects.Add((value, 1));
+            _objects?.Add((value, 1));
             var at = _at;
             return ReadDouble(value) || Fail("Can't decode date", at);
         }
 
+        [MethodImpl(MethodImplOptions.NoInlining)]
         private bool ReadArray(Amf value, int start, int depth)
         {
             var content = new AmfContent();
             value._body = content;
-            if (!ReadU29(out var header))
+            var header = ReadU29();
+            if (header == NoNumber)
             {
                 return Fail("Can't decode array prefix", start);
             }
@@ -122,9 +146,9 @@ public sealed partial class Amf
                 return Fail("Too many arrays within arrays", start);
             }
 
-            var index = _objects.Count;
+            var index = _objects?.Count ?? 0;
             var before = _values;
-            _objects.Add((value, 1));
+            _objects?.Add((value, 1));
             var count = (int)(header >> 1);
             if (_bytes.Length - _at < count)
             {
@@ -136,113 +160,64 @@ public sealed partial class Amf
                 return false;
             }
 
-            _objects[index] = (value, _values - before + 1);
+            if (_objects != null)
+            {
+                _objects[index] = (value, _values - before + 1);
+            }
+
             return true;
         }
 
         private bool ReadKeyed(AmfContent content, int depth)
         {
-            AmfContent.Entry[] entries = [];
-            var count = 0;
-            var firstKey = 0;
+            var isSound = ReadEntries(content, depth);
+            content.Settle();
+            return isSound;
+        }
+
+        private bool ReadEntries(AmfContent content, int depth)
+        {
+            var first = -1;
             while (true)
             {
                 var at = _at;
-                if (!ReadString(out var text, out var index))
+                var index = ReadString();
+                if (index == NoText)
                 {
-                    Keep(content, entries, count);
                     return Fail("Can't decode array key", at);
                 }
 
-                if (text.Length == 0)
+                if (index == EmptyText)
                 {
-                    Keep(content, entries, count);
-                    if (count > 0)
+                    if (first >= 0)
                     {
-                        _keys.SetSize(firstKey, count);
+                        _strings[first].Size = content.Count;
                     }
 
                     return true;
                 }
 
-                ref var key = ref KeyOf(index);
-                if (count == 0)
+                ref var key = ref _strings[index];
+                if (key.Hash == 0)
+                {
+                    key.Hash = key.Text.GetHashCode();
+                }
+
+                if (first < 0)
                 {
                     // The records of a list begin alike and have about as many entries.
-                    firstKey = key.Number;
-                    entries = new AmfContent.Entry[Math.Clamp(_keys.GetSize(firstKey), 4, MostExpected)];
-                }
-                else if (count == entries.Length)
-                {
-                    Array.Resize(ref entries, count * 2);
+                    first = index;
+                    content.Reserve(Math.Clamp(key.Size, 2, MostExpected));
                 }
 
                 at = _at;
                 var child = new Amf();
-                ref var entry = ref entries[count++];
-                entry.Key = text;
-                entry.Value = child;
-                entry.Hash = key.Hash;
-                entry.Next = key.Number;
+                content.Append(key.Text, key.Hash, child);
                 if (!Read(child, depth))
                 {
-                    Keep(content, entries, count);
                     return Fail("Can't decode array value", at);
                 }
             }
-        }
-
-        /// <summary>Most keys come again and again: hash and number are taken once.</summary>
-        private readonly ref KnownText KeyOf(int index)
-        {
-            ref var known = ref _strings[index];
-            if (known.Number < 0)
-            {
-                known.Hash = known.Text.GetHashCode();
-                var number = _keys.FindOrAdd(known.Text, known.Hash);
-                known.Number = number < 0 ? _keys.Count - 1 : number;
-            }
-
-            return ref known;
-        }
-
-        private void Keep(AmfContent content, AmfContent.Entry[] entries, int count)
-        {
-            if (count == 0)
-            {
-                return;
-            }
-
-            if (!AreKeysDifferent(entries.AsSpan(0, count)))
-            {
-                foreach (ref readonly var entry in entries.AsSpan(0, count))
-                {
-                    content.Set(entry.Key, entry.Hash, entry.Value);
-                }
-
-                return;
-            }
-
-            if (count < entries.Length / 2)
-            {
-                Array.Resize(ref entries, count);
-            }
-
-            content.Adopt(entries, count);
-        }
-
-        private bool AreKeysDifferent(ReadOnlySpan<AmfContent.Entry> entries)
-        {
-            _arrays++;
-            foreach (ref readonly var entry in entries)
-            {
-                if (!_keys.IsFirstIn(_arrays, entry.Next))
-                {
-                    return false;
-                }
-            }
-
-            return true;
         }
 
         private bool ReadDense(AmfContent content, int count, int depth)
@@ -270,7 +245,8 @@ public sealed partial class Amf
         /// <summary>The value then shares its content with the one it refers to.</summary>
         private bool TakeReference(Amf value, uint index)
         {
-            if (!allowReferences || index >= _objects.Count)
+            _needsObjects = allowReferences && _objects == null;
+            if (_objects == null || index >= _objects.Count)
             {
                 return false;
             }
@@ -288,49 +264,53 @@ public sealed partial class Amf
             return true;
         }
 
-        private bool ReadString(out string text, out int index)
+        /// <summary>The text's place among those of the message.</summary>
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        private int ReadString()
         {
-            text = "";
-            index = -1;
-            if (!ReadU29(out var header))
-            {
-                return Fail("Can't decode string prefix");
-            }
+            var header = ReadU29();
+            var index = (int)(header >> 1);
+            return (header & 1) == 0 && index < _stringsCount ? index : ReadOtherString(header);
+        }
 
-            if ((header & 1) == 0)
-            {
-                index = (int)(header >> 1);
-                if ((uint)index >= _stringsCount)
-                {
-                    return Fail("Missing string reference index");
-                }
-
-                text = _strings[index].Text;
-                return true;
-            }
-
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        private int ReadOtherString(uint header)
+        {
             var length = (int)(header >> 1);
+            if (header == NoNumber || (header & 1) == 0 || _bytes.Length - _at < length)
+            {
+                Fail(header == NoNumber ? "Can't decode string prefix"
+                    : (header & 1) == 0 ? "Missing string reference index"
+                    : "Invalid string length");
+                return NoText;
+            }
+
             if (length == 0)
             {
-                return true;
+                return EmptyText;
             }
 
-            if (_bytes.Length - _at < length)
+            if (_stringsCount == _strings.Length)
             {
-                return Fail("Invalid string length");
+                Array.Resize(ref _strings, _stringsCount * 2);
             }
 
-            text = Encoding.UTF8.GetString(_bytes.Slice(_at, length));
+            var text = _bytes.Slice(_at, length);
             _at += length;
-            index = _stringsCount++;
-            if (index == _strings.Length)
+            _strings[_stringsCount] = new KnownText { Text = MakeText(text) };
+            return _stringsCount++;
+        }
+
+        /// <summary>Goes through the bytes once, where the runtime first counts the letters of all but short texts.</summary>
+        private string MakeText(ReadOnlySpan<byte> utf8)
+        {
+            if (utf8.Length is <= 32 or > MostLetters)
             {
-                Array.Resize(ref _strings, index * 2);
+                return Encoding.UTF8.GetString(utf8);
             }
 
-            _strings[index].Text = text;
-            _strings[index].Number = -1;
-            return true;
+            _letters ??= new char[MostLetters];
+            return new string(_letters, 0, Encoding.UTF8.GetChars(utf8, _letters));
         }
 
         private bool ReadDouble(Amf value)
@@ -345,38 +325,55 @@ public sealed partial class Amf
             return true;
         }
 
-        private bool ReadU29(out uint value)
+        /// <summary>
+        /// Most numbers take one byte or two, in no order that a processor could guess: no branch tells them apart.
+        /// </summary>
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        private uint ReadU29()
         {
-            value = 0;
+            var at = _at;
+            if (at + 1 >= _bytes.Length || (_bytes[at] & _bytes[at + 1]) >= 0x80)
+            {
+                return ReadOtherU29();
+            }
+
+            var more = _bytes[at] >> 7;
+            _at = at + 1 + more;
+            return (uint)(((_bytes[at] & 0x7F) << (more * 7)) | (_bytes[at + 1] & -more));
+        }
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        private uint ReadOtherU29()
+        {
+            var value = 0u;
             for (var i = 0; i < 4; i++)
             {
                 if (_at >= _bytes.Length)
                 {
-                    return false;
+                    return NoNumber;
                 }
 
                 uint next = _bytes[_at++];
                 if (i == 3)
                 {
-                    value = (value << 8) | next;
-                    return true;
+                    return (value << 8) | next;
                 }
 
                 value = (value << 7) | (next & 0x7F);
                 if (next < 0x80)
                 {
-                    return true;
+                    break;
                 }
             }
 
-            return true;
+            return value;
         }
 
         private bool Fail(string what, int position) => Fail($"{what} at position {position}");
 
         private bool Fail(string line)
         {
-            if (_errors++ < MostErrors)
+            if (!_needsObjects && _errors++ < MostErrors)
             {
                 Log.Error(line);
             }
@@ -384,12 +381,17 @@ public sealed partial class Amf
             return false;
         }
 
-        /// <summary>A text of the message. As a key it has a number, the same for equal texts; else -1.</summary>
+
+        /// <summary>A text of the message that later places in it refer to.</summary>
         private struct KnownText
         {
             public string Text;
+
+            /// <summary>Of a text that was a key; else 0.</summary>
             public int Hash;
-            public int Number;
+
+            /// <summary>How many entries the last array had that began with this key.</summary>
+            public int Size;
         }
     }
 }

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Kesh.Core.Amf3;
 
@@ -12,6 +13,9 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
 {
     /// <summary>Up to this size a look through the entries beats a table.</summary>
     private const int SmallSize = 8;
+
+    /// <summary>Up to this size new keys are compared with each other instead of through a table.</summary>
+    private const int MostCompared = 32;
 
     private Entry[] _entries = [];
     private int[]? _buckets;
@@ -107,12 +111,44 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         Count++;
     }
 
-    /// <summary>Takes entries with different keys as they are.</summary>
-    internal void Adopt(Entry[] entries, int count)
+    internal void Reserve(int count) => _entries = new Entry[count];
+
+    /// <summary>
+    /// Adds an entry without asking whether its key is there. <see cref="Settle"/> must follow the last one, before
+    /// anything else is done.
+    /// </summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal void Append(string key, int hash, Amf value)
     {
-        _entries = entries;
-        _buckets = null;
-        Count = count;
+        if (Count == _entries.Length)
+        {
+            Array.Resize(ref _entries, Count * 2);
+        }
+
+        ref var entry = ref _entries[Count++];
+        entry.Key = key;
+        entry.Hash = hash;
+        entry.Value = value;
+    }
+
+    /// <summary>Of a key that was appended again, the first place and the last value stay.</summary>
+    internal void Settle()
+    {
+        if (Count < _entries.Length / 2)
+        {
+            Array.Resize(ref _entries, Count);
+        }
+
+        var entries = Entries;
+        if (entries.Length > MostCompared || !AreKeysDifferent(entries))
+        {
+            _entries = new Entry[entries.Length];
+            Count = 0;
+            foreach (ref readonly var entry in entries)
+            {
+                Set(entry.Key, entry.Hash, entry.Value);
+            }
+        }
     }
 
     internal void Remove(string key)
@@ -127,6 +163,31 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         Array.Copy(_entries, at + 1, _entries, at, Count - at);
         _entries[Count] = default;
         _buckets = null;
+    }
+
+    /// <summary>Only keys whose hashes end alike need a closer look.</summary>
+    private static bool AreKeysDifferent(ReadOnlySpan<Entry> entries)
+    {
+        var endings = 0UL;
+        for (var i = 0; i < entries.Length; i++)
+        {
+            var hash = entries[i].Hash;
+            var ending = 1UL << hash;
+            if ((endings & ending) != 0)
+            {
+                foreach (ref readonly var earlier in entries[..i])
+                {
+                    if (earlier.Hash == hash)
+                    {
+                        return false;
+                    }
+                }
+            }
+
+            endings |= ending;
+        }
+
+        return true;
     }
 
     private int Find(string key, int hash)

@@ -103,20 +103,6 @@ internal sealed class StringTable
         return -1;
     }
 
-    /// <summary>False when the same round has asked for that text before. Rounds count from 1.</summary>
-    public bool IsFirstIn(int round, int index)
-    {
-        ref var seen = ref _entries[index].SeenIn;
-        var isFirst = seen != round;
-        seen = round;
-        return isFirst;
-    }
-
-    /// <summary>A number that the caller keeps with a text, 0 at first.</summary>
-    public int GetSize(int index) => _entries[index].Size;
-
-    public void SetSize(int index, int size) => _entries[index].Size = size;
-
     private void Link(int at)
     {
         ref var bucket = ref _buckets[_entries[at].Hash & (_buckets.Length - 1)];
@@ -132,7 +118,5 @@ internal sealed class StringTable
 
         /// <summary>The key that came after this one the last time.</summary>
         public int Follower;
-        public int SeenIn;
-        public int Size;
     }
 }

@@ -53,6 +53,23 @@ public class AmfCodecTests
     }
 
     [Theory]
+    [InlineData(2)]
+    [InlineData(40)]
+    public void A_key_that_comes_again_keeps_its_place_and_has_the_last_value(int count)
+    {
+        List<byte> bytes = [9, 1];
+        for (var i = 0; i < count; i++)
+        {
+            bytes.AddRange([3, (byte)('A' + i), 4, (byte)i]);
+        }
+
+        var value = Amf.Decode([.. bytes, 3, (byte)'A', 4, 99, 1]);
+        Assert.Equal(count, value.AssocSize());
+        Assert.Equal(("A", 99), (value.Content.Keys.First(), value.GetInt("A")));
+        Assert.Equal(count - 1, value.GetInt($"{(char)('A' + count - 1)}"));
+    }
+
+    [Theory]
     [InlineData("", "Can't decode type specifier at position 0")]
     [InlineData("0600", "Missing string reference index", "Can't decode string at position 1")]
     [InlineData("07", "Unsupported value type XmlDoc at position 0")]
