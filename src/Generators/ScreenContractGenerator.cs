@@ -9,13 +9,14 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Notes for each window class which roles its code names, and where: what its file must have. Questions such as
+/// Notes for each window or other component which roles its code names, and where: what its file must have. Questions such as
 /// <c>HasState(…)</c> and quiet ones need no answer.
 /// </summary>
 [Generator]
 public sealed class ScreenContractGenerator : IIncrementalGenerator
 {
     private const string Window = "Kesh.Client.Ui.Screens.Window";
+    private const string Component = "Kesh.Engine.Tree.Component";
 
     private static readonly HashSet<string> Roles =
     [
@@ -27,7 +28,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
     {
         var uses = context.SyntaxProvider.CreateSyntaxProvider(
                 static (node, _) => node is ClassDeclarationSyntax { Parent: BaseNamespaceDeclarationSyntax },
-                static (found, stop) => found.SemanticModel.GetDeclaredSymbol(found.Node, stop) is INamedTypeSymbol type && IsWindow(type)
+                static (found, stop) => found.SemanticModel.GetDeclaredSymbol(found.Node, stop) is INamedTypeSymbol type && IsComponent(type)
                     ? (type.Name, Uses: Find((ClassDeclarationSyntax)found.Node))
                     : default)
             .Where(static found => found.Uses is { Length: > 0 });
@@ -42,11 +43,11 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
         });
     }
 
-    private static bool IsWindow(INamedTypeSymbol type)
+    private static bool IsComponent(INamedTypeSymbol type)
     {
         for (var above = type.BaseType; above != null; above = above.BaseType)
         {
-            if (above.ToDisplayString() == Window)
+            if (above.ToDisplayString() == Component)
             {
                 return true;
             }
@@ -100,7 +101,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
 
             internal static class ScreenContracts
             {
-                public static string[] Of(string window) => window switch
+                public static string[] Of(string component) => component switch
                 {
 
             """);

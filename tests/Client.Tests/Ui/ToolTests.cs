@@ -27,6 +27,7 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/></screens>");
             File.WriteAllText(Path.Combine(folder, "picture.xml"), "<item><image sprite='no/such'/></item>");
             File.WriteAllText(Path.Combine(folder, "alert.xml"), "<window class='PopupAlertWindow'/>");
+            File.WriteAllText(Path.Combine(folder, "tile.xml"), "<item><state role='Active'/>\n<component type='CardView'/></item>");
             File.WriteAllText(Path.Combine(folder, "long.xml"), "<item size='80 30'><text text='Incomprehensibilities everywhere'/><text text='a'/></item>");
             File.WriteAllText(Path.Combine(folder, "parts.xml"), """
                 <item><button/><sound role="Ok" chain="ui/clik"/><sound role="Exit" chain="ui/close"/><component type="PopIn" Delai="3"/></item>
@@ -39,6 +40,7 @@ public class ToolTests
             Assert.Single(faults, fault => fault.Contains("long.xml: \"Incomprehensibilities everywhere\" doesn't fit its box in ru"));
             Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
             Assert.Contains(faults, fault => fault.StartsWith("alert.xml:1: nothing here has ButtonRole.Ok, which PopupAlertWindow.cs:"));
+            Assert.Single(faults, fault => fault.StartsWith("tile.xml:2: nothing here has StateRole.ShowLevel, which CardView.cs:"));
             Assert.Contains(faults, fault => fault.Contains("There is no picture"));
             Assert.Contains(faults, fault => fault.Contains("parts.xml:1: PopIn has no authored field Delai"));
             Assert.Single(faults, fault => fault.Contains("there is no sound"));

@@ -21,6 +21,8 @@ internal sealed class MarkupNames(TemplateLibrary templates)
 
     public Dictionary<string, MarkupElement> Phrases { get; } = [];
 
+    public List<MarkupElement> Components { get; } = [];
+
     public void Add(MarkupElement element, string parent = "")
     {
         if (element.Name == "use")
@@ -38,6 +40,11 @@ internal sealed class MarkupNames(TemplateLibrary templates)
         {
             var parts = word.Split(':');
             Roles.Add($"{EnumOfKind[parts[0]]}.{parts[1]}");
+        }
+
+        if (element.Name == "component" && parent != "state")
+        {
+            Components.Add(element);
         }
 
         if (element["phrase"] is { } phrase)

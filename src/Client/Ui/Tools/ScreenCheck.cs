@@ -103,12 +103,21 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         var names = new MarkupNames(templates);
         names.Add(root);
         CheckPhrases(names);
-        if (root["class"] is not { } name)
+        if (root["class"] is { } window)
         {
-            return;
+            CheckContract(root, window, names);
         }
 
-        for (var type = _files.FindType(name); type != null && type != typeof(Window); type = type.BaseType)
+        foreach (var component in names.Components.Where(component => component.File == root.File))
+        {
+            CheckContract(component, component.Required("type"), names);
+        }
+    }
+
+    /// <summary>Whether the file has what the class of one of its elements names.</summary>
+    private void CheckContract(MarkupElement element, string name, MarkupNames names)
+    {
+        for (var type = _files.FindType(name); type != null && type != typeof(Window) && type != typeof(Component); type = type.BaseType)
         {
             var mayLack = type.GetCustomAttribute<MayLackAttribute>()?.Roles.ToHashSet() ?? [];
             foreach (var use in ScreenContracts.Of(type.Name))
@@ -116,7 +125,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                 var role = use.Split(' ')[0];
                 if (!names.Roles.Contains(role) && !mayLack.Contains(role) && !role.EndsWith(".Unknown", StringComparison.Ordinal))
                 {
-                    Add(root, $"nothing here has {role}, which {use.Split(' ')[1]} uses");
+                    Add(element, $"nothing here has {role}, which {use.Split(' ')[1]} uses");
                 }
             }
 
@@ -124,7 +133,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             {
                 if (!names.Events.Contains(needed))
                 {
-                    Add(root, $"no clip here tells \"{needed}\", for which {type.Name} waits");
+                    Add(element, $"no clip here tells \"{needed}\", for which {type.Name} waits");
                 }
             }
         }
