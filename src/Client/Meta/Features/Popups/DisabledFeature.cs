@@ -3,6 +3,7 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Content.Facts;
@@ -14,6 +15,7 @@ using Kesh.Engine.Ui.Controls;
 namespace Kesh.Client.Meta.Features.Popups;
 
 /// <summary>On the button of something that can't be used yet: a touch says so.</summary>
+[MayLack(TextRole.Title)] // The notice has it.
 public sealed class DisabledFeature(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, Slot<Storage> storage) : Component
 {
     /// <summary>Where the notice shows; the button itself unless set.</summary>
