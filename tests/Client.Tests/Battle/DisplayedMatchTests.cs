@@ -1,4 +1,6 @@
 using Kesh.Client.App;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Simulation;
@@ -48,6 +50,27 @@ public class DisplayedMatchTests
 
         Assert.True(compared > 100);
         Assert.Empty(log.Lines);
+    }
+
+    [Fact]
+    public void A_match_is_heard_from_its_first_round_to_its_end()
+    {
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 562, 1000);
+        var heard = new List<string>();
+        using var listening = Streams.Subscribe<SoundActionChainConfig?, object?>(
+            SoundEvent.ExecuteChain, (chain, _) => heard.Add(chain!.ConfigPath));
+        var show = new Node("Fight", stage.Root).Add(new FirstFight(seed: 5));
+        while (show.Matches < 2)
+        {
+            loop.Step(0.1);
+        }
+
+        int Count(params string[] names) => heard.Count(names.Contains);
+        Assert.True(show.Rounds >= 3);
+        Assert.Equal((show.Rounds, show.Rounds), (Count("battle/round-start") - 1, Count("battle/castle-fall")));
+        Assert.Equal((show.Rounds - 1, 1), (Count("battle/round-win", "battle/round-defeat"), Count("ui/victory", "ui/defeat")));
+        Assert.True(Count("battle/castle-hit") > 0);
     }
 
     [Fact]
