@@ -59,6 +59,22 @@ public class FeedbackTests : ScreenFixture, IAssetSource
     }
 
     [Fact]
+    public void Clips_play_the_sounds_of_a_sound_player()
+    {
+        var view = ShowView("""
+            <item>
+              <component type="SoundPlayer" Idle="own" Actions="own coin"/>
+              <clip name="jump" length="0.3"><event at="0.1" name="PlayEvent" value="1"/></clip>
+              <state role="Active" clip="jump"/>
+            </item>
+            """);
+        view.SetState(StateRole.Active);
+        Step(12);
+        Assert.Empty(Problems);
+        Assert.Equal([_chains["own"], _chains["coin"]], _heard);
+    }
+
+    [Fact]
     public void A_switch_commits_when_it_has_come_to_rest()
     {
         var view = ShowView("""

@@ -19,7 +19,7 @@ public sealed class SoundPlayer : Component, IClipListener
     public bool Unstoppable { get; set; }
 
     [Authored]
-    public List<AssetLink<SoundActionChainConfig>> Actions { get; set; } = [];
+    public IReadOnlyList<AssetLink<SoundActionChainConfig>> Actions { get; set; } = [];
 
     /// <summary>Sounds as long as the object is there.</summary>
     [Authored]
