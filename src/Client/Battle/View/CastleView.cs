@@ -75,7 +75,7 @@ public sealed class CastleView : Component
     private async Task Shudder()
     {
         var hurt = ++_hurts;
-        await Skeleton.PlayOnce("hurt", _gone.Token);
+        await Skeleton.PlayOnce(_isDamaged ? "hurt-damaged" : "hurt", _gone.Token);
         if (hurt == _hurts && _chain.IsCompleted && !_needsReset)
         {
             Idle();
