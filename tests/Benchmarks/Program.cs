@@ -21,6 +21,7 @@ internal static class Program
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,
         ["sprites"] = SpriteMeasures.Run,
+        ["art"] = ArtMeasures.Run,
         ["ui"] = UiMeasures.Run,
         ["skeletons"] = SkeletonMeasures.Run,
         ["foundation"] = FoundationMeasures.Run,

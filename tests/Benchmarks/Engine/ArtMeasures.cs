@@ -1,0 +1,62 @@
+using System.Diagnostics;
+using Kesh.Engine.Art;
+using Kesh.Engine.Drawing;
+using Kesh.Runtime;
+
+namespace Kesh.Benchmarks.Engine;
+
+/// <summary>How long the pictures of a battle take on a first start, and later from the disk, and the room they need.</summary>
+internal static class ArtMeasures
+{
+    private const int Rounds = 5;
+
+    private static readonly string[] Groups = ["field-hearth", "battle", "units"];
+
+    public static void Run()
+    {
+        foreach (var scale in new[] { 0.75f, 1f, 1.5f })
+        {
+            var (first, again, pages) = (double.MaxValue, double.MaxValue, 0L);
+            for (var round = 0; round < Rounds; round++)
+            {
+                var cache = Directory.CreateTempSubdirectory("kesh-art").FullName;
+                first = Math.Min(first, Load(cache, scale, out _));
+                again = Math.Min(again, Load(cache, scale, out pages));
+                Directory.Delete(cache, recursive: true);
+            }
+
+            Console.WriteLine($"scale {scale:0.##}: drawn {first:0} ms, from the disk {again:0} ms, pages {pages / 1048576.0:0.0} MB");
+        }
+    }
+
+    /// <summary>Milliseconds until every picture may be shown; a frame takes no time, as on an idle machine.</summary>
+    private static double Load(string cache, float scale, out long bytes)
+    {
+        using var loop = new FrameLoop();
+        var library = new ArtLibrary(AssetFolder.Path("art"));
+        var start = Stopwatch.GetTimestamp();
+        using var loader = new ArtLoader(library, loop.Main, cache, scale);
+        var all = Task.WhenAll(Groups.Select(library.Load));
+        while (!all.IsCompleted)
+        {
+            loop.Step(0.01);
+        }
+
+        var time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        var pages = new HashSet<TexturePage>();
+        foreach (var group in Groups)
+        {
+            foreach (var file in Directory.EnumerateFiles(Path.Combine(library.Folder, group), "*.svg", SearchOption.AllDirectories))
+            {
+                var name = Path.ChangeExtension(Path.GetRelativePath(library.Folder, file), null).Replace('\\', '/');
+                if (!File.Exists(Path.ChangeExtension(file, ".skel.json")))
+                {
+                    pages.Add(library.Find(name).Page);
+                }
+            }
+        }
+
+        bytes = pages.Sum(static p => 4L * p.Width * p.Height);
+        return time;
+    }
+}
