@@ -10,6 +10,12 @@ namespace Kesh.Client.Battle.View;
 /// <summary>Recipes of what stands and flies on the battlefield, by the paths that content and settings name.</summary>
 public sealed class BattleTemplates(Stage stage)
 {
+    private const float ChestHeight = 0.6f;
+
+    /// <summary>What stays on a fighter stands on the ground like him. What only flashes does so at his chest, but for these.</summary>
+    private static readonly HashSet<string> OnGround =
+        ["battle/fx/teleport", "battle/fx/appear-own", "battle/fx/appear-foe", "battle/fx/ping"];
+
     private readonly Dictionary<string, Template> _units = [];
     private readonly Dictionary<string, Template> _fx = [];
     private readonly Dictionary<string, Template> _bullets = [];
@@ -27,7 +33,10 @@ public sealed class BattleTemplates(Stage stage)
 
     private void BuildFx(Node node)
     {
-        node.Add(new WorldSkeleton { Data = stage.Skeletons.Get($"{node.Name}.skel.json"), Layer = SortingLayer.Effects });
+        var data = stage.Skeletons.Get($"{node.Name}.skel.json");
+        var isOnGround = data.HasAnimation("idle") || OnGround.Contains(node.Name);
+        new Node("Picture", node) { LocalPosition = new Vector2(0f, isOnGround ? 0f : ChestHeight) }
+            .Add(new WorldSkeleton { Data = data, Layer = SortingLayer.Effects });
         node.Add(new FxCacheObserver());
     }
 

@@ -149,7 +149,7 @@ public sealed class FightView : Component, IFightEvents
         return view;
     }
 
-    void IFightEvents.UnitSpawned(BattleUnit unit) => ShowFx(unit, Settings.FxEnemyAppearNew, 0.5f);
+    void IFightEvents.UnitSpawned(BattleUnit unit) => ShowFx(unit, Settings.FxEnemyAppearNew);
 
     void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
     {
@@ -182,7 +182,7 @@ public sealed class FightView : Component, IFightEvents
     void IFightEvents.UnitDied(BattleUnit unit)
     {
         var view = unit.View as UnitView;
-        ShowFx(unit, view?.IsOpponent == true ? Settings.DeathEffectFrontPrefab : Settings.DeathEffectBackPrefab, 0.4f);
+        ShowFx(unit, view?.IsOpponent == true ? Settings.DeathEffectFrontPrefab : Settings.DeathEffectBackPrefab);
     }
 
     void IFightEvents.AttackStarted(BattleUnit unit) => Raise(BattleSoundEvent.AttackStart, unit);
@@ -211,7 +211,7 @@ public sealed class FightView : Component, IFightEvents
     void IFightEvents.BulletLanded(BattleBullet bullet)
     {
         var path = bullet.Conf.Record.CustomDamageEffectPrefab;
-        ShowFx(path == "" ? Settings.DamageEffectPrefab : path, Ground.GetViewPosition(bullet.LogicPosition), 0.3f);
+        ShowFx(path == "" ? Settings.DamageEffectPrefab : path, Ground.GetViewPosition(bullet.LogicPosition));
     }
 
     void IFightEvents.BulletRemoved(BattleBullet bullet)
@@ -224,19 +224,19 @@ public sealed class FightView : Component, IFightEvents
         }
     }
 
-    void IFightEvents.UnitHitFx(BattleUnit attacker, BattleUnit victim) => ShowFx(victim, Settings.DamageEffectPrefab, 0.55f);
+    void IFightEvents.UnitHitFx(BattleUnit attacker, BattleUnit victim) => ShowFx(victim, Settings.DamageEffectPrefab);
 
     void IFightEvents.CastleHitFx(BattleUnit attacker, int logicCol)
     {
         var castle = attacker.Team == ViewerTeam ? Ground.NexusTop : Ground.NexusBottom;
         var column = Ground.GetViewPosition(new LogicPoint(Ground.Geometry.SlotWidth * logicCol, attacker.LogicPosition.Y)).X;
         var middle = castle.Node.LocalPosition;
-        var at = middle with { X = float.Clamp(column, middle.X - 1.1f, middle.X + 1.1f) };
-        ShowFx(Settings.CastleDamageEffectPrefab, at, 0.8f);
+        var at = new Vector2(float.Clamp(column, middle.X - 1.1f, middle.X + 1.1f), middle.Y + 0.3f);
+        ShowFx(Settings.CastleDamageEffectPrefab, at);
     }
 
     void IFightEvents.PlaceFx(in FxPaths fx, BattleUnit side, BattleUnit at) =>
-        ShowFx(at, side.Team == ViewerTeam ? fx.Ally : fx.Enemy, 0f);
+        ShowFx(at, side.Team == ViewerTeam ? fx.Ally : fx.Enemy);
 
     void IFightEvents.Log(FightLogLevel level, string line)
     {
@@ -273,16 +273,15 @@ public sealed class FightView : Component, IFightEvents
         }
     }
 
-    private void ShowFx(BattleUnit unit, string path, float height)
+    private void ShowFx(BattleUnit unit, string path)
     {
         if (unit.View is UnitView view)
         {
-            ShowFx(path, view.Node.LocalPosition, height);
+            ShowFx(path, view.Node.LocalPosition);
         }
     }
 
-    /// <param name="height">Of its middle over the ground.</param>
-    private void ShowFx(string path, Vector2 ground, float height)
+    private void ShowFx(string path, Vector2 ground)
     {
         if (Services.Templates.Fx(path) is not { } template)
         {
@@ -291,7 +290,7 @@ public sealed class FightView : Component, IFightEvents
 
         var scale = Ground.GetDepthScale(ground.Y);
         var fx = Services.Pool.GetFxObserver(template).Node;
-        fx.LocalPosition = ground + new Vector2(0f, height * scale);
+        fx.LocalPosition = ground;
         fx.LocalScale = new Vector2(scale);
     }
 

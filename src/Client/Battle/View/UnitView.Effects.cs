@@ -248,7 +248,7 @@ public sealed partial class UnitView
 
     private void SetFxOrder(FxInstance fx)
     {
-        if (fx.Fx.Node.Get<Renderer>() is { } renderer)
+        if (fx.Fx.Node.GetInChildren<Renderer>() is { } renderer)
         {
             renderer.Layer = SortingLayer.Units;
             renderer.Order = _shownOrder + AdditionalLabelOrder;
