@@ -45,9 +45,9 @@ public class PhraseTests : ScreenFixture
     public void A_window_writes_the_phrases_of_all_views_inside()
     {
         Files["deep.xml"] = "<window><view id='a'><view id='b'><text id='t' phrase='hello'/></view></view></window>";
-        Start("<screens lazy='true'><screen type='Home' src='deep'/></screens>");
+        Start("<screens lazy='true'><always src='deep'/><screen type='Home' src='deep'/></screens>");
         ScreenType.Home.Open();
-        Assert.Equal("Привет,\nмир", UIController.GetScreenInfo(ScreenType.Home)!.Views[0].Node.Find("a/b/t")!.Get<Label>()!.Text);
+        Assert.Equal(["Привет,\nмир", "Привет,\nмир"], Canvas.Children.Select(window => window.Find("a/b/t")!.Get<Label>()!.Text));
     }
 
     [Fact]

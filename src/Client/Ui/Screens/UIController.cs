@@ -111,7 +111,7 @@ public sealed partial class UIController : IInitializable, IDisposable
     {
         foreach (var window in _screenInstaller.Always)
         {
-            window.Create(CanvasNode);
+            window.Create(CanvasNode).Get<Window>()?.Localize();
         }
 
         if (!_uiConfig.LazyScreenLoading)
