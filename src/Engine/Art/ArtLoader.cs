@@ -28,8 +28,8 @@ public sealed class ArtLoader : IDisposable
     private readonly ArtWorkshop _workshop;
     private readonly Dictionary<string, TaskCompletionSource> _groups = [];
     private readonly List<PageSpace> _oldPages = [];
-    private PageSpace _pages = new();
-    private PageSpace _backgrounds = new();
+    private PageSpace _pages = NewPages();
+    private PageSpace _backgrounds = MadeToMeasure();
     private float _scale;
     private int _loading;
     private bool _isDisposed;
@@ -70,7 +70,7 @@ public sealed class ArtLoader : IDisposable
 
         _scale = Stepped(scale);
         _oldPages.AddRange([_pages, _backgrounds]);
-        (_pages, _backgrounds) = (new PageSpace(), new PageSpace());
+        (_pages, _backgrounds) = (NewPages(), MadeToMeasure());
         Letters.MoveTo(_pages.Take(LettersWidth, LettersHeight));
         foreach (var group in _library.WantedGroups)
         {
@@ -86,6 +86,11 @@ public sealed class ArtLoader : IDisposable
         _library.GroupWanted -= Start;
         _library.Loading = null;
     }
+
+    /// <summary>With a background beside it, a battle stays within 64 MB.</summary>
+    private static PageSpace NewPages() => new(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8);
+
+    private static PageSpace MadeToMeasure() => new(0, 0);
 
     private static float Stepped(float scale) =>
         Math.Clamp(MathF.Ceiling((scale / Step) - 0.1f) * Step, Step, LargestScale);

@@ -4,15 +4,13 @@ namespace Kesh.Engine.Drawing;
 
 /// <summary>
 /// Hands out room on shared pages. Everything lies on the first page until it is full, so that a screen with its
-/// pictures and letters needs few draw calls.
+/// pictures and letters needs few draw calls. What is larger than a page gets one made to measure.
 /// </summary>
-public sealed class PageSpace(int pageSize = PageSpace.LargestPage)
+public sealed class PageSpace(int pageWidth, int pageHeight)
 {
     public const int LargestPage = 4096;
 
     private readonly List<(TexturePage Page, RectanglePacker Packer)> _pages = [];
-
-    public int PageSize { get; } = Math.Min(pageSize, LargestPage);
 
     public int PageCount => _pages.Count;
 
@@ -35,12 +33,17 @@ public sealed class PageSpace(int pageSize = PageSpace.LargestPage)
             }
         }
 
-        var added = (Page: new TexturePage(PageSize, PageSize), Packer: new RectanglePacker(PageSize, PageSize));
+        var (wide, high) = (Math.Max(pageWidth, width + TexturePage.Corner), Math.Max(pageHeight, height + TexturePage.Corner));
+        if (wide > LargestPage || high > LargestPage)
+        {
+            throw new ArgumentException($"{width} × {height} pixels don't fit a page of {LargestPage} × {LargestPage}.");
+        }
+
+        var added = (Page: new TexturePage(wide, high), Packer: new RectanglePacker(wide, high));
         added.Packer.TryPlace(TexturePage.Corner, TexturePage.Corner, out _, out _);
+        added.Packer.TryPlace(width, height, out var left, out var top);
         _pages.Add(added);
-        return added.Packer.TryPlace(width, height, out var left, out var top)
-            ? new PageBlock(added.Page, left, top, width, height)
-            : throw new ArgumentException($"{width} × {height} pixels don't fit a page of {PageSize} × {PageSize}.");
+        return new PageBlock(added.Page, left, top, width, height);
     }
 }
 

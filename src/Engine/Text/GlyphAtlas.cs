@@ -23,7 +23,7 @@ public sealed class GlyphAtlas
     public TexturePage Page => _block.Page;
 
     /// <summary>With a small page of its own: for tests and tools.</summary>
-    public static GlyphAtlas CreateAlone() => new(new PageSpace(1024).Take(1020, 1020));
+    public static GlyphAtlas CreateAlone() => new(new PageSpace(1024, 1024).Take(1020, 1020));
 
     /// <summary>Rises whenever all glyphs handed out before became void.</summary>
     public int Generation { get; private set; }

@@ -10,6 +10,8 @@ internal static class ArtMeasures
 {
     private const int Rounds = 5;
 
+    private static readonly TimeSpan Frame = TimeSpan.FromSeconds(1 / 60.0);
+
     private static readonly string[] Groups = ["field-hearth", "battle", "units"];
 
     public static void Run()
@@ -29,7 +31,7 @@ internal static class ArtMeasures
         }
     }
 
-    /// <summary>Milliseconds until every picture may be shown; a frame takes no time, as on an idle machine.</summary>
+    /// <summary>Milliseconds until every picture may be shown, at sixty frames a second.</summary>
     private static double Load(string cache, float scale, out long bytes)
     {
         using var loop = new FrameLoop();
@@ -39,7 +41,8 @@ internal static class ArtMeasures
         var all = Task.WhenAll(Groups.Select(library.Load));
         while (!all.IsCompleted)
         {
-            loop.Step(0.01);
+            loop.Step(Frame.TotalSeconds);
+            Task.Delay(Frame).Wait();
         }
 
         var time = Stopwatch.GetElapsedTime(start).TotalMilliseconds;

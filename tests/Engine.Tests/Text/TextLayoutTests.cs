@@ -10,7 +10,7 @@ public class TextLayoutTests
     private static readonly Sprite Coin = new() { Name = "coin", Size = new Vector2(32, 32), Page = new TexturePage(8, 8) };
 
     private readonly Typesetter _typesetter = new(
-        FontLibrary.Packaged, new GlyphAtlas(new PageSpace(1024).Take(1000, 1000)), name => name == "coin" ? Coin : null);
+        FontLibrary.Packaged, new GlyphAtlas(new PageSpace(1024, 1024).Take(1000, 1000)), name => name == "coin" ? Coin : null);
 
     [Theory]
     [InlineData("plain", 5)]
@@ -195,7 +195,7 @@ public class TextLayoutTests
     [Fact]
     public void A_full_page_of_letters_starts_anew()
     {
-        var small = new Typesetter(FontLibrary.Packaged, new GlyphAtlas(new PageSpace(128).Take(100, 100)), static _ => null);
+        var small = new Typesetter(FontLibrary.Packaged, new GlyphAtlas(new PageSpace(128, 128).Take(100, 100)), static _ => null);
         var layout = new TextLayout(small) { Box = new Vector2(500, 50) };
         var list = new DrawList();
         for (var letter = 'a'; letter <= 'z'; letter++)
