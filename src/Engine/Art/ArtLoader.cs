@@ -20,8 +20,8 @@ public sealed class ArtLoader : IDisposable
 
     private const float LargestScale = 3f;
 
-    /// <summary>What goes to the graphics card in one frame: about two milliseconds' work.</summary>
-    private const int PixelsPerFrame = 1 << 20;
+    /// <summary>What goes to the graphics card in one frame: about four milliseconds' work.</summary>
+    private const int PixelsPerFrame = 1 << 21;
 
     private readonly ArtLibrary _library;
     private readonly MainThread _main;
