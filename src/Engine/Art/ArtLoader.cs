@@ -118,17 +118,24 @@ public sealed class ArtLoader : IDisposable
 
     private async Task Show(string group, List<ArtSheet> sheets)
     {
+        var left = PixelsPerFrame;
         foreach (var sheet in sheets)
         {
             var block = (sheet.HasBackgrounds ? _backgrounds : _pages).Take(sheet.Width, sheet.Height);
-            var rows = Math.Max(1, PixelsPerFrame / sheet.Width);
-            for (var row = 0; row < sheet.Height; row += rows)
+            for (var row = 0; row < sheet.Height;)
             {
-                var height = Math.Min(rows, sheet.Height - row);
+                var height = Math.Clamp(left / sheet.Width, 1, sheet.Height - row);
                 block.Page.Write(block.X, block.Y + row, sheet.Width, height, sheet.Pixels, row * sheet.Width * 4);
+                row += height;
+                left -= height * sheet.Width;
+                if (left >= sheet.Width)
+                {
+                    continue;
+                }
 
                 // On the main thread this goes on in the next frame.
                 await Task.Yield();
+                left = PixelsPerFrame;
                 if (_isDisposed)
                 {
                     return;
