@@ -1,3 +1,4 @@
+using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
@@ -15,6 +16,12 @@ internal static class Collisions
             }
 
             unit.NewCollisions.Clear();
+            if (!fight.Columns.HasChanged(unit.LogicCoords.Col, unit.Team, unit.CollisionsFoundAt))
+            {
+                continue;
+            }
+
+            unit.CollisionsFoundAt = fight.Columns.Now;
             var reach = fight.Field.SlotHeight * unit.CollisionRadius;
             for (var i = unit.Collisions.Count - 1; i >= 0; i--)
             {
@@ -24,7 +31,10 @@ internal static class Collisions
                 }
             }
 
-            foreach (var other in fight.Columns.In(unit.LogicCoords.Col))
+            // Looking a little further spares this search the rounding: the contact itself is measured exactly.
+            var y = unit.LogicPosition.Y;
+            var around = new Stretch(y - (reach * 1.01f), y + (reach * 1.01f));
+            foreach (var other in fight.Columns.In(unit.LogicCoords.Col).Within(around))
             {
                 if (!ReferenceEquals(other, unit)
                     && IsInContact(unit, other, reach)

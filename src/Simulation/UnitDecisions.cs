@@ -13,7 +13,12 @@ internal sealed class UnitDecisions(FightState fight)
     public void TickUnitPrepare(BattleUnit unit)
     {
         var frame = fight.Frame;
-        unit.SamePositionUnitsCount = GetSamePositionUnitsCount(unit);
+        if (fight.Columns.HasQueueChanged(unit.LogicCoords.Col, unit.Team, unit.QueueCountedAt))
+        {
+            unit.SamePositionUnitsCount = GetSamePositionUnitsCount(unit);
+            unit.QueueCountedAt = fight.Columns.Now;
+        }
+
         unit.TriggerData.Clear();
         var state = unit.State;
         switch (state)
@@ -66,7 +71,7 @@ internal sealed class UnitDecisions(FightState fight)
     {
         var count = 0;
         var point = AttackPoint(unit);
-        foreach (var other in fight.Columns.In(unit.LogicCoords.Col, unit.Team))
+        foreach (var other in fight.Columns.In(unit.LogicCoords.Col, unit.Team).Units)
         {
             if (other.NextAttackDistance < unit.NextAttackDistance
                 && MathF.Abs(AttackPoint(other) - point) <= SamePositionDistance)

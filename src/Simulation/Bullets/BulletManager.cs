@@ -173,10 +173,10 @@ internal sealed class BulletManager(FightState fight)
     private void FindTargets(BattleBullet bullet, Stretch within)
     {
         _targets.Clear();
-        foreach (var unit in fight.Columns.In(bullet.LogicCoords.Col))
+        var team = bullet.Owner.Team;
+        foreach (var unit in fight.Columns.In(bullet.LogicCoords.Col).Within(within))
         {
-            if (within.Contains(unit.LogicPosition.Y)
-                && unit.Team != bullet.Owner.Team
+            if (unit.Team != team
                 && unit.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)
                 && unit.IsChannelAllow(BattleUnitChannelsE.BulletReceiver))
             {

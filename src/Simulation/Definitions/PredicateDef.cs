@@ -1,5 +1,6 @@
 using Kesh.Content.Battle.Targeting;
 using Kesh.Content.Records;
+using RelativeE = Kesh.Content.Battle.Targeting.RelativeCondition.RelativeConditionValueE;
 
 namespace Kesh.Simulation.Definitions;
 
@@ -7,6 +8,10 @@ namespace Kesh.Simulation.Definitions;
 internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
 {
     public static readonly PredicateDef Empty = new(false, []);
+
+    /// <summary>Nobody but the caster himself can pass.</summary>
+    public bool IsForCasterOnly { get; } = !IsOr
+        && Conditions.Any(condition => condition is { Relative: RelativeE.Self, Invert: false });
 }
 
 /// <param name="Kind">What is tested.</param>
@@ -14,6 +19,9 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
 /// <param name="Invert">The answer is turned round.</param>
 internal sealed record ConditionDef(PredicateConditionItem.ConditionTypesE Kind, ContentEntity? Record, bool Invert)
 {
+    /// <summary>What the unit is to the caster, where that is tested: by far the most frequent test.</summary>
+    public RelativeE Relative { get; } = (Record as RelativeCondition)?.Value ?? RelativeE.None;
+
     /// <summary>The group or card that the condition names, 0 when there is no such record.</summary>
     public int ReferenceId { get; init; }
 

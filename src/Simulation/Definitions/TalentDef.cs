@@ -41,6 +41,10 @@ public sealed class TalentDef
 
     internal PredicateDef[] TargetPredicates { get; init; } = [];
 
+    /// <summary>Whatever its filter finds: only the caster can be its target.</summary>
+    internal bool IsForCasterOnly => TargetPredicate.IsForCasterOnly
+        || (TargetPredicates.Length > 0 && TargetPredicates[0].IsForCasterOnly);
+
     internal FxPaths CasterFx { get; init; }
 
     internal FxPaths TargetFx { get; init; }

@@ -99,7 +99,7 @@ internal sealed partial class TalentManager
     private void OnColumnLeaveUnit(BattleUnit gone, int col, Team team)
     {
         BattleUnit? left = null;
-        foreach (var unit in fight.Columns.In(col, team))
+        foreach (var unit in fight.Columns.In(col, team).Units)
         {
             if (!ReferenceEquals(unit, gone))
             {

@@ -15,7 +15,7 @@ internal sealed partial class BattleTargetManager
         var rows = fight.Field.Rows;
         if (query.Col is { } col && query.DeltaCols is null)
         {
-            foreach (var unit in fight.Columns.In(col))
+            foreach (var unit in fight.Columns.In(col).Units)
             {
                 if (query.Passes(unit, rows))
                 {

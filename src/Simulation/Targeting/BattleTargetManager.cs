@@ -18,10 +18,14 @@ internal sealed partial class BattleTargetManager(FightState fight)
 
     public void SetAttackTarget(BattleUnit unit)
     {
-        unit.AttackTarget = null;
-        if (unit.IsChannelAllow(BattleUnitChannelsE.AttackOwner))
+        if (!unit.IsChannelAllow(BattleUnitChannelsE.AttackOwner))
+        {
+            unit.AttackTarget = null;
+        }
+        else if (!IsTargetCurrent(unit))
         {
             (unit.AttackTarget, unit.NextAttackDistance) = FilterAttack(unit);
+            unit.TargetFoundAt = fight.Columns.Now;
         }
     }
 
@@ -40,8 +44,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         var reachable = new Stretch(
             y, y + (((fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount) + rowsReach) * forward));
 
-        // Towards the castle the reach counts in rows, not in field units.
-        var distance = MathF.Abs(GetCastleAttackLogicPoint(unit).Y - y) - reach;
+        var distance = 0f;
         var last = -1;
         BattleUnit? best = null;
         var bestDistance = float.MaxValue;
@@ -56,34 +59,62 @@ internal sealed partial class BattleTargetManager(FightState fight)
                     continue;
                 }
 
-                foreach (var other in fight.Columns.In(col, team))
+                var enemies = fight.Columns.In(col, team);
+                foreach (var other in enemies.Within(reachable))
                 {
-                    var otherY = other.LogicPosition.Y;
-                    if (!ahead.Contains(otherY)
-                        || other.Hp < 1
-                        || !other.IsChannelAllow(BattleUnitChannelsE.AttackReceiver))
-                    {
-                        continue;
-                    }
-
-                    var away = MathF.Abs(y - otherY);
+                    var away = MathF.Abs(y - other.LogicPosition.Y);
                     if (away <= bestDistance
-                        && reachable.Contains(otherY)
-                        && (away < bestDistance || other.Order < bestOrder))
+                        && (away < bestDistance || other.Order < bestOrder)
+                        && CanBeAttacked(other, ahead))
                     {
                         (best, bestDistance, bestOrder) = (other, away, other.Order);
                     }
+                }
 
-                    if (other.Order > last)
+                var units = enemies.Units;
+                for (var i = units.Length - 1; i >= 0 && units[i].Order > last; i--)
+                {
+                    if (CanBeAttacked(units[i], ahead))
                     {
-                        last = other.Order;
-                        distance = away - rowsReach;
+                        last = units[i].Order;
+                        distance = MathF.Abs(y - units[i].LogicPosition.Y) - rowsReach;
                     }
                 }
             }
         }
 
+        if (last < 0)
+        {
+            // Towards the castle the reach counts in rows, not in field units.
+            distance = MathF.Abs(GetCastleAttackLogicPoint(unit).Y - y) - reach;
+        }
+
         return (best, distance);
+
+        static bool CanBeAttacked(BattleUnit enemy, in Stretch ahead) =>
+            ahead.Contains(enemy.LogicPosition.Y)
+            && enemy.Hp >= 1
+            && enemy.IsChannelAllow(BattleUnitChannelsE.AttackReceiver);
+    }
+
+    /// <summary>Nothing has changed about the unit since its last search, nor about its enemies in the columns that it covers.</summary>
+    private bool IsTargetCurrent(BattleUnit unit)
+    {
+        if (unit.TargetFoundAt == 0)
+        {
+            return false;
+        }
+
+        var columns = unit.Card.ColumnReach;
+        for (var col = unit.LogicCoords.Col - columns; col <= unit.LogicCoords.Col + columns; col++)
+        {
+            if (fight.Columns.HaveEnemiesChanged(col, unit.Team, unit.TargetFoundAt))
+            {
+                return false;
+            }
+        }
+
+        return true;
     }
 
     /// <summary>Fills the list with a talent's targets, and the context with a copy. False when there are none.</summary>
@@ -92,10 +123,12 @@ internal sealed partial class BattleTargetManager(FightState fight)
         targets.Clear();
         var conf = talent.Conf;
         FilterTalent(talent, caster, context, targets);
+        var isForCaster = caster is not null && talent.IsForCasterOnly;
         var kept = 0;
         for (var i = 0; i < targets.Count; i++)
         {
-            if (CheckTarget(talent, caster, targets[i], context))
+            if ((!isForCaster || ReferenceEquals(targets[i], caster))
+                && CheckTarget(talent, caster, targets[i], context))
             {
                 targets[kept++] = targets[i];
             }
@@ -160,7 +193,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
     /// <summary>Whether another unit of its side stands in its column.</summary>
     public bool HasCompany(BattleUnit unit)
     {
-        var side = fight.Columns.In(unit.LogicCoords.Col, unit.Team);
+        var side = fight.Columns.In(unit.LogicCoords.Col, unit.Team).Units;
         return side.Length > 1 || (side.Length == 1 && !ReferenceEquals(side[0], unit));
     }
 
@@ -184,8 +217,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
     {
         if (count > 0 && count < targets.Count)
         {
-            _sorter.Sort(sort, context?.LogicPosition ?? caster?.LogicPosition ?? default, targets);
-            targets.RemoveRange(count, targets.Count - count);
+            _sorter.TakeFirst(count, sort, context?.LogicPosition ?? caster?.LogicPosition ?? default, targets);
         }
     }
 }

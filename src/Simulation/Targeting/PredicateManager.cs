@@ -39,12 +39,13 @@ internal sealed class PredicateManager(FightState fight)
     }
 
     private bool Check(ConditionDef condition, BattleUnit unit, BattleUnit? caster, BuffContext? context) =>
-        condition.Record is not null && Holds(condition, unit, caster, context) != condition.Invert;
+        condition.Relative != RelativeE.None
+            ? IsRelative(condition.Relative, unit, caster) != condition.Invert
+            : condition.Record is not null && Holds(condition, unit, caster, context) != condition.Invert;
 
     private bool Holds(ConditionDef condition, BattleUnit unit, BattleUnit? caster, BuffContext? context) =>
         condition.Kind switch
         {
-            ConditionTypesE.Relative => IsRelative(((RelativeCondition)condition.Record!).Value, unit, caster),
             ConditionTypesE.Type => unit.Card.Type == ((TypeCondition)condition.Record!).Value,
             ConditionTypesE.BuffGroup => HoldsBuffOf(unit, condition.ReferenceId),
             ConditionTypesE.MechanicGroup => unit.Card.MechanicGroups.AsSpan().Contains(condition.ReferenceId),

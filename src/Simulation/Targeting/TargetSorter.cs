@@ -4,24 +4,24 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Targeting;
 
-/// <summary>Orders targets when there are more than wanted. Equal ones keep their order.</summary>
+/// <summary>Picks targets when there are more than wanted: the first ones in an order, in which equal ones keep theirs.</summary>
 internal sealed class TargetSorter(FightState fight)
 {
     private long[] _keys = new long[16];
 
-    public void Sort(TargetSorts sort, LogicPoint origin, List<BattleUnit> units)
+    public void TakeFirst(int count, TargetSorts sort, LogicPoint origin, List<BattleUnit> units)
     {
         switch (sort.Data)
         {
             case TargetSorts.NearTargetSort:
                 // The farthest first, in spite of its name.
-                SortDistance(units, origin, ascending: false);
+                SortDistance(units, count, origin, ascending: false);
                 break;
             case TargetSorts.FarTargetSort:
-                SortDistance(units, origin, ascending: true);
+                SortDistance(units, count, origin, ascending: true);
                 break;
             case TargetSorts.DistanceTargetSort info:
-                SortDistance(units, origin, info.Ascending);
+                SortDistance(units, count, origin, info.Ascending);
                 break;
             case TargetSorts.HpTargetSort info:
                 Prepare(units);
@@ -30,7 +30,7 @@ internal sealed class TargetSorter(FightState fight)
                     _keys[i] = info.Ascending ? units[i].Hp : -(long)units[i].Hp;
                 }
 
-                SortByKeys(units);
+                SortByKeys(units, count);
                 break;
             case TargetSorts.ShuffleTargetSort:
                 fight.Random.Shuffle(units);
@@ -45,12 +45,14 @@ internal sealed class TargetSorter(FightState fight)
                     _keys[i] = place < 0 ? int.MaxValue : info.Ascending ? place : info.Priority.Count - place;
                 }
 
-                SortByKeys(units);
+                SortByKeys(units, count);
                 break;
         }
+
+        units.RemoveRange(count, units.Count - count);
     }
 
-    private void SortDistance(List<BattleUnit> units, LogicPoint origin, bool ascending)
+    private void SortDistance(List<BattleUnit> units, int count, LogicPoint origin, bool ascending)
     {
         Prepare(units);
         for (var i = 0; i < units.Count; i++)
@@ -60,7 +62,7 @@ internal sealed class TargetSorter(FightState fight)
             _keys[i] = ascending ? key : -key;
         }
 
-        SortByKeys(units);
+        SortByKeys(units, count);
     }
 
     private void Prepare(List<BattleUnit> units)
@@ -71,18 +73,25 @@ internal sealed class TargetSorter(FightState fight)
         }
     }
 
-    private void SortByKeys(List<BattleUnit> units)
+    /// <summary>Puts only the first ones in order; the others are dropped anyway.</summary>
+    private void SortByKeys(List<BattleUnit> units, int count)
     {
         for (var i = 1; i < units.Count; i++)
         {
             var (unit, key) = (units[i], _keys[i]);
-            var at = i;
+            var at = int.Min(i, count);
             for (; at > 0 && _keys[at - 1] > key; at--)
             {
-                (units[at], _keys[at]) = (units[at - 1], _keys[at - 1]);
+                if (at < count)
+                {
+                    (units[at], _keys[at]) = (units[at - 1], _keys[at - 1]);
+                }
             }
 
-            (units[at], _keys[at]) = (unit, key);
+            if (at < count)
+            {
+                (units[at], _keys[at]) = (unit, key);
+            }
         }
     }
 }

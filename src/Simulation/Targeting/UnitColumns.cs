@@ -4,38 +4,96 @@ namespace Kesh.Simulation.Targeting;
 
 /// <summary>
 /// The units of a fight by column, and in each by team, in the order of the fight's list. Most questions concern one
-/// column, and scanning all units for each of them would be most of a frame's work.
+/// column, and scanning all units for each of them would be most of a frame's work. It also knows when something changed
+/// where: in a big fight most units stand and strike, and needn't ask again.
 /// </summary>
 internal sealed class UnitColumns
 {
     private const int Teams = 3;
     private readonly List<BattleUnit> _units;
-    private readonly Group[] _columns;
-    private readonly Group[] _sides;
+    private readonly UnitGroup[] _columns;
+    private readonly Side[] _sides;
+    private readonly UnitGroup _nobody = new();
     private bool _isStale = true;
 
     public UnitColumns(List<BattleUnit> units, int cols)
     {
         _units = units;
-        _columns = new Group[cols];
-        _sides = new Group[cols * Teams];
+        _columns = [.. Enumerable.Range(0, cols).Select(_ => new UnitGroup())];
+        _sides = [.. Enumerable.Range(0, cols * Teams).Select(_ => new Side())];
     }
+
+    /// <summary>Counts the changes: what was found at one time holds until something that it depends on has a later one.</summary>
+    public long Now { get; private set; }
 
     /// <summary>Somebody came, went, or changed his column or his team.</summary>
-    public void Invalidate() => _isStale = true;
+    public void Invalidate()
+    {
+        _isStale = true;
+        Now++;
+        foreach (ref var side in _sides.AsSpan())
+        {
+            side.QueueChangedAt = Now;
+            side.EnemiesChangedAt = Now;
+        }
+    }
+
+    /// <summary>The unit moved, turned, fell or rose, or one of its channels was switched.</summary>
+    public void OnChanged(BattleUnit unit)
+    {
+        OnQueueChanged(unit);
+        var col = unit.LogicCoords.Col;
+        if (IsInside(col))
+        {
+            _columns[col].Invalidate();
+            SideOf(col, unit.Team).Group.Invalidate();
+            for (var team = Team.Blue; team <= Team.Mob; team++)
+            {
+                if (team != unit.Team)
+                {
+                    SideOf(col, team).EnemiesChangedAt = Now;
+                }
+            }
+        }
+    }
+
+    /// <summary>The unit wants to stand somewhere else, which concerns only those who queue with it.</summary>
+    public void OnQueueChanged(BattleUnit unit)
+    {
+        Now++;
+        if (IsInside(unit.LogicCoords.Col))
+        {
+            SideOf(unit.LogicCoords.Col, unit.Team).QueueChangedAt = Now;
+        }
+    }
+
+    /// <summary>Whether an enemy of this team has changed in the column.</summary>
+    public bool HaveEnemiesChanged(int col, Team team, long since) =>
+        IsInside(col) && SideOf(col, team).EnemiesChangedAt > since;
+
+    /// <summary>Whether anybody at all has changed in the column.</summary>
+    public bool HasChanged(int col, Team team, long since) =>
+        HasQueueChanged(col, team, since) || HaveEnemiesChanged(col, team, since);
+
+    public bool HasQueueChanged(int col, Team team, long since) =>
+        !IsInside(col) || SideOf(col, team).QueueChangedAt > since;
 
     /// <summary>Nobody stands in a column off the field.</summary>
-    public ReadOnlySpan<BattleUnit> In(int col)
+    public UnitGroup In(int col)
     {
         Refresh();
-        return (uint)col < (uint)_columns.Length ? _columns[col].Units : default;
+        return IsInside(col) ? _columns[col] : _nobody;
     }
 
-    public ReadOnlySpan<BattleUnit> In(int col, Team team)
+    public UnitGroup In(int col, Team team)
     {
         Refresh();
-        return (uint)col < (uint)_columns.Length ? _sides[(col * Teams) + (int)team].Units : default;
+        return IsInside(col) ? SideOf(col, team).Group : _nobody;
     }
+
+    private bool IsInside(int col) => (uint)col < (uint)_columns.Length;
+
+    private ref Side SideOf(int col, Team team) => ref _sides[(col * Teams) + (int)team];
 
     private void Refresh()
     {
@@ -45,14 +103,14 @@ internal sealed class UnitColumns
         }
 
         _isStale = false;
-        foreach (ref var group in _columns.AsSpan())
+        foreach (var column in _columns)
         {
-            group.Clear();
+            column.Clear();
         }
 
-        foreach (ref var group in _sides.AsSpan())
+        foreach (ref var side in _sides.AsSpan())
         {
-            group.Clear();
+            side.Group.Clear();
         }
 
         for (var i = 0; i < _units.Count; i++)
@@ -60,31 +118,18 @@ internal sealed class UnitColumns
             var unit = _units[i];
             unit.Order = i;
             var col = unit.LogicCoords.Col;
-            if ((uint)col < (uint)_columns.Length)
+            if (IsInside(col))
             {
                 _columns[col].Add(unit);
-                _sides[(col * Teams) + (int)unit.Team].Add(unit);
+                SideOf(col, unit.Team).Group.Add(unit);
             }
         }
     }
 
-    private struct Group
+    private struct Side()
     {
-        private BattleUnit[]? _units;
-        private int _count;
-
-        public readonly ReadOnlySpan<BattleUnit> Units => new(_units, 0, _count);
-
-        public void Clear() => _count = 0;
-
-        public void Add(BattleUnit unit)
-        {
-            if (_units is null || _count == _units.Length)
-            {
-                Array.Resize(ref _units, int.Max(8, _count * 2));
-            }
-
-            _units[_count++] = unit;
-        }
+        public readonly UnitGroup Group = new();
+        public long QueueChangedAt;
+        public long EnemiesChangedAt;
     }
 }

@@ -19,7 +19,19 @@ public sealed partial class BattleUnit
     /// <summary>Values from card, level and neighbours.</summary>
     public ParamValues BaseParams { get; }
 
-    public int Hp { get; private set; }
+    public int Hp
+    {
+        get;
+        private set
+        {
+            var fell = (value < 1) != (field < 1);
+            field = value;
+            if (fell)
+            {
+                OnChanged();
+            }
+        }
+    }
 
     public int FullHp => _cachedParams.Hp;
 
@@ -29,7 +41,15 @@ public sealed partial class BattleUnit
     public BattleUnit? Killer { get; private set; }
 
     /// <summary>Whom it attacks; none while it attacks the castle.</summary>
-    public BattleUnit? AttackTarget { get; internal set; }
+    public BattleUnit? AttackTarget
+    {
+        get;
+        internal set
+        {
+            field = value;
+            TargetFoundAt = 0;
+        }
+    }
 
     /// <summary>The last frame of the running attack's animation.</summary>
     internal int LastAttackFrame { get; private set; }

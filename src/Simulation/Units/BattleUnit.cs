@@ -72,6 +72,7 @@ public sealed partial class BattleUnit
         internal set
         {
             _team = value;
+            TargetFoundAt = 0;
             _fight.Columns.Invalidate();
         }
     }
@@ -111,6 +112,7 @@ public sealed partial class BattleUnit
         {
             if (value.Col != _logicCoords.Col)
             {
+                TargetFoundAt = 0;
                 _fight.Columns.Invalidate();
             }
 
@@ -119,12 +121,20 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>The cell at the castle that it walks to.</summary>
-    public Coords LogicTargetCoords { get; internal set; }
+    public Coords LogicTargetCoords
+    {
+        get;
+        internal set
+        {
+            field = value;
+            TargetFoundAt = 0;
+        }
+    }
 
-    public LogicPoint LogicPosition { get; internal set; }
+    public LogicPoint LogicPosition { get; internal set => Change(ref field, value); }
 
     /// <summary>Up for Blue, down for Red.</summary>
-    public LogicPoint LogicDirection { get; internal set; }
+    public LogicPoint LogicDirection { get; internal set => Change(ref field, value); }
 
     /// <summary>Where its step of this frame leads.</summary>
     public LogicPoint? NextLogicPosition { get; internal set; }
@@ -139,10 +149,33 @@ public sealed partial class BattleUnit
     public int StartWalkingFrame { get; private set; }
 
     /// <summary>Units of its side that queue in front of it on the same attack point.</summary>
-    public int SamePositionUnitsCount { get; internal set; }
+    public int SamePositionUnitsCount
+    {
+        get;
+        internal set
+        {
+            if (value != field)
+            {
+                field = value;
+                TargetFoundAt = 0;
+            }
+        }
+    }
 
     /// <summary>How far it still has to walk before it can attack.</summary>
-    public float NextAttackDistance { get; internal set; }
+    public float NextAttackDistance
+    {
+        get;
+        internal set
+        {
+            var isSame = value.Equals(field);
+            field = value;
+            if (!isSame)
+            {
+                _fight.Columns.OnQueueChanged(this);
+            }
+        }
+    }
 
     public int LastSpawnFrame { get; internal set; }
 
@@ -174,7 +207,7 @@ public sealed partial class BattleUnit
     internal int Order { get; set; }
 
     /// <summary>A bit for each channel that is off; a copy beside the rest, since it is asked all the time.</summary>
-    internal uint DisabledChannels { get; private set; }
+    internal uint DisabledChannels { get; private set => Change(ref field, value); }
 
     internal event Action? StateChanged;
 
