@@ -34,7 +34,7 @@ internal static class Collisions
             // Looking a little further spares this search the rounding: the contact itself is measured exactly.
             var y = unit.LogicPosition.Y;
             var around = new Stretch(y - (reach * 1.01f), y + (reach * 1.01f));
-            foreach (var other in fight.Columns.In(unit.LogicCoords.Col).Within(around))
+            foreach (var (other, _) in fight.Columns.In(unit.LogicCoords.Col).Within(around))
             {
                 if (!ReferenceEquals(other, unit)
                     && IsInContact(unit, other, reach)

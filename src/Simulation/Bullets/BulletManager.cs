@@ -174,7 +174,7 @@ internal sealed class BulletManager(FightState fight)
     {
         _targets.Clear();
         var team = bullet.Owner.Team;
-        foreach (var unit in fight.Columns.In(bullet.LogicCoords.Col).Within(within))
+        foreach (var (unit, _) in fight.Columns.In(bullet.LogicCoords.Col).Within(within))
         {
             if (unit.Team != team
                 && unit.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)

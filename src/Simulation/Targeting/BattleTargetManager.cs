@@ -60,9 +60,9 @@ internal sealed partial class BattleTargetManager(FightState fight)
                 }
 
                 var enemies = fight.Columns.In(col, team);
-                foreach (var other in enemies.Within(reachable))
+                foreach (var (other, otherY) in enemies.Within(reachable))
                 {
-                    var away = MathF.Abs(y - other.LogicPosition.Y);
+                    var away = MathF.Abs(y - otherY);
                     if (away <= bestDistance
                         && (away < bestDistance || other.Order < bestOrder)
                         && CanBeAttacked(other, ahead))

@@ -62,7 +62,8 @@ internal sealed class UnitGroup
         private int _next;
         private uint _found;
 
-        public BattleUnit Current { get; private set; } = null!;
+        /// <summary>A unit and its place.</summary>
+        public (BattleUnit Unit, float Y) Current { get; private set; }
 
         public readonly Search GetEnumerator() => this;
 
@@ -82,7 +83,8 @@ internal sealed class UnitGroup
                 _next += Lanes;
             }
 
-            Current = group._units[_next - Lanes + BitOperations.TrailingZeroCount(_found)];
+            var at = _next - Lanes + BitOperations.TrailingZeroCount(_found);
+            Current = (group._units[at], group._places[at]);
             _found &= _found - 1;
             return true;
         }
