@@ -11,6 +11,10 @@ namespace Kesh.Simulation.Bullets;
 /// </summary>
 public sealed class BattleBullet
 {
+    private readonly FightState _fight;
+
+    internal BattleBullet(FightState fight) => _fight = fight;
+
     public int Id { get; private set; }
 
     public BulletDef Conf { get; private set; } = null!;
@@ -29,7 +33,7 @@ public sealed class BattleBullet
     /// <summary>Where it lands; none: it flies on.</summary>
     public float? LogicDestinationY { get; private set; }
 
-    public Coords LogicCoords { get; internal set; }
+    public Coords LogicCoords => _fight.GetCoordsByLogic(LogicPosition);
 
     public LogicPoint LogicPosition { get; internal set; }
 
@@ -45,6 +49,9 @@ public sealed class BattleBullet
 
     /// <summary>For whoever draws it; the fight never looks.</summary>
     public object? View { get; set; }
+
+    /// <summary>The column in which it flies: it never leaves it.</summary>
+    internal int Col { get; private set; }
 
     /// <summary>Start of the stretch that is still tested for hits.</summary>
     internal LogicPoint LogicPrevPosition { get; set; }
@@ -72,6 +79,7 @@ public sealed class BattleBullet
         LogicDestinationY = destinationY;
         LogicPosition = start;
         LogicStartPosition = start;
+        Col = LogicCoords.Col;
         LogicPrevPosition = start;
         LogicDirection = owner.LogicDirection;
         LogicLimitPosition = start + (LogicDirection * range);

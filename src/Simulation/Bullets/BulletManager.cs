@@ -19,9 +19,8 @@ internal sealed class BulletManager(FightState fight)
         var range = (owner.Card.AttackDistance * fight.Field.SlotHeight)
             + (fight.Content.UnitsVerticalOffset * owner.SamePositionUnitsCount)
             + BulletRangeOffset;
-        var bullet = _free.TryPop(out var used) ? used : new BattleBullet();
+        var bullet = _free.TryPop(out var used) ? used : new BattleBullet(fight);
         bullet.Fire(_bulletIds++, conf, owner, logicCol, start, range, destinationY);
-        bullet.LogicCoords = fight.GetCoordsByLogic(start);
         fight.Bullets.Add(bullet);
         fight.Events.BulletFired(bullet);
     }
@@ -118,7 +117,6 @@ internal sealed class BulletManager(FightState fight)
         }
 
         bullet.LogicPosition = next;
-        bullet.LogicCoords = fight.GetCoordsByLogic(next);
         if (!hit)
         {
             bullet.LogicPrevPosition = old;
@@ -174,7 +172,7 @@ internal sealed class BulletManager(FightState fight)
     {
         _targets.Clear();
         var team = bullet.Owner.Team;
-        foreach (var (unit, _) in fight.Columns.In(bullet.LogicCoords.Col).Within(within))
+        foreach (var (unit, _) in fight.Columns.In(bullet.Col).Within(within))
         {
             if (unit.Team != team
                 && unit.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)

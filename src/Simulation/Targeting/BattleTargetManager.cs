@@ -97,7 +97,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
             && enemy.IsChannelAllow(BattleUnitChannelsE.AttackReceiver);
     }
 
-    /// <summary>Nothing has changed about the unit since its last search, nor about its enemies in the columns that it covers.</summary>
+    /// <summary>Since its last search nothing has changed about the unit, nor about enemies in the columns that it covers.</summary>
     private bool IsTargetCurrent(BattleUnit unit)
     {
         if (unit.TargetFoundAt == 0)

@@ -23,7 +23,7 @@ internal sealed class UnitColumns
         _sides = [.. Enumerable.Range(0, cols * Teams).Select(_ => new Side())];
     }
 
-    /// <summary>Counts the changes: what was found at one time holds until something that it depends on has a later one.</summary>
+    /// <summary>Counts the changes: what was found at one time holds until something behind it has a later one.</summary>
     public long Now { get; private set; }
 
     /// <summary>Somebody came, went, or changed his column or his team.</summary>

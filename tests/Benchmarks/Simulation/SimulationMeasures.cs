@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Kesh.Simulation;
 using Kesh.Simulation.Tests;
 
@@ -10,29 +11,72 @@ namespace Kesh.Benchmarks.Simulation;
 /// </summary>
 internal static class SimulationMeasures
 {
-    private const int FramesARun = 1000;
+    private const int Rounds = 150;
+    private const int Stretches = 4;
+    private const int FramesAStretch = 250;
 
     public static void Run()
     {
         var pairs = new PlainPairs(40);
-        var ten = new Fights(10);
-        var forty = new Fights(40);
-        var hundred = new Fights(100);
-        var result = Stopclock.Race(
-            () => Array.ForEach([ten, forty, hundred], fights => fights.Start()),
-            FramesARun,
-            pairs.Frame,
-            ten.Frame,
-            forty.Frame,
-            hundred.Frame);
-
-        Console.WriteLine($"all pairs of 40, twice: {result[0].Nanoseconds,8:F0} ns a frame");
-        foreach (var (units, (time, bytes)) in ((int[])[10, 40, 100]).Zip(result[1..]))
+        var plain = new Times(pairs.Frame);
+        int[] sizes = [10, 40, 100];
+        var fights = sizes.Select(units => new Fights(units)).ToArray();
+        var times = fights.Select(fight => new Times(fight.Frame)).ToArray();
+        for (var round = 0; round < Rounds; round++)
         {
-            Console.WriteLine($"{units,3} units: {time,8:F0} ns a frame, {1e9 / time,9:N0} frames a second, {bytes,5:F0} bytes a frame");
+            Array.ForEach(fights, fight => fight.Start());
+            for (var stretch = 0; stretch < Stretches; stretch++)
+            {
+                // By turns, so that what else the machine does hits all alike.
+                plain.Measure(stretch);
+                Array.ForEach(times, time => time.Measure(stretch));
+            }
+
+            // The compiler optimises in the background while nobody runs.
+            if (round < 10)
+            {
+                Task.Delay(50).Wait();
+            }
         }
 
-        Console.WriteLine($"100 units cost {result[3].Nanoseconds / result[1].Nanoseconds:F1} times as much as 10 (at most 30 wanted)");
+        Console.WriteLine($"all pairs of 40, twice: {plain.Nanoseconds,8:F0} ns a frame");
+        foreach (var (units, time) in sizes.Zip(times))
+        {
+            Console.WriteLine(
+                $"{units,3} units: {time.Nanoseconds,8:F0} ns a frame, {1e9 / time.Nanoseconds,9:N0} frames a second, "
+                + $"{time.Bytes,5:F0} bytes a frame");
+        }
+
+        Console.WriteLine(
+            $"100 units cost {times[2].Nanoseconds / times[0].Nanoseconds:F1} times as much as 10 (at most 30 wanted)");
+    }
+
+    /// <summary>
+    /// Each stretch of frames does the same work in every round, so the middle one of its times is what it costs on this
+    /// machine, whatever disturbed some of the others.
+    /// </summary>
+    private sealed class Times(Action frame)
+    {
+        private readonly List<double>[] _times = [.. Enumerable.Range(0, Stretches).Select(_ => new List<double>(Rounds))];
+        private readonly long[] _bytes = new long[Stretches];
+
+        public double Nanoseconds => _times.Average(times => times.Order().ElementAt(times.Count / 2)) / FramesAStretch;
+
+        /// <summary>Of the last round.</summary>
+        public double Bytes => _bytes.Average() / FramesAStretch;
+
+        public void Measure(int stretch)
+        {
+            var bytes = GC.GetAllocatedBytesForCurrentThread();
+            var start = Stopwatch.GetTimestamp();
+            for (var i = 0; i < FramesAStretch; i++)
+            {
+                frame();
+            }
+
+            _times[stretch].Add(Stopwatch.GetElapsedTime(start).TotalNanoseconds);
+            _bytes[stretch] = GC.GetAllocatedBytesForCurrentThread() - bytes;
+        }
     }
 
     /// <summary>The same fight again and again.</summary>
