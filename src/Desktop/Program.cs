@@ -32,9 +32,15 @@ internal static class Program
         }
 
         var errors = 0;
+        var isOver = false;
         using var console = Log.AddSink((level, line) =>
         {
-            Console.Error.WriteLine(line);
+            // That everything is taken down at the end is no news.
+            if (!isOver || level != LogLevel.Info)
+            {
+                Console.Error.WriteLine(line);
+            }
+
             if (level == LogLevel.Error)
             {
                 Interlocked.Increment(ref errors);
@@ -43,6 +49,7 @@ internal static class Program
         using var loop = new FrameLoop();
         using var window = new DesktopWindow(options, loop, Start);
         window.Run();
+        isOver = true;
         return window.Succeeded && (errors == 0 || !options.IsStrict) ? 0 : 1;
 
         void Start(Stage stage)

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Assets;
@@ -30,6 +31,9 @@ public sealed class FirstFight : Component, IUpdated
     private const int WinRounds = 3;
     private const float LongestRound = 40f;
 
+    /// <summary>Of a frame, for what is made while the field can already be seen.</summary>
+    private const int LoadingMilliseconds = 8;
+
     private readonly FightRandom _random;
     private readonly int _firstSquad;
     private readonly Storage _storage = new();
@@ -39,6 +43,7 @@ public sealed class FirstFight : Component, IUpdated
     private FightView _view = null!;
     private BattlegroundView _ground = null!;
     private BattleSoundController _sounds = null!;
+    private BattleSettings _settings = null!;
     private HpBar[] _castleBars = [];
     private FightSpeed _speed = new();
     private float _seconds;
@@ -63,6 +68,11 @@ public sealed class FirstFight : Component, IUpdated
 
     public void Update()
     {
+        if (Matches == 0)
+        {
+            return;
+        }
+
         if (Fight is { } fight)
         {
             _seconds += Stage.Loop.Clock.Delta;
@@ -74,32 +84,49 @@ public sealed class FirstFight : Component, IUpdated
 
     protected override void Awake()
     {
-        ReadContent();
+        // The field is the first to be seen: the cards are read beside it.
+        var content = Task.Run(ReadContent);
+        _settings = DB.Load(AssetFolder.Path("facts")).GetFirst<BattleSettings>();
+        var camera = new Node("Camera", Node).Add(new Camera());
+        _ground = new Node("Battleground", Node).Add(new BattlegroundView());
+        _ground.Construct(camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
+        Play(content).Forget("#app# The first fight");
+    }
+
+    protected override void OnDestroy() => _gone.Cancel();
+
+    private void BuildView()
+    {
         var rules = _storage.GameSettings;
         _speed = new FightSpeed
         {
             BoostTimer = rules.BattleBoostTimer, BoostFactor = rules.BattleBoostFactor,
             FinalBoostTimer = rules.BattleFinalBoostTimer, FinalBoostFactor = rules.BattleFinalBoostFactor,
         };
-        var settings = DB.Load(AssetFolder.Path("facts")).GetFirst<BattleSettings>();
-        var camera = new Node("Camera", Node).Add(new Camera());
-        _ground = new Node("Battleground", Node).Add(new BattlegroundView());
-        _ground.Construct(camera, settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
         var pool = new Node("Units", Node).Add(new SharedPool());
         var services = new UnitViewServices
         {
             Battleground = _ground, Pool = pool, Templates = new BattleTemplates(Stage), HpInCell = rules.HpInCell,
         };
         pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
-        _view = new Node("Fight", Node).Add(new FightView { Services = services, Settings = settings });
+        _view = new Node("Fight", Node).Add(new FightView { Services = services, Settings = _settings });
         _castleBars = [AddCastleBar(_ground.NexusBottom, -0.25f, "battle/hp-own"), AddCastleBar(_ground.NexusTop, 2.15f, "battle/hp-foe")];
-        StartSounds();
         _view.CastleHit += OnCastleHit;
-        _view.Prepare(_content, _storage.Cards.Values);
-        Play().Forget("#app# The first fight");
     }
 
-    protected override void OnDestroy() => _gone.Cancel();
+    /// <summary>Spread over frames, so that the intro runs smoothly meanwhile.</summary>
+    private async Task PrepareViews()
+    {
+        var spent = Stopwatch.StartNew();
+        foreach (var _ in _view.Prepare(_content, _storage.Cards.Values))
+        {
+            if (spent.ElapsedMilliseconds >= LoadingMilliseconds)
+            {
+                await Stage.Loop.Waits.NextFrame(_gone.Token);
+                spent.Restart();
+            }
+        }
+    }
 
     private void StartSounds()
     {
@@ -135,11 +162,18 @@ public sealed class FirstFight : Component, IUpdated
         _content = FightContentReader.Read(_storage, lengths, Log.Error);
     }
 
-    private async Task Play()
+    private async Task Play(Task content)
     {
-        await Task.WhenAll(Stage.Art.Load("field-hearth"), Stage.Art.Load("battle"), Stage.Art.Load("units"));
+        var units = Stage.Art.Load("units");
+        await Task.WhenAll(Stage.Art.Load("field-hearth"), Stage.Art.Load("battle"));
         Streams.Raise(UiEvent.StartIntro);
-        await Stage.Loop.Waits.Seconds(1.2f, _gone.Token);
+        var intro = Stage.Loop.Waits.Seconds(1.2f, _gone.Token);
+        await Stage.Loop.Waits.NextFrame(_gone.Token);
+        StartSounds();
+        await content.WaitAsync(_gone.Token);
+        BuildView();
+        await PrepareViews();
+        await Task.WhenAll(units, intro);
         while (true)
         {
             _squads[0].Clear();

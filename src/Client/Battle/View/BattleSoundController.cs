@@ -45,9 +45,11 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
     private static void Play(object scope, Chain? own, Chain? common) =>
         Play(scope, AbstractAssetLink.IsNullOrEmpty(own) ? common : own);
 
-    private static void Play(object scope, Chain? link)
+    private static void Play(object scope, Chain? link) => Play(scope, link?.Asset);
+
+    private static void Play(object scope, SoundActionChainConfig? found)
     {
-        if (link?.Asset is { } chain)
+        if (found is { } chain)
         {
             Streams.Raise<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, chain, scope);
         }
@@ -61,8 +63,9 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
         var name = data.Talent.UseSound;
         if (!name.IsEmpty())
         {
-            var sound = new Chain(name);
-            Play(data.View, sound.Asset == null ? soundSettings.GetBattleSound(name) : sound);
+            Play(
+                data.View,
+                ResourceManagerExt.Source.Load<SoundActionChainConfig>(name) ?? soundSettings.GetBattleSound(name)?.Asset);
         }
     }
 }

@@ -46,31 +46,18 @@ public sealed class FightView : Component, IFightEvents
 
     /// <summary>
     /// Makes the views that these cards, their bullets and everybody's effects need: nothing has to be read or built then
-    /// while they fight.
+    /// while they fight. Gives each recipe that is done, so that the caller can spread them over frames.
     /// </summary>
-    public void Prepare(FightContent content, IEnumerable<Cards> cards)
+    public IEnumerable<Template> Prepare(FightContent content, IEnumerable<Cards> cards)
     {
-        var spare = new List<Node>();
         foreach (var card in cards)
         {
-            for (var i = 0; i < SpareUnits; i++)
-            {
-                var view = Services.Pool.Get<UnitView>(Services.Templates.Unit(card.Prefab));
-                view.Init(card);
-                view.ShowFace(UnitView.Face.Front);
-                view.ShowFace(UnitView.Face.Back);
-                for (var figures = card.SubunitsNumber; figures > 1; figures--)
-                {
-                    view.LoadSubunitAnimations(figures - 1);
-                }
-
-                spare.Add(view.Node);
-            }
+            yield return PrepareUnit(card);
         }
 
         foreach (var bullet in content.Bullets.Values)
         {
-            Make(Services.Templates.Bullet(bullet.Record.Prefab));
+            yield return Make(Services.Templates.Bullet(bullet.Record.Prefab));
         }
 
         string[] common =
@@ -87,19 +74,32 @@ public sealed class FightView : Component, IFightEvents
         {
             if (Services.Templates.Fx(path) is { } template)
             {
-                Make(template);
+                yield return Make(template);
             }
         }
 
-        spare.ForEach(static node => node.ActiveSelf = false);
-
-        void Make(Template template)
+        Template Make(Template template)
         {
-            for (var i = 0; i < SpareEffects; i++)
-            {
-                spare.Add(Services.Pool.Get(template));
-            }
+            Services.Pool.Reserve(template, SpareEffects);
+            return template;
         }
+    }
+
+    private Template PrepareUnit(Cards card)
+    {
+        var template = Services.Templates.Unit(card.Prefab);
+        Services.Pool.Reserve(template, SpareUnits);
+        var view = Services.Pool.Get<UnitView>(template);
+        view.Init(card);
+        view.ShowFace(UnitView.Face.Front);
+        view.ShowFace(UnitView.Face.Back);
+        for (var figures = card.SubunitsNumber; figures > 1; figures--)
+        {
+            view.LoadSubunitAnimations(figures - 1);
+        }
+
+        view.Release();
+        return template;
     }
 
     /// <summary>Brings everything to where it is now.</summary>

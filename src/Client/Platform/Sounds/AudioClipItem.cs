@@ -15,9 +15,18 @@ public sealed record AudioClipItem
     public LocalizedAudioEntry[] LocalizedEntries { get; init; } = [];
 
     /// <param name="language">The device's, in English.</param>
-    public AudioClipItem Localize(string language) => Array.Find(LocalizedEntries, entry => entry.Language == language) is { } entry
-        ? new AudioClipItem { Clip = entry.Clip, Pitch = entry.Pitch, Volume = entry.Volume }
-        : this;
+    public AudioClipItem Localize(string language)
+    {
+        foreach (var entry in LocalizedEntries)
+        {
+            if (entry.Language == language)
+            {
+                return new AudioClipItem { Clip = entry.Clip, Pitch = entry.Pitch, Volume = entry.Volume };
+            }
+        }
+
+        return this;
+    }
 }
 
 public sealed record LocalizedAudioEntry

@@ -75,13 +75,26 @@ public sealed class SoundAssets
         _ => null,
     };
 
-    public SoundActionChainConfig? GetChain(string path) => GetOrMake(_chains, path, () =>
+    public SoundActionChainConfig? GetChain(string path) =>
+        _chains.TryGetValue(path, out var known) ? known : Keep(_chains, path, MakeChain(path));
+
+    public SoundContainerConfig? GetContainer(string path) =>
+        _containers.TryGetValue(path, out var known) ? known : Keep(_containers, path, MakeContainer(path));
+
+    private static T? Keep<T>(Dictionary<string, T?> known, string path, T? config)
+        where T : ConfigBase
+    {
+        config?.ConfigPath = path;
+        return known[path] = config;
+    }
+
+    private SoundActionChainConfig? MakeChain(string path) =>
         _authoredChains.GetValueOrDefault(path)
         ?? (GetContainer(path) is { } container
             ? new SoundActionChainConfig { Actions = [new SoundAction(SoundActionType.Play, new(container))] }
-            : null));
+            : null);
 
-    public SoundContainerConfig? GetContainer(string path) => GetOrMake(_containers, path, () =>
+    private SoundContainerConfig? MakeContainer(string path)
     {
         var facts = new JsonObject();
         for (var slash = path.IndexOf('/'); slash >= 0; slash = path.IndexOf('/', slash + 1))
@@ -101,18 +114,6 @@ public sealed class SoundAssets
         }
 
         return facts.Deserialize<SoundContainerConfig>(Options);
-    });
-
-    private static T? GetOrMake<T>(Dictionary<string, T?> known, string path, Func<T?> make)
-        where T : ConfigBase
-    {
-        if (!known.TryGetValue(path, out var config))
-        {
-            known[path] = config = make();
-            config?.ConfigPath = path;
-        }
-
-        return config;
     }
 
     private static T Read<T>(string name) =>

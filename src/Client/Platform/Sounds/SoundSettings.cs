@@ -45,7 +45,18 @@ public sealed class SoundSettings : Fact
     /// <summary>What fighters sound like, by the path of their drawings, such as "units/pan".</summary>
     public Dictionary<string, UnitSounds> Units { get; init; } = [];
 
-    public Chain? GetBattleSound(string key) => BattleSounds.Find(item => item.Key == key)?.Sound;
+    public Chain? GetBattleSound(string key)
+    {
+        foreach (var item in BattleSounds)
+        {
+            if (item.Key == key)
+            {
+                return item.Sound;
+            }
+        }
+
+        return null;
+    }
 
     /// <summary>A fighter's own sounds; where it has none, a battle plays the common ones.</summary>
     public UnitSounds GetUnitSounds(string prefab) => Units.GetValueOrDefault(prefab, UnitSounds.None);
