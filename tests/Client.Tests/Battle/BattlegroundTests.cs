@@ -1,4 +1,6 @@
 using System.Numerics;
+using Kesh.Client.Battle.View;
+using Kesh.Content;
 
 namespace Kesh.Client.Tests.Battle;
 
@@ -49,5 +51,23 @@ public class BattlegroundTests
             Assert.InRange(pixel.X, 0f, width);
             Assert.InRange(pixel.Y, 0f, height);
         }
+    }
+
+    [Fact]
+    public void Castles_go_on_standing_while_the_field_changes_its_look()
+    {
+        using var battle = new BattleFixture();
+        var ground = battle.Ground;
+        ground.ShowNexuses();
+        battle.Step(120);
+        var castle = ground.NexusTop;
+        ground.SetSkin(new BattlegroundSkin("field-hearth"));
+        ground.UpdateField(FightMode.Duel);
+        battle.Step();
+
+        Assert.Same(castle, ground.NexusTop);
+        Assert.True(castle.Node.IsActive);
+        Assert.Equal("idle", castle.Skeleton.Animation);
+        Assert.NotNull(ground.Slots[0, 0].Sprite);
     }
 }

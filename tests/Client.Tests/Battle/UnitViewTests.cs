@@ -96,4 +96,36 @@ public class UnitViewTests
         view.LoadSubunitAnimations(2);
         Assert.Equal((2, 2), (view.Front.Data!.Figures.Count, view.Back.Data.Figures.Count));
     }
+
+    /// <summary>Effects are shared: what ended on one fighter may already shine on another.</summary>
+    [Fact]
+    public void An_effect_that_ended_belongs_to_the_next_fighter()
+    {
+        using var battle = new BattleFixture();
+        var (first, second) = (battle.CreateUnit("units/pan"), battle.CreateUnit("units/pan"));
+        var shield = battle.Templates.Fx("battle/fx/aura-shield");
+        first.AddFx(shield, first, seconds: 5f);
+        first.FxInstances[0].Fx.Release();
+        second.AddFx(shield, second, float.NaN);
+        var shared = second.FxInstances[0].Fx;
+        Assert.Same(first.FxInstances[0].Fx, shared);
+
+        first.RemoveFx(first);
+        second.Node.LocalPosition = new(3f, 2f);
+        battle.Step();
+        Assert.True(shared.Node.ActiveSelf);
+        Assert.Equal(second.Node.LocalPosition, shared.Node.LocalPosition);
+    }
+
+    [Fact]
+    public void A_ghost_shows_how_many_strengthen_it()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        view.ShowGhost();
+        Assert.False(view.BuffCountLabel.Node.IsActive);
+
+        view.SetBuffCount(2);
+        Assert.True(view.BuffCountLabel.Node.IsActive);
+    }
 }

@@ -66,7 +66,7 @@ public sealed class BattleTemplates(Stage stage)
             HpBarGreen = art.Find("battle/hp-own"),
             HpBarRed = art.Find("battle/hp-foe"),
             HpBarMob = art.Find("battle/hp-mob"),
-            BuffCountLabel = new Node("Buffs", bar) { LocalPosition = new Vector2(-0.7f, 0f) }
+            BuffCountLabel = new Node("Buffs", node)
                 // Over all units: so the numbers stay readable in a crowd, and all letters are drawn together.
                 .Add(new WorldText { Layer = SortingLayer.Effects, Order = 500 }),
             LevelUpAnimation = Show(node, "LevelUp", "battle/fx/level-up.skel.json"),

@@ -55,6 +55,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     private BattleSettings _settings = null!;
     private FightMode _fightMode;
     private Node _ground = null!;
+    private BattlegroundSkin? _skin;
     private Animator _animator = null!;
     private bool _showNexus;
 
@@ -145,10 +146,16 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
 
         RestoreSlotOrders();
         BuildAreas();
+        if (_skin != null)
+        {
+            SetSkin(_skin);
+        }
     }
 
+    /// <summary>Changes the pictures only: castles that stand go on standing.</summary>
     public void SetSkin(BattlegroundSkin skin)
     {
+        _skin = skin;
         var art = Stage.Art;
         for (var row = 0; row < Geometry.Rows; row++)
         {
@@ -167,8 +174,8 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
             .Add(new MeadowView { Sprite = skin.Ground(art), Layer = SortingLayer.Default, Order = -2 });
         new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f) }
             .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -1 });
-        NexusTop = AddCastle(skin.FoeCastle, new Vector2(middle.X, high.Y + 0.55f), -5000);
-        NexusBottom = AddCastle(skin.OwnCastle, new Vector2(middle.X, low.Y - 2.75f), 5000);
+        NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + 0.55f), -5000);
+        NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, new Vector2(middle.X, low.Y - 2.75f), 5000);
     }
 
     public LogicPoint GetLogicPosition(int row, int col) => Geometry.GetLogicPosition(row, col);
@@ -315,6 +322,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     protected override void OnEnable() => Streams.AddRange(
         _subscriptions,
         Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, _ => LockedArea.ActiveSelf = false),
+        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () => PlayerArea.ActiveSelf = false),
         Streams.Subscribe(UiEvent.TeammateCardBuy, () => PlayerArea.ActiveSelf = false),
         Streams.Subscribe(UiEvent.StartIntro, () =>
         {
@@ -367,9 +375,16 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
             .Add(new SpriteRenderer { Sprite = Stage.Art.Find("battle/locked"), Layer = SortingLayer.CellsSelf, Order = 41 });
     }
 
-    private CastleView AddCastle(string skeleton, Vector2 at, int order)
+    private CastleView ShowCastle(CastleView? known, string skeleton, Vector2 at, int order)
     {
-        var node = new Node("Castle", _ground) { LocalPosition = at, LocalScale = new Vector2(CastleSize), ActiveSelf = false };
+        if (known != null)
+        {
+            known.SetLook(Stage.Skeletons.Get(skeleton));
+            known.Node.LocalPosition = at;
+            return known;
+        }
+
+        var node = new Node("Castle", Node) { LocalPosition = at, LocalScale = new Vector2(CastleSize), ActiveSelf = false };
         var castle = node.Add(new Engine.Skeletons.WorldSkeleton
         {
             Data = Stage.Skeletons.Get(skeleton), Layer = SortingLayer.Units, Order = order,

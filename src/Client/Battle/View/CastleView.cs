@@ -19,6 +19,16 @@ public sealed class CastleView : Component
 
     public required WorldSkeleton Skeleton { get; init; }
 
+    /// <summary>Another skin.</summary>
+    public void SetLook(SkeletonData data)
+    {
+        Skeleton.Data = data;
+        if (Node.ActiveSelf && !_needsReset)
+        {
+            Idle();
+        }
+    }
+
     public void Show()
     {
         Node.ActiveSelf = true;

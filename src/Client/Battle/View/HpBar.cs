@@ -74,6 +74,7 @@ public sealed class HpBar : Renderer, IUpdated
     /// <summary>As if nothing had ever been lost.</summary>
     public void Reset()
     {
+        _currentHp = _maxHp;
         Fraction = _trail = 1f;
         MarkChanged();
     }

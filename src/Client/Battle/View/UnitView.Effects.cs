@@ -151,7 +151,7 @@ public sealed partial class UnitView
 
         foreach (var known in FxInstances)
         {
-            if (known.Template == template)
+            if (known.Template == template && !known.IsOver)
             {
                 if (!known.Owners.Contains(owner))
                 {
@@ -168,7 +168,7 @@ public sealed partial class UnitView
 
         var added = _spareFx.TryPop(out var spare) ? spare : new FxInstance();
         added.Template = template;
-        added.Fx = _services.Pool.GetFxObserver(template);
+        added.Show(_services.Pool.GetFxObserver(template));
         added.Owners.Add(owner);
         added.Fx.WaitTime = added.Timer = float.IsNaN(seconds) ? -1f : seconds <= 0f ? added.Fx.WaitTime : seconds;
         FxInstances.Add(added);
@@ -218,7 +218,7 @@ public sealed partial class UnitView
         for (var i = FxInstances.Count - 1; i >= 0; i--)
         {
             var fx = FxInstances[i];
-            if (fx.Timer <= 0f && fx.Fx.Node.ActiveSelf)
+            if (fx.Timer <= 0f && !fx.IsOver)
             {
                 fx.Fx.Release();
             }
@@ -229,10 +229,10 @@ public sealed partial class UnitView
 
     private void Drop(int index)
     {
-        var fx = FxInstances[index].Fx;
-        if (fx.Node.ActiveSelf)
+        var fx = FxInstances[index];
+        if (!fx.IsOver)
         {
-            fx.Disappear();
+            fx.Fx.Disappear();
         }
 
         Forget(index);
@@ -325,9 +325,16 @@ public sealed partial class UnitView
             AdvanceChange(seconds);
         }
 
-        foreach (var fx in FxInstances)
+        for (var i = FxInstances.Count - 1; i >= 0; i--)
         {
-            PlaceFx(fx);
+            if (FxInstances[i].IsOver)
+            {
+                Forget(i);
+            }
+            else
+            {
+                PlaceFx(FxInstances[i]);
+            }
         }
     }
 

@@ -58,6 +58,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required Sprite HpBarMob { get; init; }
 
+    /// <summary>Beside the bar, and also over a ghost and over who has no bar.</summary>
     public required WorldText BuffCountLabel { get; init; }
 
     public required WorldSkeleton LevelUpAnimation { get; init; }
@@ -129,7 +130,9 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         MainAnimation = null;
         Renderer = null;
         HpBar.Reset();
-        HpBar.Node.LocalPosition = new Vector2(0f, FindHeight() + 0.14f);
+        var above = new Vector2(0f, FindHeight() + 0.14f);
+        HpBar.Node.LocalPosition = above;
+        BuffCountLabel.Node.LocalPosition = above - new Vector2(0.7f, 0f);
         HpBar.Node.ActiveSelf = !card.ViewOptions.HideHp;
         IsMovable = true;
         ResetEffects();
