@@ -211,12 +211,11 @@ public sealed class FirstFight : Component, IUpdated
         _seconds = 0f;
         Fight = fight;
         Rounds++;
-        ShowCastleHp(true);
-        ShowCastleHp(false);
         await waits.Until(() => fight.IsOver || fight.AbortReason != null || _seconds > LongestRound, _gone.Token);
         var blueWins = fight.RedCastleHp < fight.BlueCastleHp;
         Fight = null;
         fight.Finish();
+        _view.ShowEnd(blueWins ? Team.Blue : Team.Red);
         _ground.ShowRoundResult(topFalls: blueWins, bottomFalls: !blueWins);
         _sounds.PlayByKey("castle-fall", blueWins ? _ground.NexusTop : _ground.NexusBottom);
         var isMatchOver = ++wins[blueWins ? 0 : 1] == WinRounds;
@@ -230,9 +229,12 @@ public sealed class FirstFight : Component, IUpdated
         }
 
         await waits.Seconds(isMatchOver ? 4.5f : 2.2f, _gone.Token);
+        _view.ShowLeaving();
+        await waits.Seconds(FightView.LeavingSeconds, _gone.Token);
         fight.ReleaseViews();
         _ground.NexusTop.Reset();
         _ground.NexusBottom.Reset();
+        Array.ForEach(_castleBars, static bar => bar.SetHp(CastleHp));
         await waits.Seconds(0.6f, _gone.Token);
     }
 

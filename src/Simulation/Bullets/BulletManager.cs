@@ -219,9 +219,13 @@ internal sealed class BulletManager(FightState fight)
         {
             FindTargets(bullet, Stretch.Everywhere);
             var radius = bullet.Conf.BallistaRadius * fight.Field.SlotHeight;
-            var target = _targets.Find(unit => MathF.Abs(unit.LogicPosition.Y - point.Y) <= radius);
-            if (target is not null)
+            foreach (var target in _targets)
             {
+                if (MathF.Abs(target.LogicPosition.Y - point.Y) > radius)
+                {
+                    continue;
+                }
+
                 foreach (var applier in target.BuffHolder.BulletAppliers)
                 {
                     applier.ApplyBulletOnDestination(bullet);
@@ -232,6 +236,7 @@ internal sealed class BulletManager(FightState fight)
                 }
 
                 ApplyBuffs(bullet, target, point);
+                break;
             }
         }
 

@@ -167,7 +167,16 @@ internal sealed partial class BattleTargetManager(FightState fight)
     {
         targets.Clear();
         Filter(filter, caster, context, targets);
-        targets.RemoveAll(target => !CheckTarget(predicates, caster, target, context));
+        var kept = 0;
+        for (var i = 0; i < targets.Count; i++)
+        {
+            if (CheckTarget(predicates, caster, targets[i], context))
+            {
+                targets[kept++] = targets[i];
+            }
+        }
+
+        targets.RemoveRange(kept, targets.Count - kept);
         TakeFirst(count, sort, caster, context, targets);
     }
 

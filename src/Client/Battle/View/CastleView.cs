@@ -41,13 +41,19 @@ public sealed class CastleView : Component
         Append(async () => await Skeleton.PlayOnce("die", _gone.Token));
     }
 
-    /// <summary>Up again, if it fell.</summary>
+    /// <summary>Up again, if it fell, and whole.</summary>
     public void Reset()
     {
+        var wasDamaged = _isDamaged;
+        _isDamaged = false;
         if (_needsReset)
         {
             _needsReset = false;
             Append(Appear);
+        }
+        else if (wasDamaged && _chain.IsCompleted)
+        {
+            Idle();
         }
     }
 

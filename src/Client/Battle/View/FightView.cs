@@ -25,6 +25,9 @@ public sealed class FightView : Component, IFightEvents
     private static readonly Rgba DamageToFriend = new(0xff, 0x7d, 0x66);
     private static readonly Rgba Healing = new(0xa6, 0xe8, 0x6a);
 
+    /// <summary>In which fighters fade from the field after a round.</summary>
+    public const float LeavingSeconds = 0.4f;
+
     private const int SpareUnits = 2;
     private const int SpareEffects = 6;
 
@@ -129,6 +132,36 @@ public sealed class FightView : Component, IFightEvents
         }
 
         Shake();
+    }
+
+    /// <summary>The round is over: the winner's fighters cheer, the others leave.</summary>
+    public void ShowEnd(Team winner)
+    {
+        foreach (var view in _units)
+        {
+            if (view.Unit?.Team == winner)
+            {
+                view.Cheer();
+            }
+            else
+            {
+                view.ClearFx();
+                view.FadeOut(LeavingSeconds);
+            }
+        }
+    }
+
+    /// <summary>The field is made free for the next round.</summary>
+    public void ShowLeaving()
+    {
+        foreach (var view in _units)
+        {
+            if (view.Ring.Node.ActiveSelf)
+            {
+                view.ClearFx();
+                view.FadeOut(LeavingSeconds);
+            }
+        }
     }
 
     IUnitView? IFightEvents.CreateView(BattleUnit unit)

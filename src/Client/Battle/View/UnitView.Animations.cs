@@ -8,6 +8,8 @@ namespace Kesh.Client.Battle.View;
 /// <summary>What the figure does.</summary>
 public sealed partial class UnitView
 {
+    private const string CheerAnimationName = "talent";
+
     private string _lastAppliedSequence = "";
     private float _levelUpLeft;
 
@@ -77,6 +79,13 @@ public sealed partial class UnitView
         }
 
         return 0;
+    }
+
+    /// <summary>The round is won: shows off whatever it can do until it is taken off the field.</summary>
+    public void Cheer()
+    {
+        _animations.Clear();
+        PlayLoop(MainAnimation?.HasAnimation(CheerAnimationName) == true ? CheerAnimationName : IdleAnimationName);
     }
 
     /// <summary>In seconds; 0 for one that the figure lacks.</summary>

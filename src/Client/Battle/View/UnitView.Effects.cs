@@ -125,7 +125,13 @@ public sealed partial class UnitView
     public void PlayFadeIn() => Begin(Change.FadeIn, DeathLength);
 
     /// <summary>Grows pale and vanishes; whoever asks for it releases the view afterwards.</summary>
-    public void FadeOut(float duration) => Begin(Change.Alpha, duration);
+    public void FadeOut(float duration)
+    {
+        HpBar.Node.ActiveSelf = false;
+        BuffCountLabel.Node.ActiveSelf = false;
+        Ring.Node.ActiveSelf = false;
+        Begin(Change.Alpha, duration);
+    }
 
     public void FadeFx(float outSeconds, float inSeconds)
     {
