@@ -10,6 +10,7 @@ internal sealed record Options
     public const string Usage = """
         scene NAME          shows a scene that tests the engine, and uses it, instead of the game;
                             or a file of assets/screens to try by hand, such as examples/kit
+        fight CARD,CARD     a fight in which the nearer side has only these cards, such as pan,goose
         --screenshot FILE   saves what the window shows as a PNG and quits
         --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
         --size W×H          opens the window at another size, such as 1000x562
@@ -17,6 +18,9 @@ internal sealed record Options
         """;
 
     public Demo? Scene { get; private init; }
+
+    /// <summary>Names of the cards that the nearer side has; none for all.</summary>
+    public string[] Cards { get; private init; } = [];
 
     /// <summary>Path of a screen's file.</summary>
     public string? Screen { get; private init; }
@@ -56,6 +60,9 @@ internal sealed record Options
                 case "scene":
                     problem = $"There is no screen \"{value}\", and of scenes only {string.Join(", ", Demo.All.Select(d => d.Name))}";
                     return null;
+                case "fight" when value.Length > 0:
+                    options = options with { Cards = value.Split(',') };
+                    break;
                 case "--screenshot" when value.Length > 0:
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };
                     break;

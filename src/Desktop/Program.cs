@@ -64,7 +64,7 @@ internal static class Program
             }
             else
             {
-                FirstFight.Show(stage);
+                FirstFight.Show(stage, options.Cards);
             }
         }
     }

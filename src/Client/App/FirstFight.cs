@@ -36,6 +36,7 @@ public sealed class FirstFight : Component, IUpdated
 
     private readonly FightRandom _random;
     private readonly int _firstSquad;
+    private readonly string[] _cards;
     private readonly Storage _storage = new();
     private readonly CancellationTokenSource _gone = new();
     private readonly List<PlacedUnit>[] _squads = [[], []];
@@ -51,7 +52,9 @@ public sealed class FirstFight : Component, IUpdated
 
     /// <param name="seed">The same one shows the same matches.</param>
     /// <param name="firstSquad">Units of each side in a match's first round.</param>
-    public FirstFight(int seed, int firstSquad = 6) => (_random, _firstSquad) = (new FightRandom(seed), firstSquad);
+    /// <param name="cards">Names of cards: the nearer side has no others. All cards if there are none.</param>
+    public FirstFight(int seed, int firstSquad = 6, params string[] cards) =>
+        (_random, _firstSquad, _cards) = (new FightRandom(seed), firstSquad, cards);
 
     /// <summary>The round that is fought now.</summary>
     public FightSim? Fight { get; private set; }
@@ -64,7 +67,8 @@ public sealed class FirstFight : Component, IUpdated
 
     public int Matches { get; private set; }
 
-    public static void Show(Stage stage) => new Node("First fight", stage.Root).Add(new FirstFight(Environment.TickCount));
+    public static void Show(Stage stage, params string[] cards) =>
+        new Node("First fight", stage.Root).Add(new FirstFight(Environment.TickCount, cards: cards));
 
     public void Update()
     {
@@ -178,7 +182,7 @@ public sealed class FirstFight : Component, IUpdated
         {
             _squads[0].Clear();
             _squads[1].Clear();
-            var (blueDeck, redDeck) = (DrawDeck(), DrawDeck());
+            var (blueDeck, redDeck) = (_cards.Length > 0 ? GetChosen() : DrawDeck(), DrawDeck());
             var wins = new int[2];
             Matches++;
             for (var round = 0; wins.Max() < WinRounds; round++)
@@ -236,6 +240,13 @@ public sealed class FirstFight : Component, IUpdated
         _ground.NexusBottom.Reset();
         Array.ForEach(_castleBars, static bar => bar.SetHp(CastleHp));
         await waits.Seconds(0.6f, _gone.Token);
+    }
+
+    private Cards[] GetChosen()
+    {
+        var byName = _storage.Cards.Values.ToDictionary(card => card.TechnicalName);
+        return [.. _cards.Select(name => byName.GetValueOrDefault(name) ??
+            throw new ArgumentException($"There is no card \"{name}\", only {string.Join(", ", byName.Keys)}"))];
     }
 
     private Cards[] DrawDeck()
