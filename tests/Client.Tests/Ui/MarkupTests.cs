@@ -100,7 +100,8 @@ public class MarkupTests : ScreenFixture
     public void A_broken_file_says_where_and_shows_a_notice(string markup, string problem)
     {
         var node = Show(markup);
-        Assert.Contains(problem, Assert.Single(Problems));
+        Assert.Contains(problem, Problems.First());
+        Assert.All(Problems.Skip(1), place => Assert.Contains(".xml:1: ../../secret.xml can't be used", place));
         Step();
         Assert.Contains(problem, node.GetInChildren<Label>()!.Text);
     }

@@ -4,8 +4,10 @@ using System.Numerics;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>An element of a screen's file with its attributes in written order. Never changes once it is read.</summary>
+/// <param name="use">The element that brought this one in from another file.</param>
 public sealed class MarkupElement(
-    string name, string file, int line, KeyValuePair<string, string>[] attributes, MarkupElement[] children)
+    string name, string file, int line, KeyValuePair<string, string>[] attributes, MarkupElement[] children,
+    MarkupElement? use = null)
 {
     /// <summary>How many members a message may list.</summary>
     private const int MostNamed = 12;
@@ -116,7 +118,9 @@ public sealed class MarkupElement(
 
     public static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    public MarkupException Fault(string problem) => new(file, line, problem);
+    /// <summary>Names the place in the author's own file first: what a kit's piece can't read came from there.</summary>
+    public MarkupException Fault(string problem) =>
+        use?.Fault($"in {file}:{line}: {problem}") ?? new MarkupException(file, line, problem);
 
     public override string ToString() => $"{file}:{line}: <{name}>";
 }

@@ -180,17 +180,10 @@ internal static class MarkupSchema
     }
 
     /// <summary>An element that was put together from a file and from where it is used.</summary>
-    public static void CheckUsed(MarkupElement element, MarkupElement use)
+    public static void CheckUsed(MarkupElement element)
     {
-        try
-        {
-            CheckAttributes(element, Entries[element.Name]);
-            CheckBelow(element);
-        }
-        catch (MarkupException error)
-        {
-            throw use.Fault($"in {error.Message}");
-        }
+        CheckAttributes(element, Entries[element.Name]);
+        CheckBelow(element);
     }
 
     private static void CheckBelow(MarkupElement element)

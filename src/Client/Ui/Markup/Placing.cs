@@ -61,7 +61,7 @@ internal static class Placing
         var rest = 1;
         if (words.Length == 0 || !Places.TryGetValue(words[0], out var at))
         {
-            if (words.Length < 2)
+            if (words.Length < 2 || char.IsAsciiLetter(words[0][0]))
             {
                 throw element.Fault($"\"{text}\" begins with none of {string.Join(", ", Places.Keys)}, nor with two numbers");
             }

@@ -1,4 +1,5 @@
 using System.Text.RegularExpressions;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
 
@@ -12,6 +13,7 @@ internal static partial class UsedFile
     {
         if (root.Name == ScreenFiles.Broken)
         {
+            Log.Error($"#ui# {use.Fault($"{root.File} can't be used").Message}");
             return MakeNotice(use, root["text"]!);
         }
 
@@ -26,19 +28,19 @@ internal static partial class UsedFile
         // The id belongs to the file around it; inside, the outermost element keeps its own.
         var own = use.Attributes.Where(a => a.Key is not ("src" or "when" or "id") && !given.ContainsKey(a.Key)).ToArray();
         var (name, top) = root.Name == "item" ? ("view", root) : (root.Children[0].Name, root.Children[0]);
-        var filled = Fill(top, given);
+        var filled = Fill(top, given, use);
         var merged = new MarkupElement(
             name, filled.File, filled.Line,
             [.. filled.Attributes.Where(a => a.Key != "params" && (a.Key == "id" || use[a.Key] == null)), .. own],
-            [.. filled.Children]);
+            [.. filled.Children], use);
 
         // Values may have come only now.
-        MarkupSchema.CheckUsed(merged, use);
+        MarkupSchema.CheckUsed(merged);
         return merged;
     }
 
     /// <summary>The file as it is where nobody gives it anything.</summary>
-    public static MarkupElement FillAlone(MarkupElement root) => root.Has("params") ? Fill(root, []) : root;
+    public static MarkupElement FillAlone(MarkupElement root) => root.Has("params") ? Fill(root, [], null) : root;
 
     private static MarkupElement MakeNotice(MarkupElement use, string problem)
     {
@@ -47,7 +49,7 @@ internal static partial class UsedFile
         return new MarkupElement("panel", use.File, use.Line, [.. place, new("color", "#78143c")], [text]);
     }
 
-    private static MarkupElement Fill(MarkupElement element, Dictionary<string, string> given)
+    private static MarkupElement Fill(MarkupElement element, Dictionary<string, string> given, MarkupElement? use)
     {
         var attributes = new List<KeyValuePair<string, string>>(element.Attributes.Count);
         foreach (var (name, text) in element.Attributes)
@@ -61,7 +63,8 @@ internal static partial class UsedFile
             }
         }
 
-        return new MarkupElement(element.Name, element.File, element.Line, [.. attributes], [.. element.Children.Select(c => Fill(c, given))]);
+        var children = element.Children.Select(child => Fill(child, given, use));
+        return new MarkupElement(element.Name, element.File, element.Line, [.. attributes], [.. children], use);
     }
 
     private static string ValueOf(Match match, Dictionary<string, string> given) =>
