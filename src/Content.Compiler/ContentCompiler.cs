@@ -23,7 +23,13 @@ public sealed class ContentCompiler
     public bool Compile(string assetsFolder)
     {
         FactFiles.Check(Path.Combine(assetsFolder, "facts"), Problems);
-        Compile(ContentSource.Read(assetsFolder, Problems));
+        var source = ContentSource.Read(assetsFolder, Problems);
+        if (Problems.All.Exists(problem => problem.IsUnreadable))
+        {
+            return false;                               // else all that names a record of that file would seem wrong, too
+        }
+
+        Compile(source);
         _assets.Check(assetsFolder, Problems);
         return Problems.All.Count == 0;
     }

@@ -5,6 +5,9 @@ namespace Kesh.Content.Compiler;
 /// <summary>Something that the author must mend. Its text is of the form that builds and editors understand.</summary>
 public sealed record Problem(string File, int Line, int Column, string Message)
 {
+    /// <summary>Nothing is known of what the file holds.</summary>
+    public bool IsUnreadable { get; init; }
+
     public override string ToString() => $"{File}({Line},{Column}): error CONTENT: {Message}";
 }
 

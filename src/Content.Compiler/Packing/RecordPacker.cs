@@ -49,14 +49,14 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
         }
 
         var fields = new Dictionary<string, FieldSchema>();
-        Gather(node, schema, fields);
+        var areAllKnown = Gather(node, schema, fields);
         foreach (var member in node.Members)
         {
             if (fields.TryGetValue(member.Key, out var field))
             {
                 result[member.Key] = Value(member.Value, field);
             }
-            else
+            else if (areAllKnown)
             {
                 problems.Add(member, $"{schema.Name} has no key \"{member.Key}\"{Problems.Suggest(member.Key, fields.Keys)}");
             }
@@ -71,8 +71,10 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
     }
 
     /// <summary>The keys that may stand in an object: its own, those of inline records, and those of the union's kind.</summary>
-    private void Gather(SourceNode node, RecordSchema schema, Dictionary<string, FieldSchema> fields)
+    /// <returns>False if the kind is unknown, and so its keys.</returns>
+    private bool Gather(SourceNode node, RecordSchema schema, Dictionary<string, FieldSchema> fields)
     {
+        var areAllKnown = true;
         foreach (var field in schema.Fields)
         {
             if (!field.Inline)
@@ -81,33 +83,34 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
             }
             else if (field.Kind == FieldKind.Record)
             {
-                Gather(node, field.Record!(), fields);
+                areAllKnown &= Gather(node, field.Record!(), fields);
             }
             else if (field.Kind == FieldKind.Union)
             {
-                GatherUnion(node, field, fields);
+                areAllKnown &= GatherUnion(node, field, fields);
             }
         }
+
+        return areAllKnown;
     }
 
-    private void GatherUnion(SourceNode node, FieldSchema union, Dictionary<string, FieldSchema> fields)
+    private bool GatherUnion(SourceNode node, FieldSchema union, Dictionary<string, FieldSchema> fields)
     {
         fields[union.TagKey] = new FieldSchema(union.TagKey, union.TagKey, FieldKind.RawText);
         var tags = union.Variants.Select(variant => variant.Tag).ToList();
         if (node[union.TagKey] is not { Kind: SourceKind.Text } tag)
         {
             problems.Add(node, $"\"{union.TagKey}\" must say which kind this is: {string.Join(", ", tags)}");
-            return;
+            return false;
         }
 
         if (Array.Find(union.Variants, variant => variant.Tag == tag.Text) is { } kind)
         {
-            Gather(node, kind.Record(), fields);
+            return Gather(node, kind.Record(), fields);
         }
-        else
-        {
-            problems.Add(tag, $"There is no kind \"{tag.Text}\"{Problems.Suggest(tag.Text, tags)}; there are {string.Join(", ", tags)}");
-        }
+
+        problems.Add(tag, $"There is no kind \"{tag.Text}\"{Problems.Suggest(tag.Text, tags)}; there are {string.Join(", ", tags)}");
+        return false;
     }
 
     private Amf Value(SourceNode node, FieldSchema field)

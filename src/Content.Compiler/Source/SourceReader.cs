@@ -45,7 +45,10 @@ public sealed class SourceReader
         {
             var line = (int)(error.LineNumber ?? 0) + 1;
             var column = (int)(error.BytePositionInLine ?? 0) + 1;
-            _problems.Add(new Problem(_file, line, column, $"This is no valid JSON: {error.Message.Split(" LineNumber")[0]}"));
+            _problems.Add(new Problem(_file, line, column, $"This is no valid JSON: {error.Message.Split(" LineNumber")[0]}")
+            {
+                IsUnreadable = true,
+            });
             return null;
         }
     }
