@@ -6,8 +6,7 @@ using Kesh.Simulation.Buffs;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Recorded fights: a byte for every unit in every frame, and the hash of the end. After a change of the rules that is
-/// meant, run these tests with KESH_RECORD=1 once and say in the commit what changed.
+/// Recorded fights: a byte for every unit in every frame, and the hash of the end. KESH_RECORD=1 records them anew.
 /// </summary>
 public class GoldenTests
 {
@@ -64,7 +63,7 @@ public class GoldenTests
         {
             if (recorded.Length < (i * 2) + 2 || recorded.Substring(i * 2, 2) != line.Substring(i * 2, 2))
             {
-                return $"{fight.Units[i]} is not as it was";
+                return $"{fight.Units[i]} is not as it was (if that is meant: KESH_RECORD=1)";
             }
         }
 

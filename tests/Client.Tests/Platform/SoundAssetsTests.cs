@@ -48,7 +48,8 @@ public sealed partial class SoundAssetsTests : SceneTest
         var settings = SoundAssets.ReadSettings(Stage.Audio.Mixer);
         var fighters = Directory.GetDirectories(AssetFolder.Path("art", "units")).Select(folder => "units/" + Path.GetFileName(folder))
             .Where(name => !Path.GetFileName(name).StartsWith('_'));
-        Assert.DoesNotContain(fighters, name => settings.GetUnitSounds(name).Death == null);
+        var mute = fighters.Where(name => settings.GetUnitSounds(name).Death == null);
+        Assert.True(!mute.Any(), $"Among the units of SoundSettings.json is no {string.Join(", ", mute)}");
         Assert.Same(UnitSounds.None, settings.GetUnitSounds("units/nobody"));
         Assert.Equal("battle/merge", settings.GetBattleSound("merge")?.Path);
         Assert.Null(settings.GetBattleSound("nothing"));

@@ -9,6 +9,21 @@ namespace Kesh.Client.Tests.Ui;
 
 public class ToolTests
 {
+    /// <summary>Members that carry a number of their own since they were first stored.</summary>
+    private static readonly string[] OwnNumbers = """
+        ScreenType.PopupLike ScreenType.Waiting ScreenType.Leaders ScreenType.CardPopupWithTopPanel ScreenType.Testify
+        ScreenType.FightRewardsDuel ScreenType.MainLoadingSplashScreen ScreenType.FightRewardsCoop
+        ScreenType.LeadersRewardsList ButtonRole.ChoiceCancel ButtonRole.TeamReady ButtonRole.Purchase ButtonRole.MoreInfo
+        ButtonRole.TeamGo ButtonRole.Profile ButtonRole.OpenMessage ButtonRole.Item ButtonRole.Challenge ButtonRole.Mail
+        ButtonRole.Skip ButtonRole.Settings TextRole.LootboxRarity TextRole.SecondOpponentLevel TextRole.Counter1
+        TextRole.Gems ImageRole.XImage StateRole.Shake StateRole.ChallengeCompleted StateRole.MessageGiftClosed StateRole.Jump
+        StateRole.ShowSocialButton StateRole.ArrowLeft StateRole.Purchased StateRole.Waiting StateRole.EventPoints
+        StateRole.ArrowRight StateRole.StartBonusSelection StateRole.Challenge StateRole.SignWithApple
+        StateRole.ChallengePrevNotCompleted ContainerRole.LeftItems ContainerRole.BannersContainer
+        ContainerRole.LootboxRewards ContainerRole.ChallengeItems ContainerRole.RightItems InnerRefRole.Challenge
+        InnerRefRole.SignWithApple ObjectRole.StatAbility ColorRole.LightViolet DropdownRole.Language ScrollerRole.Modules
+        """.Split([' ', '\n']);
+
     [Fact]
     public void All_screens_are_fine()
     {
@@ -26,6 +41,8 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "bad.xml"), "<item>\n<pannel/></item>");
             File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/></screens>");
             File.WriteAllText(Path.Combine(folder, "picture.xml"), "<item><image sprite='no/such'/></item>");
+            File.WriteAllText(Path.Combine(folder, "piece.xml"), "<item/>");
+            File.WriteAllText(Path.Combine(folder, "uses.xml"), "<item>\n<use src='piece' at='botom 0 5'/></item>");
             File.WriteAllText(Path.Combine(folder, "alert.xml"), "<window class='PopupAlertWindow'/>");
             File.WriteAllText(Path.Combine(folder, "tile.xml"), "<item><state role='Active'/>\n<component type='CardView'/></item>");
             File.WriteAllText(Path.Combine(folder, "long.xml"), "<item size='80 30'><text text='Incomprehensibilities everywhere'/><text text='a'/></item>");
@@ -41,6 +58,7 @@ public class ToolTests
             Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
             Assert.Contains(faults, fault => fault.StartsWith("alert.xml:1: nothing here has ButtonRole.Ok, which PopupAlertWindow.cs:"));
             Assert.Single(faults, fault => fault.StartsWith("tile.xml:2: nothing here has StateRole.ShowLevel, which CardView.cs:"));
+            Assert.Contains(faults, fault => fault.Contains("uses.xml:2: in piece.xml:1: \"botom 0 5\" begins with none of"));
             Assert.Contains(faults, fault => fault.Contains("There is no picture"));
             Assert.Contains(faults, fault => fault.Contains("parts.xml:1: PopIn has no authored field Delai"));
             Assert.Single(faults, fault => fault.Contains("there is no sound"));
@@ -54,12 +72,13 @@ public class ToolTests
         }
     }
 
-    /// <summary>If this fails: dotnet run --project src/Desktop -- ui schema assets/screens/screens.xsd</summary>
     [Fact]
     public void The_schema_for_editors_is_up_to_date_and_accepts_all_screens()
     {
         var folder = AssetFolder.Path("screens");
-        Assert.Equal(SchemaWriter.Write(), File.ReadAllText(Path.Combine(folder, "screens.xsd")));
+        Assert.True(
+            SchemaWriter.Write() == File.ReadAllText(Path.Combine(folder, "screens.xsd")),
+            "Write it anew: dotnet run --project src/Desktop -- ui schema assets/screens/screens.xsd");
         var settings = new XmlReaderSettings { ValidationType = ValidationType.Schema };
         settings.Schemas.Add(null, Path.Combine(folder, "screens.xsd"));
         var problems = new List<string>();
@@ -94,11 +113,11 @@ public class ToolTests
             typeof(DropdownRole), typeof(ScrollerRole), typeof(AnimatorRole), typeof(VideoPlayerRole), typeof(TextInputRole),
         ];
 
-        // Members that carry a number of their own since they were first stored.
         var own = kinds.SelectMany(kind => Enum.GetNames(kind).Where(name =>
-                Convert.ToInt32(Enum.Parse(kind, name)) is var value && value is < -1 or > 99 && value != StableName.Hash(name)))
-            .Count();
-        Assert.Equal(42 + 9, own);
+                Convert.ToInt32(Enum.Parse(kind, name)) is var value && value is < -1 or > 99 && value != StableName.Hash(name))
+            .Where(name => !OwnNumbers.Contains($"{kind.Name}.{name}"))
+            .Select(name => $"{kind.Name}.{name} must be {StableName.Hash(name)}"));
+        Assert.Empty(own);
         Assert.All(kinds, kind => Assert.Equal(Enum.GetNames(kind).Length, Enum.GetValues(kind).Cast<object>().Distinct().Count()));
     }
 }
