@@ -28,6 +28,9 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// <summary>Below this a blow is small.</summary>
     private const float SmallWeight = 1f;
 
+    /// <summary>An older number of the same owner moves up so far for the next one.</summary>
+    private const float MakeRoom = 0.27f;
+
     private static readonly Vector2 Box = new(300f, 80f);
     private static readonly Rgba Ink = new(0x2b, 0x1a, 0x30);
     private static readonly Curve Size = Curve.Parse("0:0.5~out 0.08:1.3~out 0.2:1 0.6:1 0.8:0.8");
@@ -59,6 +62,14 @@ public sealed class DamageNumbers : Renderer, IUpdated
         if (shown >= Crowd && weight < SmallWeight)
         {
             return;
+        }
+
+        foreach (ref var known in _numbers.AsSpan())
+        {
+            if (known.Owner == owner)
+            {
+                known.At.Y += MakeRoom;
+            }
         }
 
         ref var number = ref _numbers[_next];
