@@ -24,8 +24,6 @@ public sealed class FrameLoop : IDisposable
     public static FrameLoop Current =>
         _current ?? throw new InvalidOperationException("This thread has no frame loop: only the main thread may do this.");
 
-    public static bool HasCurrent => _current != null;
-
     /// <summary>For log lines: the displayed frame of this thread's loop, 0 without one.</summary>
     public static int CurrentFrame => _current?.Clock.FrameCount ?? 0;
 

@@ -11,8 +11,6 @@ internal sealed class RecordModel(INamedTypeSymbol type)
 
     public TemplateModel Template { get; } = TemplateModel.Of(type);
 
-    public bool IsEntity { get; } = type.BaseType?.Name == "ContentEntity";
-
     public bool ReadsId => Template.Identifier != "" || Type.Has("Identified");
 
     public bool ReadsTitle => Type.Has("Titled");

@@ -17,8 +17,6 @@ internal static class Placing
         ["bottom-left"] = At.BottomLeft, ["bottom"] = At.Bottom, ["bottom-right"] = At.BottomRight,
     };
 
-    public static IEnumerable<string> PlaceNames => Places.Keys;
-
     public static void Apply(ViewBuilder builder, Node node, MarkupElement element)
     {
         AddLayout(node, element);

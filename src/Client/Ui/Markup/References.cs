@@ -50,8 +50,6 @@ internal static class References
         ["particles"] = "object", ["pattern"] = "object",
     };
 
-    public static IEnumerable<string> KindNames => Kinds.Keys;
-
     /// <summary>Under its role, and under those of "as": "object:Top button:Ok".</summary>
     public static void Add(ReferenceView view, MarkupElement element, Node node)
     {

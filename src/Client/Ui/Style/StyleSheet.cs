@@ -42,8 +42,6 @@ public sealed class StyleSheet
 
     public Palette Palette { get; }
 
-    public IEnumerable<string> FontNames => _fonts.Keys;
-
     internal static Rgba ReadColor(MarkupElement at, string? text) =>
         text == null ? Rgba.White : Rgba.TryParse(text, out var color) ? color : throw at.Fault($"\"{text}\" is no colour");
 
