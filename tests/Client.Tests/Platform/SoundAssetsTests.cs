@@ -32,8 +32,7 @@ public sealed partial class SoundAssetsTests : SceneTest
         var settings = JsonNode.Parse(File.ReadAllText(AssetFolder.Path("facts", "SoundSettings.json")), documentOptions: Authored)!;
         var facts = JsonNode.Parse(File.ReadAllText(AssetFolder.Path("facts", "Sounds.json")), documentOptions: Authored)!;
         var named = Texts(settings).Where(text => text.Contains('/'))
-            .Concat(facts["containers"]!.AsObject().Select(entry => entry.Key).Where(name => !name.EndsWith('*')))
-            .Concat(facts["chains"]!.AsObject().Select(entry => entry.Key))
+            .Concat(facts["containers"]!.AsObject().Concat(facts["chains"]!.AsObject()).Select(entry => entry.Key).Where(name => !name.Contains('*')))
             .Concat(NamesIn("templates", "*.jsonc", UseSound()))
             .Concat(NamesIn("screens", "*.xml", Chain()))
             .Distinct().ToList();

@@ -26,7 +26,7 @@ public sealed class SoundAssets
 
     private readonly AudioEngine _audio;
     private readonly JsonObject _containerFacts;
-    private readonly Dictionary<string, SoundActionChainConfig> _authoredChains;
+    private readonly JsonObject _chainFacts;
     private readonly Dictionary<string, SoundActionChainConfig?> _chains = [];
     private readonly Dictionary<string, SoundContainerConfig?> _containers = [];
 
@@ -35,7 +35,7 @@ public sealed class SoundAssets
         _audio = audio;
         var facts = Read<Facts>("Sounds.json");
         _containerFacts = facts.Containers;
-        _authoredChains = facts.Chains;
+        _chainFacts = facts.Chains;
     }
 
     /// <summary>Lets links find sounds.</summary>
@@ -89,7 +89,7 @@ public sealed class SoundAssets
     }
 
     private SoundActionChainConfig? MakeChain(string path) =>
-        _authoredChains.GetValueOrDefault(path)
+        (_chainFacts[path] ?? FindPattern(_chainFacts, path))?.Deserialize<SoundActionChainConfig>(Options)
         ?? (GetContainer(path) is { } container
             ? new SoundActionChainConfig { Actions = [new SoundAction(SoundActionType.Play, new(container))] }
             : null);
@@ -99,10 +99,11 @@ public sealed class SoundAssets
         var facts = new JsonObject();
         for (var slash = path.IndexOf('/'); slash >= 0; slash = path.IndexOf('/', slash + 1))
         {
-            Take(facts, path[..(slash + 1)] + "*");
+            Take(facts, _containerFacts[path[..(slash + 1)] + "*"]);
         }
 
-        Take(facts, path);
+        Take(facts, FindPattern(_containerFacts, path));
+        Take(facts, _containerFacts[path]);
         if (facts["clips"] == null)
         {
             if (!AudioEngine.HasClip(path))
@@ -120,15 +121,30 @@ public sealed class SoundAssets
         JsonSerializer.Deserialize<T>(File.ReadAllText(AssetFolder.Path("facts", name)), Options)
         ?? throw new InvalidDataException($"{name} is empty");
 
-    private void Take(JsonObject facts, string name)
+    private static void Take(JsonObject facts, JsonNode? more)
     {
-        foreach (var (key, value) in _containerFacts[name] as JsonObject ?? [])
+        foreach (var (key, value) in more as JsonObject ?? [])
         {
             facts[key] = value?.DeepClone();
         }
     }
 
-    private sealed record Facts(JsonObject Containers, Dictionary<string, SoundActionChainConfig> Chains);
+    /// <summary>The entry "units/*/death" for "units/pan/death", with "pan" for each star in it.</summary>
+    private static JsonNode? FindPattern(JsonObject entries, string path)
+    {
+        foreach (var (pattern, entry) in entries)
+        {
+            if (pattern.Split('*') is [var start, { Length: > 0 } end] && path.Length > start.Length + end.Length &&
+                path.StartsWith(start, StringComparison.Ordinal) && path.EndsWith(end, StringComparison.Ordinal))
+            {
+                return JsonNode.Parse(entry!.ToJsonString().Replace("*", path[start.Length..^end.Length]));
+            }
+        }
+
+        return null;
+    }
+
+    private sealed record Facts(JsonObject Containers, JsonObject Chains);
 
     /// <summary>A link is written as the path that it leads to.</summary>
     private sealed class LinkConverter : JsonConverterFactory
