@@ -190,6 +190,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         BuffCountLabel.Node.ActiveSelf = false;
         MainAnimation = null;
         Renderer = Ghost;
+        // Only one's own side tries cells; the view may have served the other one before.
+        Ring.Sprite = RingOwn;
         _animations.Forget();
         Ghost.Opacity = 0.55f;
         Ghost.FillColor = Rgba.White;
