@@ -2,7 +2,7 @@ namespace Kesh.Runtime;
 
 public enum LogLevel { Info, Warning, Error }
 
-/// <summary>The one log. Lines go to every sink; without sinks they go to standard error.</summary>
+/// <summary>The one log. Lines go to every sink; without sinks warnings and errors go to standard error.</summary>
 public static class Log
 {
     private static volatile Action<LogLevel, string>[] _sinks = [];
@@ -32,7 +32,11 @@ public static class Log
         var sinks = _sinks;
         if (sinks.Length == 0)
         {
-            Console.Error.WriteLine(line);
+            if (level != LogLevel.Info)
+            {
+                Console.Error.WriteLine(line);
+            }
+
             return;
         }
 
