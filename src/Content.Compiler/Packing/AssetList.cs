@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Kesh.Content.Compiler.Source;
 using Kesh.Content.Records;
 
@@ -32,6 +33,28 @@ public sealed class AssetList
         foreach (var (path, (kind, where)) in _paths.Where(entry => !known.Contains(entry.Key)))
         {
             problems.Add(where, $"There is no {kind.ToString().ToLowerInvariant()} \"{path}\"{Problems.Suggest(path, known)}");
+        }
+
+        CheckFighters(folder, problems);
+    }
+
+    /// <summary>A fight must know how long its fighters' animations last.</summary>
+    private void CheckFighters(string folder, Problems problems)
+    {
+        var animations = Path.Combine(folder, "facts", "animations.json");
+        if (problems.All.Count > 0 || !File.Exists(animations))
+        {
+            return;
+        }
+
+        using var lengths = JsonDocument.Parse(File.ReadAllText(animations));
+        foreach (var (path, (_, where)) in _paths)
+        {
+            var isFighter = path.StartsWith("units/", StringComparison.Ordinal) && Directory.Exists(Path.Combine(folder, "art", path));
+            if (isFighter && !lengths.RootElement.TryGetProperty(path, out _))
+            {
+                problems.Add(where, $"Nobody has measured \"{path}\": dotnet run --project src/Art.Tool -- lengths assets/art assets/facts/animations.json");
+            }
         }
     }
 }

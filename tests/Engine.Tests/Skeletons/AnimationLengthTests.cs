@@ -22,7 +22,7 @@ public class AnimationLengthTests
             {
                 Assert.True(
                     table.TryGetValue(unit, out var known) && MathF.Abs(known.GetValueOrDefault(name) - skeleton.GetDuration(name)) < 0.001f,
-                    $"{unit}, {name}: run the art tool's \"lengths\"");
+                    $"{unit}, {name}: dotnet run --project src/Art.Tool -- lengths assets/art assets/facts/animations.json");
             }
         }
     }
