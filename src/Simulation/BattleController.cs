@@ -10,7 +10,7 @@ namespace Kesh.Simulation;
 /// </summary>
 internal sealed class BattleController(FightState fight)
 {
-    private readonly List<BattleUnit> _deadUnits = [];
+    private readonly List<BattleUnit> _deadUnits = new(16);
     private readonly UnitDecisions _decisions = new(fight);
 
     public void RunFrame()

@@ -58,17 +58,17 @@ internal sealed class FightState
     public List<BattleUnit> Units { get; } = [];
 
     /// <summary>Made in this frame; they join at its end.</summary>
-    public List<BattleUnit> SpawnedUnits { get; } = [];
+    public List<BattleUnit> SpawnedUnits { get; } = new(16);
 
     public List<BattleUnit> Mobs { get; } = [];
 
     /// <summary>The dead whose end is still being shown.</summary>
-    public List<BattleUnit> FadingUnits { get; } = [];
+    public List<BattleUnit> FadingUnits { get; } = new(64);
 
-    public List<BattleBullet> Bullets { get; } = [];
+    public List<BattleBullet> Bullets { get; } = new(64);
 
     /// <summary>Ids of units that may be moved in the next preparation.</summary>
-    public List<int> BreakStationaryUnits { get; } = [];
+    public List<int> BreakStationaryUnits { get; } = new(16);
 
     public int LastSpawnedUnitId { get; private set; }
 

@@ -5,7 +5,7 @@ namespace Kesh.Simulation;
 /// <summary>Things that happen some frames later, such as the end of a fade. They run before the frame's own steps.</summary>
 internal sealed class FightTimers(FightState fight)
 {
-    private readonly List<(int Frame, Action Action)> _timers = [];
+    private readonly List<(int Frame, Action Action)> _timers = new(64);
 
     /// <summary>At once, when that frame has come already.</summary>
     public void At(int frame, Action action)

@@ -5,9 +5,22 @@ namespace Kesh.Simulation;
 /// <summary>Lists of units for a moment, so that searches allocate nothing.</summary>
 internal sealed class UnitListPool
 {
-    private readonly Stack<List<BattleUnit>> _free = new();
+    /// <summary>Casts that wait for their effect keep a list each.</summary>
+    private const int Ready = 32;
 
-    public List<BattleUnit> Rent() => _free.TryPop(out var list) ? list : [];
+    private const int Room = 48;
+
+    private readonly Stack<List<BattleUnit>> _free = new(2 * Ready);
+
+    public UnitListPool()
+    {
+        for (var i = 0; i < Ready; i++)
+        {
+            _free.Push(new(Room));
+        }
+    }
+
+    public List<BattleUnit> Rent() => _free.TryPop(out var list) ? list : new(Room);
 
     public void Return(List<BattleUnit> list)
     {

@@ -175,6 +175,15 @@ public sealed class TextLayout(Typesetter typesetter)
         _painter.Draw(_items.AsSpan(0, _count), _style, _fontSize, list, world, scope, color);
     }
 
+    /// <summary>Makes the shapes of the text's characters, so that a gliding text of them between these sizes finds them.</summary>
+    /// <param name="smallest">Font size in window pixels.</param>
+    /// <param name="largest">Font size in window pixels.</param>
+    public void PrepareGliding(float smallest, float largest)
+    {
+        Place();
+        _painter.PrepareGliding(_items.AsSpan(0, _count), _style.Outline, smallest, largest);
+    }
+
     private Font BaseFont => typesetter.Fonts.Get(_style.Font);
 
     private void Forget()

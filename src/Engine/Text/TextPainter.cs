@@ -12,6 +12,9 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
     /// <summary>Up to this size letters have shapes for half pixels too: rounded to whole ones they would stand unevenly.</summary>
     private const int LargestHalved = 40;
 
+    /// <summary>Of gliding texts: each is stretched to less than a fifth more or less.</summary>
+    private static readonly int[] GlidingSizes = [8, 12, 17, 24, 34, 48, 68, 96, 136];
+
     private Matrix3x2 _lastPlace;
     private Matrix3x2 _shapedAt;
     private int _pixels;
@@ -33,9 +36,14 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
         }
 
         // A resting text is drawn pixel by pixel; while it moves or grows its shapes stay and glide.
-        var rests = place == _lastPlace || _pixels == 0;
+        var rests = !style.Glides && (place == _lastPlace || _pixels == 0);
         _lastPlace = place;
         var exact = Math.Clamp((int)MathF.Round(fontSize * scale), 1, LargestShape);
+        if (style.Glides)
+        {
+            exact = GlidingSize(exact);
+        }
+
         if (_pixels != exact && (rests || exact > _pixels * 1.4f || exact < _pixels * 0.7f))
         {
             _pixels = exact;
@@ -80,6 +88,36 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
                 pen.Draw(item, item.Shape, Vector2.Zero, item.Color is { } own ? Fade(own, color) : color);
             }
         }
+    }
+
+    /// <summary>Makes the shapes of these characters for a gliding text between two sizes in pixels.</summary>
+    public void PrepareGliding(Span<TextItem> items, float outline, float smallest, float largest)
+    {
+        foreach (var size in GlidingSizes)
+        {
+            if (size >= GlidingSize((int)smallest) && size <= GlidingSize((int)MathF.Ceiling(largest)))
+            {
+                _pixels = size;
+                Forget();
+                FindShapes(items, outline);
+            }
+        }
+
+        _pixels = 0;
+        Forget();
+    }
+
+    private static int GlidingSize(int exact)
+    {
+        foreach (var size in GlidingSizes)
+        {
+            if (exact <= size * 1.19f)
+            {
+                return size;
+            }
+        }
+
+        return GlidingSizes[^1];
     }
 
     private static Rgba Fade(Rgba color, Rgba by) => color with { A = (byte)((color.A * by.A) / 255) };

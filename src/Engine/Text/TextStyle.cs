@@ -32,6 +32,12 @@ public readonly record struct TextStyle()
     /// <summary>Reads tags; without it they stand in the text as typed.</summary>
     public bool IsRich { get; init; } = true;
 
+    /// <summary>
+    /// For texts that always move or grow: they never snap to pixels and share a few sizes of each letter, which
+    /// <see cref="TextLayout.PrepareGliding"/> can make before they are needed.
+    /// </summary>
+    public bool Glides { get; init; }
+
     public float LineSpacing { get; init; } = 1f;
 
     /// <summary>Width of the outline as a share of the font size; 0 draws none.</summary>

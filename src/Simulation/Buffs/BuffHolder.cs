@@ -11,11 +11,14 @@ public sealed class BuffHolder
     /// <summary>More buffs than this at once are talents that set each other off without end.</summary>
     private const int MaxActivations = 64;
 
+    /// <summary>Room for the buffs that most units ever hold at once, made with the unit.</summary>
+    private const int Room = 8;
+
     private readonly FightState _fight;
     private readonly BattleUnit _owner;
-    private readonly List<Buff> _buffs = [];
-    private readonly List<Buff> _newBuffs = [];
-    private readonly List<Buff> _deactivatedBuffs = [];
+    private readonly List<Buff> _buffs = new(Room);
+    private readonly List<Buff> _newBuffs = new(Room);
+    private readonly List<Buff> _deactivatedBuffs = new(Room);
 
     private EffectContainer<IParamValuesModifier> _paramValuesModifiers;
     private EffectContainer<IDamageModifier> _damageModifiers;

@@ -10,8 +10,8 @@ internal sealed class BulletManager(FightState fight)
     /// <summary>Field units added to every range.</summary>
     private const float BulletRangeOffset = 0.5f;
 
-    private readonly List<BattleUnit> _targets = [];
-    private readonly Stack<BattleBullet> _free = new();
+    private readonly List<BattleUnit> _targets = new(48);
+    private readonly Stack<BattleBullet> _free = new(64);
     private int _bulletIds;
 
     public void SpawnBullet(BulletDef conf, BattleUnit owner, int logicCol, LogicPoint start, float? destinationY)

@@ -8,7 +8,7 @@ namespace Kesh.Simulation.Talents;
 /// <summary>Casts whose effect is still to come.</summary>
 internal sealed class PendingCasts
 {
-    private readonly List<PendingCast> _casts = [];
+    private readonly List<PendingCast> _casts = new(64);
 
     public void Add(in PendingCast cast) => _casts.Add(cast);
 

@@ -36,9 +36,9 @@ public sealed partial class BattleUnit
     internal float CollisionRadius { get; private set; }
 
     /// <summary>Units in contact with it, and those of them that came in this frame.</summary>
-    internal List<BattleUnit> Collisions { get; } = [];
+    internal List<BattleUnit> Collisions { get; } = new(8);
 
-    internal List<BattleUnit> NewCollisions { get; } = [];
+    internal List<BattleUnit> NewCollisions { get; } = new(8);
 
     /// <summary>It has a talent that is tried in every frame, whatever happens.</summary>
     internal bool HasTalentOfItsOwnAccord => (_triggers & SteadyTriggers) != 0;

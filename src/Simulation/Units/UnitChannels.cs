@@ -3,7 +3,7 @@ namespace Kesh.Simulation.Units;
 /// <summary>Who switched a unit's abilities off. One is back when its last disabler has gone.</summary>
 internal sealed class UnitChannels
 {
-    private readonly List<(BattleUnitChannelsE Channel, object Owner)> _disablers = [];
+    private readonly List<(BattleUnitChannelsE Channel, object Owner)> _disablers = new(4);
 
     /// <summary>The result has a bit for each channel that is off now.</summary>
     public uint Disable(BattleUnitChannelsE channel, object owner)

@@ -5,6 +5,10 @@ using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Simulation;
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Bullets;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Units;
 using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Battle;
@@ -74,36 +78,71 @@ public class DisplayedMatchTests
         Assert.True(Count("battle/castle-hit") > 0);
     }
 
-    /// <summary>Blows and casts are told in records; new buffs and fighters are objects. Other frames take nothing.</summary>
+    /// <summary>
+    /// A frame is quiet when the fight has no news in it: no blow, shot, cast or death, which are told in records, and no
+    /// buff or fighter that comes, which is a new object. Standing, walking, flying, shining and counting take nothing.
+    /// </summary>
     [Fact]
-    public void Frames_without_news_take_no_memory()
+    public void Quiet_frames_take_no_memory()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);
-        var news = 0;
-        BattleSoundEvent[] told =
-            [BattleSoundEvent.AttackStart, BattleSoundEvent.AttackImpact, BattleSoundEvent.Hit, BattleSoundEvent.Death];
-        var heard = told.Select(e => Streams.Subscribe<UnitView>(e, _ => news++)).ToList();
-        heard.Add(Streams.Subscribe<TalentSoundData>(BattleSoundEvent.Talent, _ => news++));
         var show = new Node("Fight", stage.Root).Add(new FirstFight(seed: 5, firstSquad: 20));
-        var (quiet, free) = (0, 0);
-        // Everything that can be met is met in the first round.
+        var news = new News();
+        FightSim? bare = null;
+        var quiet = 0;
+        var taking = new List<string>();
+        // The compiler meets everything in the first round.
         while (show.Rounds < 3)
         {
-            news = 0;
-            var frame = show.Fight?.Frame;
             var before = GC.GetAllocatedBytesForCurrentThread();
             loop.Step(1.0 / 60.0);
             var taken = GC.GetAllocatedBytesForCurrentThread() - before;
-            if (show.Rounds == 2 && frame > 2 && show.Fight != null && news == 0)
+            if (show.Rounds != 2 || show.Fight is not { IsOver: false } fight)
+            {
+                continue;
+            }
+
+            // The same fight without a display tells what happened.
+            bare ??= new FightSim(show.Input!, news);
+            news.Count = 0;
+            while (bare.Frame < fight.Frame)
+            {
+                bare.Step();
+            }
+
+            if (news.Count == 0 && fight.Frame > 2)
             {
                 quiet++;
-                free += taken == 0 ? 1 : 0;
+                if (taken > 0)
+                {
+                    taking.Add($"{taken} bytes before frame {fight.Frame}");
+                }
             }
         }
 
-        heard.ForEach(static subscription => subscription.Dispose());
-        Assert.True(quiet > 100, $"{quiet} frames without news");
-        Assert.True(free > quiet * 0.85, $"only {free} of {quiet} frames without news take no memory");
+        Assert.True(quiet > 300, $"{quiet} quiet frames");
+        Assert.True(taking.Count <= quiet / 100, $"{taking.Count} of {quiet} quiet frames take memory: {string.Join(", ", taking)}");
+    }
+
+    private sealed class News : IFightEvents
+    {
+        public int Count { get; set; }
+
+        public void UnitSpawned(BattleUnit unit) => Count++;
+
+        public void UnitDamaged(in BattleUnitDamageInfo info) => Count++;
+
+        public void UnitDied(BattleUnit unit) => Count++;
+
+        public void BuffAdded(Buff buff) => Count++;
+
+        public void AttackStarted(BattleUnit unit) => Count++;
+
+        public void AttackImpacted(BattleUnit unit) => Count++;
+
+        public void TalentUsed(BattleUnit caster, TalentDef talent) => Count++;
+
+        public void BulletFired(BattleBullet bullet) => Count++;
     }
 }

@@ -68,7 +68,7 @@ public sealed class BattleTemplates(Stage stage)
             HpBarMob = art.Find("battle/hp-mob"),
             BuffCountLabel = new Node("Buffs", node)
                 // Over all units: so the numbers stay readable in a crowd, and all letters are drawn together.
-                .Add(new WorldText { Layer = SortingLayer.Effects, Order = 500 }),
+                .Add(new WorldText { Glides = true, Layer = SortingLayer.Effects, Order = 500 }),
             LevelUpAnimation = Show(node, "LevelUp", "battle/fx/level-up.skel.json"),
             MergeAnimation = Show(node, "Merge", "battle/fx/merge.skel.json"),
         });

@@ -6,7 +6,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>A castle. What it plays for the match comes one after the other, however fast it is asked for.</summary>
-public sealed class CastleView : Component
+public sealed class CastleView : Component, IUpdated
 {
     /// <summary>Below this share of its hit points it looks damaged.</summary>
     private const float DamagedShare = 0.4f;
@@ -15,7 +15,7 @@ public sealed class CastleView : Component
     private Task _chain = Task.CompletedTask;
     private bool _needsReset;
     private bool _isDamaged;
-    private int _hurts;
+    private bool _isShuddering;
 
     public required WorldSkeleton Skeleton { get; init; }
 
@@ -63,7 +63,15 @@ public sealed class CastleView : Component
         _isDamaged = share < DamagedShare;
         if (_chain.IsCompleted && !_needsReset)
         {
-            Shudder().Forget("#app# A castle was hit");
+            _isShuddering = Skeleton.Play(_isDamaged ? "hurt-damaged" : "hurt", loop: false);
+        }
+    }
+
+    public void Update()
+    {
+        if (_isShuddering && Skeleton.IsComplete)
+        {
+            Idle();
         }
     }
 
@@ -71,6 +79,7 @@ public sealed class CastleView : Component
 
     private void Append(Func<Task> play)
     {
+        _isShuddering = false;
         _chain = After(_chain, play);
         _chain.Forget("#app# A castle's animation");
 
@@ -88,15 +97,9 @@ public sealed class CastleView : Component
         Idle();
     }
 
-    private async Task Shudder()
+    private void Idle()
     {
-        var hurt = ++_hurts;
-        await Skeleton.PlayOnce(_isDamaged ? "hurt-damaged" : "hurt", _gone.Token);
-        if (hurt == _hurts && _chain.IsCompleted && !_needsReset)
-        {
-            Idle();
-        }
+        _isShuddering = false;
+        Skeleton.PlayLoop(_isDamaged ? "damaged" : "idle");
     }
-
-    private void Idle() => Skeleton.PlayLoop(_isDamaged ? "damaged" : "idle");
 }

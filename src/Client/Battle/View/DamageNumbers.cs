@@ -31,14 +31,34 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// <summary>An older number of the same owner moves up so far for the next one.</summary>
     private const float MakeRoom = 0.27f;
 
+    private const float FontSize = 27f;
+
     private static readonly Vector2 Box = new(300f, 80f);
     private static readonly Rgba Ink = new(0x2b, 0x1a, 0x30);
     private static readonly Curve Size = Curve.Parse("0:0.5~out 0.08:1.3~out 0.2:1 0.6:1 0.8:0.8");
     private static readonly Curve Rise = Curve.Parse("0:0~out 0.35:0.42~linear 0.8:0.56");
     private static readonly Curve Alpha = Curve.Parse("0:1 0.55:1 0.8:0");
 
+    private static readonly TextStyle Style = new()
+    {
+        Font = FontLibrary.Black, Size = FontSize, Outline = 0.13f, OutlineColor = Ink, IsRich = false, Glides = true,
+    };
+
     private readonly Number[] _numbers = new Number[Most];
     private int _next;
+
+    /// <summary>Makes all texts and the digits in their sizes, so that nothing is left to make for a blow.</summary>
+    public void Prepare()
+    {
+        foreach (ref var number in _numbers.AsSpan())
+        {
+            number.Text ??= CreateText();
+        }
+
+        var view = Stage.Camera?.View ?? Matrix3x2.Identity;
+        var pixels = FontSize * Unit * new Vector2(view.M21, view.M22).Length();
+        _numbers[0].Text!.PrepareGliding(pixels * 0.4f, pixels * 2.6f);
+    }
 
     /// <param name="owner">Whose number it is: his next one soon after is added to it.</param>
     /// <param name="weight">1 for an ordinary blow, up to 2 for a terrible one.</param>
@@ -112,11 +132,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
                 continue;
             }
 
-            var text = number.Text ??= new TextLayout(Stage.Typesetter)
-            {
-                Box = Box,
-                Style = new TextStyle { Font = FontLibrary.Black, Size = 27f, Outline = 0.13f, OutlineColor = Ink, IsRich = false },
-            };
+            var text = number.Text ??= CreateText();
             number.Value.TryFormat(digits, out var length);
             text.SetText(digits[..length]);
             var own = scope;
@@ -127,6 +143,14 @@ public sealed class DamageNumbers : Renderer, IUpdated
                 * Matrix3x2.CreateTranslation(at);
             text.Draw(list, place, own, number.Color);
         }
+    }
+
+    private TextLayout CreateText()
+    {
+        var text = new TextLayout(Stage.Typesetter) { Box = Box, Style = Style };
+        text.SetText("0123456789");
+        text.Measure();
+        return text;
     }
 
     private struct Number

@@ -53,6 +53,7 @@ public sealed class FightView : Component, IFightEvents
     /// </summary>
     public IEnumerable<Template> Prepare(FightContent content, IEnumerable<Cards> cards)
     {
+        _numbers.Prepare();
         foreach (var card in cards)
         {
             yield return PrepareUnit(card);

@@ -10,7 +10,7 @@ public sealed class WorldText : Renderer
     private const float Unit = 0.01f;
     private static readonly Vector2 Box = new(400f, 100f);
 
-    private TextStyle _style = new() { Font = FontLibrary.Black, Outline = 0.12f, OutlineColor = new(0x2b, 0x1a, 0x30), IsRich = false };
+    private TextStyle _style = new() { Font = FontLibrary.Black, Outline = 0.13f, OutlineColor = new(0x2b, 0x1a, 0x30), IsRich = false };
     private TextLayout? _layout;
     private int _number;
 
@@ -25,6 +25,13 @@ public sealed class WorldText : Renderer
                 MarkChanged();
             }
         }
+    }
+
+    /// <summary>It stands on something that moves.</summary>
+    public bool Glides
+    {
+        get => _style.Glides;
+        init => _style = _style with { Glides = value };
     }
 
     public int Number
