@@ -4,11 +4,13 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
 
-// Rules that wait for something to happen; the buff ends at its next tick.
+// Rules that wait for something to happen; the buff ends at its next tick. They keep their listener: naming the method
+// again to take it off would make a new one.
 
 internal sealed class ByAttackDeactivation : Deactivation
 {
     private readonly BattleUnit _unit;
+    private readonly Action _listener;
     private int _attacksLeft;
     private bool _result;
 
@@ -16,12 +18,12 @@ internal sealed class ByAttackDeactivation : Deactivation
     {
         _unit = buff.Target;
         _attacksLeft = info.AttackCount;
-        _unit.AttackImpacted += OnAttack;
+        _unit.AttackImpacted += _listener = OnAttack;
     }
 
     public override bool Check(int frame) => _result;
 
-    public override void Dispose() => _unit.AttackImpacted -= OnAttack;
+    public override void Dispose() => _unit.AttackImpacted -= _listener;
 
     /// <summary>A count that starts at 0 never comes to its end.</summary>
     private void OnAttack()
@@ -37,6 +39,7 @@ internal sealed class ByAttackDeactivation : Deactivation
 internal sealed class OnAttackedDeactivation : Deactivation
 {
     private readonly BattleUnit _unit;
+    private readonly Action<BattleUnit?, int, DamageKind> _listener;
     private readonly int _damageTarget;
     private int _damageValue;
     private bool _result;
@@ -45,12 +48,12 @@ internal sealed class OnAttackedDeactivation : Deactivation
     {
         _unit = buff.Target;
         _damageTarget = EffectUtils.GetModValueToInt(info.DamageSum, buff.CasterLevelIndex, info.LevelMod);
-        _unit.DamageTaken += OnDamage;
+        _unit.DamageTaken += _listener = OnDamage;
     }
 
     public override bool Check(int frame) => _result;
 
-    public override void Dispose() => _unit.DamageTaken -= OnDamage;
+    public override void Dispose() => _unit.DamageTaken -= _listener;
 
     private void OnDamage(BattleUnit? attacker, int damage, DamageKind kind)
     {
@@ -63,18 +66,19 @@ internal sealed class OnStateChangedDeactivation : Deactivation
 {
     private readonly DeactOnStateChangedInfo _info;
     private readonly BattleUnit _unit;
+    private readonly Action _listener;
     private bool _result;
 
     public OnStateChangedDeactivation(DeactOnStateChangedInfo info, Buff buff)
     {
         _info = info;
         _unit = buff.Target;
-        _unit.StateChanged += OnStateChanged;
+        _unit.StateChanged += _listener = OnStateChanged;
     }
 
     public override bool Check(int frame) => _result;
 
-    public override void Dispose() => _unit.StateChanged -= OnStateChanged;
+    public override void Dispose() => _unit.StateChanged -= _listener;
 
     private void OnStateChanged() =>
         _result |= StateLists.Match(_info.InStates, _unit.State)
@@ -85,18 +89,19 @@ internal sealed class OnCastleDamagedDeactivation : Deactivation
 {
     private readonly DeactOnCastleDamagedInfo _info;
     private readonly Buff _buff;
+    private readonly Action<BattleUnit> _listener;
     private bool _castleAttacked;
 
     public OnCastleDamagedDeactivation(DeactOnCastleDamagedInfo info, Buff buff)
     {
         _info = info;
         _buff = buff;
-        _buff.Fight.CastleDamaged += OnCastleDamaged;
+        _buff.Fight.CastleDamaged += _listener = OnCastleDamaged;
     }
 
     public override bool Check(int frame) => _castleAttacked;
 
-    public override void Dispose() => _buff.Fight.CastleDamaged -= OnCastleDamaged;
+    public override void Dispose() => _buff.Fight.CastleDamaged -= _listener;
 
     /// <summary>With the enemy's castle asked for, a hit on any castle counts.</summary>
     private void OnCastleDamaged(BattleUnit attacker) =>

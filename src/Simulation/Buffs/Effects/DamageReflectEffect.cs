@@ -6,20 +6,21 @@ namespace Kesh.Simulation.Buffs.Effects;
 /// <summary>Strikes back at whoever hurts the unit, measured by the blow as it was dealt.</summary>
 internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buff) : EffectBase(buff)
 {
+    private Action<BattleUnit?, int, DamageKind>? _listener;
     private int _lastFrame;
 
     public override void Activate(int frame)
     {
         base.Activate(frame);
         _lastFrame = frame;
-        Target.DamageTaken += Reflect;
+        Target.DamageTaken += _listener = Reflect;
     }
 
     public override void Tick(int frame) => _lastFrame = frame;
 
     public override void Deactivate(bool clear)
     {
-        Target.DamageTaken -= Reflect;
+        Target.DamageTaken -= _listener;
         base.Deactivate(clear);
     }
 

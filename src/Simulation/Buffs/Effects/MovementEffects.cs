@@ -7,6 +7,7 @@ namespace Kesh.Simulation.Buffs.Effects;
 internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) : EffectBase(buff), ISpeedModifier
 {
     private readonly int _lastBattleCryFrame = buff.Target.LastBattleCryFrame;
+    private Action? _listener;
     private float _speedModifier = 1f;
     private bool _running;
     private bool _needStopRunningOnNextTick;
@@ -15,7 +16,7 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
     {
         base.Activate(frame);
         _needStopRunningOnNextTick = false;
-        Target.AttackedEnemy += StopRunning;
+        Target.AttackedEnemy += _listener = StopRunning;
     }
 
     public override void Tick(int frame)
@@ -41,7 +42,7 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
 
     public override void Deactivate(bool clear)
     {
-        Target.AttackedEnemy -= StopRunning;
+        Target.AttackedEnemy -= _listener;
         base.Deactivate(clear);
     }
 
