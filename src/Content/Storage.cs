@@ -23,6 +23,17 @@ public sealed partial class Storage
     /// <summary>Reads one template of the manifest into the store; needed for loading on first use.</summary>
     public Action<Storage, Store.FileInfo>? AddTemplate { get; set; }
 
+    /// <summary>Reads templates from a packed folder when they are first asked for; an empty manifest names none.</summary>
+    public void UseFolder(string folder, byte[] manifest)
+    {
+        ConfigFile = new ConfigFile(manifest, FilePlace.Internal);
+        AddTemplate = (storage, file) => storage.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path)));
+    }
+
+    /// <summary>The same with the manifest that lies in the folder.</summary>
+    public void UseFolder(string folder, string manifest = "config_en.amf") =>
+        UseFolder(folder, File.ReadAllBytes(Path.Combine(folder, manifest)));
+
     public void AddFileBinary(string identifier, byte[] bytes) => AddFileBinary(identifier, Amf.Decode(bytes));
 
     /// <summary>Adds a template, or reads it anew into the records that are there. No record is ever removed.</summary>

@@ -103,13 +103,10 @@ public class CompilerTests
         {
             File.WriteAllText(Path.Combine(folder, "old.amf"), "");
             PackageWriter.Write(folder, compiler.Packed);
-            var storage = new Storage
-            {
-                ConfigFile = new ConfigFile(File.ReadAllBytes(Path.Combine(folder, "config_ru.amf")), FilePlace.Internal),
-                AddTemplate = (store, file) => store.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path))),
-            };
+            var storage = new Storage();
+            storage.UseFolder(folder, "config_ru.amf");
 
-            Assert.Equal(67, storage.ConfigFile.Files.Count);
+            Assert.Equal(67, storage.ConfigFile!.Files.Count);
             Assert.Equal("Зверь", storage.CardTypes[1].Title);
             Assert.Empty(storage.Cards);
 

@@ -7,7 +7,6 @@ using Kesh.Client.Platform.Sounds;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
-using Kesh.Content.Store;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
@@ -159,9 +158,7 @@ public sealed class FirstFight : Component, IUpdated
 
     private void ReadContent()
     {
-        var folder = Path.Combine(System.AppContext.BaseDirectory, "content");
-        _storage.ConfigFile = new ConfigFile(File.ReadAllBytes(Path.Combine(folder, "config_en.amf")), FilePlace.Internal);
-        _storage.AddTemplate = (storage, file) => storage.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path)));
+        _storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
         var lengths = AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json")));
         _content = FightContentReader.Read(_storage, lengths, Log.Error);
     }

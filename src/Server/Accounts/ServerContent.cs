@@ -13,15 +13,11 @@ public static class ServerContent
     public static Storage Load(string folder)
     {
         var manifest = Directory.EnumerateFiles(folder, "config_*.amf").Order(StringComparer.Ordinal).FirstOrDefault();
-        var storage = new Storage
-        {
-            ConfigFile = new ConfigFile(manifest == null ? [] : File.ReadAllBytes(manifest), FilePlace.Internal),
-            AddTemplate = (store, file) =>
-                store.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path))),
-        };
+        var storage = new Storage();
+        storage.UseFolder(folder, manifest == null ? [] : File.ReadAllBytes(manifest));
         foreach (var template in Storage.Templates)
         {
-            if (storage.ConfigFile.GetTemplate(template.Identifier) == null)
+            if (storage.ConfigFile!.GetTemplate(template.Identifier) == null)
             {
                 storage.AddFileBinary(template.Identifier, Amf.NewArray());
             }

@@ -3,7 +3,6 @@ using Kesh.Client.Foundation.Pools;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
-using Kesh.Content.Store;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -18,9 +17,7 @@ public sealed class BattleFixture : IDisposable
 
     public BattleFixture(float width = 562, float height = 1000)
     {
-        var folder = Path.Combine(System.AppContext.BaseDirectory, "content");
-        _storage.ConfigFile = new ConfigFile(File.ReadAllBytes(Path.Combine(folder, "config_en.amf")), FilePlace.Internal);
-        _storage.AddTemplate = (storage, file) => storage.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path)));
+        _storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
         Stage = new Stage(_loop, width, height);
         Camera = new Node("Camera", Stage.Root).Add(new Camera());
         Ground = new Node("Ground", Stage.Root).Add(new BattlegroundView());

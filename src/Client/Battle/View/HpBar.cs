@@ -48,10 +48,6 @@ public sealed class HpBar : Renderer, IUpdated
     public int DividerCount =>
         HpInCell <= 0 || _maxHp <= 0 ? 0 : (_maxHp / HpInCell) - (_maxHp % HpInCell == 0 ? 1 : 0);
 
-    public int MaxHp => _maxHp;
-
-    public int CurrentHp => _currentHp;
-
     public void SetMaxHp(int value)
     {
         if (value != _maxHp)
