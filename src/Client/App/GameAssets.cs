@@ -2,6 +2,7 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
+using Kesh.Runtime;
 
 namespace Kesh.Client.App;
 
@@ -18,7 +19,7 @@ public sealed class GameAssets : IAssetSource
 
         // Screens are silent where nobody has set up the sounds.
         Set<SoundActionChainConfig>(static _ => null);
-        Set(path => ReadBytes(Path.GetFullPath(contentFolder), path));
+        Set(path => ReadBytes(contentFolder, path));
     }
 
     /// <summary>Says how a kind is loaded from now on.</summary>
@@ -30,12 +31,6 @@ public sealed class GameAssets : IAssetSource
             ? (T?)load(path)
             : throw new NotSupportedException($"Nothing says how to load a {typeof(T).Name}.");
 
-    /// <summary>Paths may come from a server or another player: they never lead out of the folder.</summary>
-    private static byte[]? ReadBytes(string folder, string path)
-    {
-        var full = Path.GetFullPath(Path.Combine(folder, path));
-        return full.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) && File.Exists(full)
-            ? File.ReadAllBytes(full)
-            : null;
-    }
+    private static byte[]? ReadBytes(string folder, string path) =>
+        FolderPath.Find(folder, path) is { } full && File.Exists(full) ? File.ReadAllBytes(full) : null;
 }

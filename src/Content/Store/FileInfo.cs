@@ -1,3 +1,5 @@
+using Kesh.Runtime;
+
 namespace Kesh.Content.Store;
 
 /// <summary>Where a template's bytes come from.</summary>
@@ -30,12 +32,7 @@ public sealed class FileInfo(string name, string url, string path, string hash, 
     public bool IsInternal => Place == FilePlace.Internal;
 
     /// <summary>The file in that folder. Manifests come from outside: a path that leads out of the folder has none.</summary>
-    public string? GetFullPath(string folder)
-    {
-        var root = System.IO.Path.GetFullPath(folder) + System.IO.Path.DirectorySeparatorChar;
-        var full = System.IO.Path.GetFullPath(System.IO.Path.Combine(root, Path));
-        return full.StartsWith(root, StringComparison.Ordinal) ? full : null;
-    }
+    public string? GetFullPath(string folder) => FolderPath.Find(folder, Path);
 
     public override string ToString() => $"Path {Path}, Name {Name}, Url {Url}, Hash {Hash}";
 }

@@ -12,6 +12,9 @@ namespace Kesh.Engine.Art;
 public sealed class ArtLibrary(string folder)
 {
     private readonly Dictionary<string, Sprite?> _sprites = [];
+
+    /// <summary>By path: all parts of a figure share that of their drawing.</summary>
+    private readonly Dictionary<string, ArtHeader> _headers = [];
     private readonly Dictionary<string, ArtPlace> _places = [];
     private readonly HashSet<string> _wanted = [];
     private readonly HashSet<string> _finished = [];
@@ -106,15 +109,18 @@ public sealed class ArtLibrary(string folder)
     private Sprite? Open(string name)
     {
         var drawing = name.IndexOf('#') is >= 0 and var part ? name[..part] : name;
-        var path = Path.GetFullPath(Path.Combine(Folder, drawing + ".svg"));
-        if (!path.StartsWith(Folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) || !File.Exists(path))
+        if (FolderPath.Find(Folder, drawing + ".svg") is not { } path || !File.Exists(path))
         {
             return null;
         }
 
         try
         {
-            var header = ArtHeader.Read(path);
+            if (!_headers.TryGetValue(path, out var header))
+            {
+                _headers.Add(path, header = ArtHeader.Read(path));
+            }
+
             var sprite = new Sprite { Name = name, Size = header.Size, Pivot = header.Pivot, Border = header.Border };
             GivePlace(sprite, GroupOf(name));
             Want(GroupOf(name));

@@ -1,10 +1,10 @@
+using Kesh.Runtime;
+
 namespace Kesh.Server.Web;
 
 /// <summary>Hands out the files of one folder and nothing beyond it.</summary>
 public sealed class ContentFiles(string folder)
 {
-    private readonly string _root = Path.GetFullPath(folder) + Path.DirectorySeparatorChar;
-
     /// <summary>Grows with each new set of files, which tells games to ask for the manifest again.</summary>
     public int BuildStamp { get; } = (int)Directory.EnumerateFiles(folder, "config_*.amf")
         .Select(file => new DateTimeOffset(File.GetLastWriteTimeUtc(file)).ToUnixTimeSeconds())
@@ -14,13 +14,9 @@ public sealed class ContentFiles(string folder)
     public static string ManifestOf(string language) => $"config_{language}.amf";
 
     public bool HasLanguage(string language) =>
-        language.All(char.IsAsciiLetter) && File.Exists(Path.Combine(_root, ManifestOf(language)));
+        language.All(char.IsAsciiLetter) && File.Exists(Path.Combine(folder, ManifestOf(language)));
 
-    public async Task<WebAnswer> Get(string path)
-    {
-        var file = Path.GetFullPath(Path.Combine(_root, path));
-        return file.StartsWith(_root, StringComparison.Ordinal) && File.Exists(file)
-            ? WebAnswer.Bytes(await File.ReadAllBytesAsync(file))
-            : WebAnswer.NotFound;
-    }
+    public async Task<WebAnswer> Get(string path) => FolderPath.Find(folder, path) is { } file && File.Exists(file)
+        ? WebAnswer.Bytes(await File.ReadAllBytesAsync(file))
+        : WebAnswer.NotFound;
 }

@@ -22,7 +22,7 @@ public sealed class ScreenFiles
     }
 
     public ScreenFiles(string folder)
-        : this(path => ReadBelow(Path.GetFullPath(folder), path))
+        : this(path => ReadBelow(folder, path))
     {
     }
 
@@ -70,14 +70,9 @@ public sealed class ScreenFiles
 
     internal static MarkupElement MakeNotice(string path, string problem) => new(Broken, path, 0, [new("text", problem)], []);
 
-    /// <summary>Names in files never lead out of the folder.</summary>
-    private static string ReadBelow(string folder, string path)
-    {
-        var full = Path.GetFullPath(Path.Combine(folder, path));
-        return full.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal)
-            ? File.ReadAllText(full)
-            : throw new FormatException($"{path} lies outside the screens' folder");
-    }
+    private static string ReadBelow(string folder, string path) => FolderPath.Find(folder, path) is { } full
+        ? File.ReadAllText(full)
+        : throw new FormatException($"{path} lies outside the screens' folder");
 
     private MarkupElement Read(string path)
     {
