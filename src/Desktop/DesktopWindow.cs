@@ -3,6 +3,7 @@ using Kesh.Desktop.Audio;
 using Kesh.Engine.Art;
 using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Microsoft.Xna.Framework;
 using Microsoft.Xna.Framework.Graphics;
@@ -67,7 +68,7 @@ internal sealed class DesktopWindow : Game
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Kesh");
 
     /// <summary>Pictures are drawn for the reference canvas, which always fits into the window.</summary>
-    private float ArtScale => Math.Min(_stage.Size.X / 750f, _stage.Size.Y / 1334f);
+    private float ArtScale => Canvas.ScaleIn(_stage.Size);
 
     protected override void LoadContent()
     {

@@ -93,6 +93,12 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
         }
     }
 
+    /// <summary>Window pixels for one unit of a canvas with the default reference.</summary>
+    public static float ScaleIn(Vector2 window) => ScaleIn(window, DefaultReference);
+
+    /// <summary>A window pixel in the node's own units.</summary>
+    public static Vector2 ToLocal(Node node, Vector2 screen) => node.ToLocal(Of(node)?.ScreenToWorld(screen) ?? screen);
+
     public void LateUpdate()
     {
         if (_camera != null)
@@ -109,6 +115,9 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
 
     protected override void OnDisable() => Node.LastStage!.Resized -= Fit;
 
+    private static float ScaleIn(Vector2 window, Vector2 reference) =>
+        Math.Min(window.X / reference.X, window.Y / reference.Y);
+
     private void Fit()
     {
         if (!IsRunning || !IsRoot)
@@ -117,7 +126,7 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
         }
 
         var window = Stage.Size;
-        ScaleFactor = Math.Min(window.X / _reference.X, window.Y / _reference.Y);
+        ScaleFactor = ScaleIn(window, _reference);
         var camera = _camera is { IsRunning: true } ? _camera : null;
         var scale = ScaleFactor / (camera?.PixelsPerUnit ?? 1f);
         var rect = Node.Rect ?? Node.Add(new UiRect());

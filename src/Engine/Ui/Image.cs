@@ -255,7 +255,7 @@ public sealed class Image : Graphic, ILayoutSource
         foreach (var stop in stops)
         {
             var to = VertexAt(place, EdgeAt(Math.Min(stop, end), half), matrix, color);
-            list.AddQuad(_sprite?.Page, middle, from, to, to, scope, FillPhase > 0f ? FillColor : default);
+            list.AddQuad(_sprite?.Page, middle, from, to, to, scope, ShownFillColor);
             if (stop >= end)
             {
                 break;

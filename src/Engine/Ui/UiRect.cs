@@ -214,16 +214,16 @@ public sealed class UiRect : Component
         }
     }
 
-    private Vector2 AnchorPoint(UiRect? parent) => parent == null
-        ? Vector2.Zero
-        : parent._size * (_anchorMin + ((_anchorMax - _anchorMin) * _pivot) - parent._pivot);
-
-    private void SetOffsets(Vector2 min, Vector2 max)
+    internal void SetOffsets(Vector2 min, Vector2 max)
     {
         _relativeSize = max - min;
         _anchoredPosition = min + (_relativeSize * _pivot);
         Changed();
     }
+
+    private Vector2 AnchorPoint(UiRect? parent) => parent == null
+        ? Vector2.Zero
+        : parent._size * (_anchorMin + ((_anchorMax - _anchorMin) * _pivot) - parent._pivot);
 
     private void Set(ref Vector2 field, Vector2 value)
     {

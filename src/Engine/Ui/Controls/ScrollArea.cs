@@ -140,7 +140,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         _isDragged = true;
         _isMoving = true;
         _speed = Vector2.Zero;
-        _fingerStart = ToLocal(pointer.Start);
+        _fingerStart = Canvas.ToLocal(Node, pointer.Start);
         _contentStart = _lastPlace = _content!.Node.LocalPosition;
     }
 
@@ -151,7 +151,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
             return;
         }
 
-        var moved = ToLocal(pointer.Position) - _fingerStart;
+        var moved = Canvas.ToLocal(Node, pointer.Position) - _fingerStart;
         var wanted = _contentStart + new Vector2(IsHorizontal ? moved.X : 0f, IsVertical ? moved.Y : 0f);
         var move = wanted - _content.Node.LocalPosition;
         var beyond = Beyond(move);
@@ -262,8 +262,6 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         var hidden = Hidden[axis];
         return hidden <= 0f ? axis : (View.Min[axis] - ContentBox.Min[axis]) / hidden;
     }
-
-    private Vector2 ToLocal(Vector2 screen) => Node.ToLocal(Canvas.Of(Node)?.ScreenToWorld(screen) ?? screen);
 
     private void Move(Vector2 by)
     {

@@ -127,10 +127,9 @@ public sealed class Slider : Control, IDragged
             return;
         }
 
-        var world = Canvas.Of(Node)?.ScreenToWorld(screen) ?? screen;
         var axis = _isVertical ? 1 : 0;
         var box = track.LocalBox;
-        Share = (track.Node.ToLocal(world)[axis] - box.Min[axis]) / Math.Max(box.Size[axis], 1e-3f);
+        Share = (Canvas.ToLocal(track.Node, screen)[axis] - box.Min[axis]) / Math.Max(box.Size[axis], 1e-3f);
     }
 
     private void Take(float value, bool notify)

@@ -261,8 +261,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
             return 0;
         }
 
-        var world = Canvas.Of(Node)?.ScreenToWorld(screen) ?? screen;
-        return placed.IndexAt(_label.Node.ToLocal(world) - _label.Node.Rect!.LocalBox.Min);
+        return placed.IndexAt(Canvas.ToLocal(_label.Node, screen) - _label.Node.Rect!.LocalBox.Min);
     }
 
     private void Replace(string typed, int mark)

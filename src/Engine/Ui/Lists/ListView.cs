@@ -337,12 +337,12 @@ public sealed class ListView : Component, IUpdated
         if (IsHorizontal)
         {
             (rect.AnchorMin, rect.AnchorMax) = (At.BottomLeft, At.TopLeft);
-            (rect.OffsetMin, rect.OffsetMax) = (new Vector2(start, Padding.Bottom), new Vector2(end, -Padding.Top));
+            rect.SetOffsets(new Vector2(start, Padding.Bottom), new Vector2(end, -Padding.Top));
         }
         else
         {
             (rect.AnchorMin, rect.AnchorMax) = (At.TopLeft, At.TopRight);
-            (rect.OffsetMin, rect.OffsetMax) = (new Vector2(Padding.Left, -end), new Vector2(-Padding.Right, -start));
+            rect.SetOffsets(new Vector2(Padding.Left, -end), new Vector2(-Padding.Right, -start));
         }
 
         CellVisibilityChanged?.Invoke(cell);
