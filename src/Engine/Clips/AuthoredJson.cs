@@ -14,4 +14,17 @@ internal static class AuthoredJson
 
     public static JsonObject Parse(string text) =>
         JsonNode.Parse(text, documentOptions: Options) as JsonObject ?? throw new FormatException("should be a JSON object");
+
+    /// <exception cref="FormatException">Says what is wrong.</exception>
+    public static T Read<T>(string text, Func<JsonObject, T> read)
+    {
+        try
+        {
+            return read(Parse(text));
+        }
+        catch (Exception error) when (error is JsonException or InvalidOperationException)
+        {
+            throw new FormatException(error.Message, error);
+        }
+    }
 }

@@ -50,17 +50,7 @@ public sealed class Clip
     public static bool CanChange(Node node, string property) => ClipProperty.Find(property).Bind(node) != null;
 
     /// <exception cref="FormatException">Says what is wrong.</exception>
-    public static Clip Parse(string name, string json)
-    {
-        try
-        {
-            return Read(name, AuthoredJson.Parse(json));
-        }
-        catch (Exception error) when (error is JsonException or InvalidOperationException)
-        {
-            throw new FormatException(error.Message, error);
-        }
-    }
+    public static Clip Parse(string name, string json) => AuthoredJson.Read(json, root => Read(name, root));
 
     internal static Clip Read(string name, JsonObject json)
     {

@@ -77,17 +77,7 @@ public sealed class ParticleRecipe
     internal int Capacity { get; private init; }
 
     /// <exception cref="FormatException">Says what is wrong.</exception>
-    public static ParticleRecipe Parse(string text)
-    {
-        try
-        {
-            return Read(AuthoredJson.Parse(text));
-        }
-        catch (Exception error) when (error is JsonException or InvalidOperationException)
-        {
-            throw new FormatException(error.Message, error);
-        }
-    }
+    public static ParticleRecipe Parse(string text) => AuthoredJson.Read(text, Read);
 
     private static ParticleRecipe Read(JsonObject json)
     {

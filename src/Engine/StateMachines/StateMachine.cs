@@ -59,17 +59,7 @@ public sealed class StateMachine
     internal Way[] Always { get; }
 
     /// <exception cref="FormatException">Says what is wrong.</exception>
-    public static StateMachine Parse(string json)
-    {
-        try
-        {
-            return new StateMachine(AuthoredJson.Parse(json));
-        }
-        catch (Exception error) when (error is JsonException or InvalidOperationException)
-        {
-            throw new FormatException(error.Message, error);
-        }
-    }
+    public static StateMachine Parse(string json) => AuthoredJson.Read(json, static root => new StateMachine(root));
 
     internal State? Find(string name) => _byName.GetValueOrDefault(name);
 
