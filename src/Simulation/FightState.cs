@@ -180,6 +180,19 @@ internal sealed class FightState
         Talents.OnBattleSubUnitDeath(info);
     }
 
+    /// <summary>Puts a unit down somewhere else, without a way between.</summary>
+    /// <param name="prevCol">The column that it leaves.</param>
+    public void Jump(BattleUnit unit, Coords cell, LogicPoint position, int prevCol)
+    {
+        unit.MoveTo(cell, position);
+        unit.LogicTargetCoords = unit.LogicTargetCoords with { Col = cell.Col };
+        unit.SafeView?.Jump();
+        if (prevCol != cell.Col)
+        {
+            OnUnitChangeCol(new(unit, prevCol));
+        }
+    }
+
     public void OnUnitChangeCol(in UnitChangeColInfo info)
     {
         Events.UnitChangedColumn(info);

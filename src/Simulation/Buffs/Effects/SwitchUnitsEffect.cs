@@ -40,14 +40,6 @@ internal sealed class SwitchUnitsEffect(SwitchUnitsEffectInfo info, Buff buff) :
     private void Move(BattleUnit unit, LogicPoint position)
     {
         Fight.PlaceFx(new(info.AllyFx, info.EnemyFx), unit, unit);
-        var prevCol = unit.LogicCoords.Col;
-        var cell = Fight.GetCoordsOnField(position);
-        unit.MoveTo(cell, position);
-        unit.LogicTargetCoords = unit.LogicTargetCoords with { Col = cell.Col };
-        unit.SafeView?.Jump();
-        if (prevCol != cell.Col)
-        {
-            Fight.OnUnitChangeCol(new(unit, prevCol));
-        }
+        Fight.Jump(unit, Fight.GetCoordsOnField(position), position, unit.LogicCoords.Col);
     }
 }

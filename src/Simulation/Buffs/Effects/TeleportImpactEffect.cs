@@ -83,16 +83,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
         _teleporter.RemoveChannelDisabler(BattleUnitChannelsE.AttackOwner, this);
     }
 
-    private void Move()
-    {
-        _teleporter.MoveTo(_coords, _logicPosition);
-        _teleporter.LogicTargetCoords = _teleporter.LogicTargetCoords with { Col = _coords.Col };
-        _teleporter.SafeView?.Jump();
-        if (_prevCol != _coords.Col)
-        {
-            Fight.OnUnitChangeCol(new(_teleporter, _prevCol));
-        }
-    }
+    private void Move() => Fight.Jump(_teleporter, _coords, _logicPosition, _prevCol);
 
     private Coords? SelectCell() => info.SelectType switch
     {
