@@ -5,6 +5,7 @@ using Kesh.Content.Battle.Talents;
 using Kesh.Content.Battle.Targeting;
 using Kesh.Content.Records;
 using Kesh.Runtime;
+using Kesh.Testing;
 
 namespace Kesh.Content.Tests;
 
@@ -61,8 +62,8 @@ public class RecordTests
     [Fact]
     public void A_list_of_references_as_a_map_fails_the_record_and_says_which()
     {
-        var lines = new List<string>();
-        using var sink = Log.AddSink((_, line) => lines.Add(line));
+        using var log = new CapturedLog();
+        var lines = log.Lines;
 
         Assert.Throws<InvalidCastException>(() => _storage.AddFileBinary("cards", Data.Of("""{"a": {"id": 9, "talents": {"1": 5}}}""")));
         Assert.Contains(lines, line => line.StartsWith("Storage.CreateObject exception [file: cards, entityId: 9]"));
@@ -107,8 +108,8 @@ public class RecordTests
     [Fact]
     public void References_are_found_when_asked_for_and_a_missing_one_is_logged()
     {
-        var lines = new List<string>();
-        using var sink = Log.AddSink((_, line) => lines.Add(line));
+        using var log = new CapturedLog();
+        var lines = log.Lines;
         var talent = new CardTalents(_storage, Data.Of("""{"id": 4, "group": 17}"""));
 
         Assert.Null(talent.Group);
