@@ -13,7 +13,6 @@ namespace Kesh.Generators;
 [Generator]
 public sealed class AuthoredTypeGenerator : IIncrementalGenerator
 {
-    private const string Base = "Kesh.Engine.Tree.Component";
     private const string Attribute = "Kesh.Client.Ui.Markup.AuthoredAttribute";
 
     public void Initialize(IncrementalGeneratorInitializationContext context)
@@ -31,7 +30,7 @@ public sealed class AuthoredTypeGenerator : IIncrementalGenerator
                 static (found, stop) => found.SemanticModel.GetDeclaredSymbol(found.Node, stop) is INamedTypeSymbol
                 {
                     IsAbstract: false, IsGenericType: false, IsStatic: false,
-                } type && IsComponent(type) ? (type.Name, Type: NameOf(type)) : default)
+                } type && type.IsComponent() ? (type.Name, Type: NameOf(type)) : default)
             .Where(static type => type.Name != null);
         var hasScreens = context.CompilationProvider.Select(
             static (compilation, _) => compilation.Assembly.GetTypeByMetadataName(Attribute) != null);
@@ -47,19 +46,6 @@ public sealed class AuthoredTypeGenerator : IIncrementalGenerator
     }
 
     private static string NameOf(ISymbol type) => type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
-
-    private static bool IsComponent(INamedTypeSymbol type)
-    {
-        for (var above = type.BaseType; above != null; above = above.BaseType)
-        {
-            if (above.ToDisplayString() == Base)
-            {
-                return true;
-            }
-        }
-
-        return false;
-    }
 
     private static string Write(
         ImmutableArray<(string Name, string Type)> types, ImmutableArray<(string Type, string Name, string Value)> fields)

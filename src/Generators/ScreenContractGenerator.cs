@@ -16,7 +16,6 @@ namespace Kesh.Generators;
 public sealed class ScreenContractGenerator : IIncrementalGenerator
 {
     private const string Window = "Kesh.Client.Ui.Screens.Window";
-    private const string Component = "Kesh.Engine.Tree.Component";
 
     private static readonly HashSet<string> Roles =
     [
@@ -28,7 +27,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
     {
         var uses = context.SyntaxProvider.CreateSyntaxProvider(
                 static (node, _) => node is ClassDeclarationSyntax { Parent: BaseNamespaceDeclarationSyntax },
-                static (found, stop) => found.SemanticModel.GetDeclaredSymbol(found.Node, stop) is INamedTypeSymbol type && IsComponent(type)
+                static (found, stop) => found.SemanticModel.GetDeclaredSymbol(found.Node, stop) is INamedTypeSymbol type && type.IsComponent()
                     ? (type.Name, Uses: Find((ClassDeclarationSyntax)found.Node))
                     : default)
             .Where(static found => found.Uses is { Length: > 0 });
@@ -41,19 +40,6 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
                 output.AddSource("ScreenContracts.g.cs", Write(all.Left));
             }
         });
-    }
-
-    private static bool IsComponent(INamedTypeSymbol type)
-    {
-        for (var above = type.BaseType; above != null; above = above.BaseType)
-        {
-            if (above.ToDisplayString() == Component)
-            {
-                return true;
-            }
-        }
-
-        return false;
     }
 
     /// <summary>"ButtonRole.Ok RoundWindow.cs:12", once for each role.</summary>

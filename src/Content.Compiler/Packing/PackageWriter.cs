@@ -1,6 +1,6 @@
-using System.Security.Cryptography;
 using Kesh.Content.Store;
 using Kesh.Core.Amf3;
+using Kesh.Core.Text;
 
 namespace Kesh.Content.Compiler.Packing;
 
@@ -28,7 +28,7 @@ public static class PackageWriter
                 WriteIfChanged(Path.Combine(folder, path), bytes);
                 written.Add(path);
                 entries[path] = Amf.NewArray();
-                entries[path][ConfigFile.MD5_KEY] = Convert.ToHexStringLower(MD5.HashData(bytes));
+                entries[path][ConfigFile.MD5_KEY] = Md5Utils.GetMd5(bytes);
             }
 
             var manifest = Amf.NewArray();

@@ -1,4 +1,5 @@
 using Kesh.Content.Compiler.Source;
+using Kesh.Content.Economy;
 
 namespace Kesh.Content.Compiler.Rules;
 
@@ -8,8 +9,8 @@ namespace Kesh.Content.Compiler.Rules;
 /// </summary>
 internal static class EconomyRules
 {
-    private const int Token = 3;
-    private const int Keys = 4;
+    private const int Token = (int)MoneyId.Token;
+    private const int Keys = (int)MoneyId.Keys;
     private const int CalendarDays = 7;
 
     public static void Check(ContentSource source, Problems problems)

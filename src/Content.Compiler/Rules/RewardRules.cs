@@ -1,4 +1,5 @@
 using Kesh.Content.Compiler.Source;
+using Kesh.Content.Economy;
 
 namespace Kesh.Content.Compiler.Rules;
 
@@ -11,7 +12,7 @@ internal static class RewardRules
     private const string RandomCard = "random card";
     private const string SeasonPoints = "points of the season";
     private const string DoubleTokens = "double tokens";
-    private const int DoubleToken = 7;
+    private const int DoubleToken = (int)MoneyId.DoubleToken;
 
     public static void Check(ContentSource source, Problems problems)
     {

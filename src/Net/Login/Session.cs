@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Serialization;
+using Kesh.Core.Time;
 
 namespace Kesh.Net.Login;
 
@@ -62,9 +63,7 @@ public sealed class Session
 
     public string ToJson() => JsonSerializer.Serialize(this, LoginJson.Default.Session);
 
-    public bool TechWorksStarted(DateTime serverTime) => TechWorksStartTimestamp < UnixSeconds(serverTime);
+    public bool TechWorksStarted(DateTime serverTime) => TechWorksStartTimestamp < serverTime.GetUnixTimeStampUtc();
 
-    public bool TechWorksFinished(DateTime serverTime) => TechWorksEndTimestamp < UnixSeconds(serverTime);
-
-    private static long UnixSeconds(DateTime time) => new DateTimeOffset(time, TimeSpan.Zero).ToUnixTimeSeconds();
+    public bool TechWorksFinished(DateTime serverTime) => TechWorksEndTimestamp < serverTime.GetUnixTimeStampUtc();
 }

@@ -234,7 +234,7 @@ internal static class MarkupSchema
                 break;
             default:
                 var members = Enums[type];
-                if (!(IsNamedExactly(members) ? Enum.GetNames(members).Contains(text) : Enum.TryParse(members, text.Replace("-", ""), true, out _)))
+                if (!(IsNamedExactly(members) ? Enum.IsDefined(members, text) : Enum.TryParse(members, text.Replace("-", ""), true, out _)))
                 {
                     throw element.NoMember(members, text);
                 }

@@ -1,4 +1,5 @@
 using Kesh.Core.Amf3;
+using Kesh.Core.Files;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Phrases;
@@ -31,9 +32,7 @@ public static class AmfTemplateLoader
             try
             {
                 using var answer = client.Send(new HttpRequestMessage(HttpMethod.Get, url)).EnsureSuccessStatusCode();
-                using var bytes = new MemoryStream();
-                answer.Content.ReadAsStream().CopyTo(bytes);
-                return bytes.ToArray();
+                return FileUtils.ReadFully(answer.Content.ReadAsStream());
             }
             catch (Exception error) when (error is HttpRequestException or TaskCanceledException or InvalidOperationException)
             {
