@@ -219,9 +219,21 @@ public sealed class FightView : Component, IFightEvents
         ShowFx(unit, view?.IsOpponent == true ? Settings.DeathEffectFrontPrefab : Settings.DeathEffectBackPrefab);
     }
 
-    void IFightEvents.AttackStarted(BattleUnit unit) => Raise(BattleSoundEvent.AttackStart, unit);
+    void IFightEvents.AttackStarted(BattleUnit unit)
+    {
+        if (unit.View is UnitView view)
+        {
+            Streams.Raise(BattleSoundEvent.AttackStart, view);
+        }
+    }
 
-    void IFightEvents.AttackImpacted(BattleUnit unit) => Raise(BattleSoundEvent.AttackImpact, unit);
+    void IFightEvents.AttackImpacted(BattleUnit unit)
+    {
+        if (unit.View is UnitView view)
+        {
+            Streams.Raise(BattleSoundEvent.AttackImpact, view);
+        }
+    }
 
     void IFightEvents.TalentUsed(BattleUnit caster, TalentDef talent)
     {
@@ -289,23 +301,6 @@ public sealed class FightView : Component, IFightEvents
         .Add(new DamageNumbers { Layer = SortingLayer.Effects, Order = 1000 });
 
     private static Vector2 Above(UnitView view) => view.HpBar.Node.WorldPosition + new Vector2(0f, 0.1f);
-
-    private static void Raise(BattleSoundEvent happened, BattleUnit unit)
-    {
-        if (unit.View is not UnitView view)
-        {
-            return;
-        }
-
-        if (happened == BattleSoundEvent.AttackStart)
-        {
-            Streams.Raise(BattleSoundEvent.AttackStart, view);
-        }
-        else
-        {
-            Streams.Raise(BattleSoundEvent.AttackImpact, view);
-        }
-    }
 
     private void ShowFx(BattleUnit unit, string path)
     {

@@ -100,6 +100,17 @@ public partial class Window : Component
 
     public void Localize() => Refs.LocalizeWithInner();
 
+    /// <summary>Closes when this is over, unless somebody did before: a later opening isn't touched.</summary>
+    protected async Task CloseAfter(Task shown)
+    {
+        var opening = WhileOpened;
+        await shown;
+        if (!opening.IsDisposed)
+        {
+            CloseSelf();
+        }
+    }
+
     protected virtual void OnOpen(object? context)
     {
     }

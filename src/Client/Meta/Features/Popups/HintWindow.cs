@@ -13,15 +13,4 @@ public sealed class HintWindow : Window
         SetText(TextRole.Description, context as string);
         CloseAfter(SetState(StateRole.FadeIn)).Forget("#ui# Hint");
     }
-
-    private async Task CloseAfter(Task fadeIn)
-    {
-        // Somebody else may have closed this hint, and the next one may be open by now.
-        var opening = WhileOpened;
-        await fadeIn;
-        if (!opening.IsDisposed)
-        {
-            CloseSelf();
-        }
-    }
 }

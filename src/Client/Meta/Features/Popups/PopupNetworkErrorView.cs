@@ -9,18 +9,8 @@ namespace Kesh.Client.Meta.Features.Popups;
 [UiScreen(ScreenType.PopupNetworkError)]
 public sealed class PopupNetworkErrorView : Window
 {
-    public void OnButtonOkClick() => FadeOut().Forget("#ui# PopupNetworkError");
+    public void OnButtonOkClick() => CloseAfter(SetState(StateRole.FadeOut)).Forget("#ui# PopupNetworkError");
 
     protected override void OnOpen(object? context) =>
         GetButton(ButtonRole.Ok)?.Subscribe(OnButtonOkClick).AddTo(WhileOpened);
-
-    private async Task FadeOut()
-    {
-        var opening = WhileOpened;
-        await SetState(StateRole.FadeOut);
-        if (!opening.IsDisposed)
-        {
-            CloseSelf();
-        }
-    }
 }
