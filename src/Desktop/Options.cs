@@ -15,6 +15,8 @@ internal sealed record Options
         --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
         --size W×H          opens the window at another size, such as 1000x562
         --strict            ends with 1 if anything was logged as an error
+        --dev               with the tools and commands of developers
+        --command "A; B"    with --dev: runs these commands one after the other once the home screen stands
         """;
 
     public Demo? Scene { get; private init; }
@@ -31,6 +33,10 @@ internal sealed record Options
 
     public bool IsStrict { get; private init; }
 
+    public bool IsDev { get; private init; }
+
+    public string[] Commands { get; private init; } = [];
+
     public int Width { get; private init; } = 562;
 
     public int Height { get; private init; } = 1000;
@@ -45,6 +51,12 @@ internal sealed record Options
             if (arguments[i] == "--strict")
             {
                 options = options with { IsStrict = true };
+                continue;
+            }
+
+            if (arguments[i] == "--dev")
+            {
+                options = options with { IsDev = true };
                 continue;
             }
 
@@ -66,6 +78,12 @@ internal sealed record Options
                 case "--screenshot" when value.Length > 0:
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };
                     break;
+                case "--command" when value.Length > 0:
+                    options = options with
+                    {
+                        Commands = value.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries),
+                    };
+                    break;
                 case "--seconds" when double.TryParse(value, CultureInfo.InvariantCulture, out var seconds) && seconds >= 0:
                     options = options with { Seconds = seconds };
                     break;
@@ -77,6 +95,12 @@ internal sealed record Options
                     problem = $"Can't understand {name} {value}";
                     return null;
             }
+        }
+
+        if (options.Commands.Length > 0 && !options.IsDev)
+        {
+            problem = "Commands need --dev";
+            return null;
         }
 
         return options;

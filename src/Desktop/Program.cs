@@ -1,6 +1,7 @@
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.App;
+using Kesh.Core.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -31,6 +32,7 @@ internal static class Program
             return 2;
         }
 
+        BuildConfig.FlavourType = options.IsDev ? FlavourType.Dev : FlavourType.Store;
         var errors = 0;
         var isOver = false;
         using var console = Log.AddSink((level, line) =>

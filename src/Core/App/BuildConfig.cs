@@ -10,7 +10,9 @@ public enum Platform { Undefined = 0, Ios = 1, Android = 2, Editor = 5 }
 /// </summary>
 public static class BuildConfig
 {
-    public static FlavourType FlavourType => App.FlavourType.Store;
+    /// <summary>Set once, before anything asks.</summary>
+    public static FlavourType FlavourType { get; set; } = FlavourType.Store;
+
     public static Platform Platform => App.Platform.Android;
     public static Platform StorePlatform => App.Platform.Android;
 

@@ -1,0 +1,7 @@
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Every family of commands, in the order in which the terminal lists them.</summary>
+internal static class AllCommands
+{
+    public static void Register() => SwitchCommands.Register();
+}

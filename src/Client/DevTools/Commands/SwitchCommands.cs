@@ -1,0 +1,34 @@
+using System.Globalization;
+using R3;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Commands that set switches.</summary>
+internal static class SwitchCommands
+{
+    public static void Register()
+    {
+        ConsoleCommands.Add("tweak", "set any switch", Set);
+        ConsoleCommands.Add(
+            "disable_debug_info", "Disable debug info", static () => ConsoleCommands.Get<Tweaks>().DisableDebugInfo = true);
+    }
+
+    /// <param name="name">A property of <see cref="Tweaks"/>, in whatever case.</param>
+    /// <param name="value">A number; for switches 0 or 1.</param>
+    private static void Set(string name, float value)
+    {
+        var tweaks = ConsoleCommands.Get<Tweaks>();
+        var property = Array.Find(typeof(Tweaks).GetProperties(), found => found.Name.Equals(name, StringComparison.OrdinalIgnoreCase))
+            ?? throw new ArgumentException($"There is no switch \"{name}\", only {string.Join(", ", typeof(Tweaks).GetProperties().Select(static p => p.Name))}");
+        if (property.GetValue(tweaks) is ReactiveProperty<bool> reactive)
+        {
+            reactive.Value = value != 0f;
+        }
+        else
+        {
+            property.SetValue(tweaks, property.PropertyType == typeof(bool)
+                ? value != 0f
+                : Convert.ChangeType(value, property.PropertyType, CultureInfo.InvariantCulture));
+        }
+    }
+}

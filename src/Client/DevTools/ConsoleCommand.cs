@@ -1,0 +1,11 @@
+namespace Kesh.Client.DevTools;
+
+public sealed record ConsoleCommand(string Name, string Help, Delegate Handler)
+{
+    /// <summary>The types of the arguments.</summary>
+    public Type[] Parameters { get; } = [.. Handler.Method.GetParameters().Select(static parameter => parameter.ParameterType)];
+
+    /// <summary>As one types it.</summary>
+    public override string ToString() =>
+        string.Join(' ', [Name, .. Handler.Method.GetParameters().Select(static parameter => $"<{parameter.Name}>")]) + " : " + Help;
+}

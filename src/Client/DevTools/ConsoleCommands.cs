@@ -1,0 +1,53 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.DevTools.Commands;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools;
+
+/// <summary>
+/// The game's own commands. They are there in every build, since the server sends some; families of them stand in
+/// <c>Commands/</c>. What a handler needs it asks for when it runs: the objects change with every login.
+/// </summary>
+public static class ConsoleCommands
+{
+    private static readonly Dictionary<string, ConsoleBlock> CommandToBlock = [];
+    private static Level? _container;
+    private static Level? _mainContainer;
+
+    /// <summary>Once, at the start of the process.</summary>
+    public static void Register(Level container)
+    {
+        _container = container;
+        _mainContainer = null;
+        WatchValues.Start(container.Get<MainThread>());
+        AllCommands.Register();
+    }
+
+    /// <summary>After every login.</summary>
+    public static void RegisterMainInstallerContainer(Level container) => _mainContainer = container;
+
+    /// <summary>
+    /// <c>Add("add_soft", "…", (int amount) => …)</c>: the handler's parameters are what one types behind the name.
+    /// </summary>
+    public static void Add(
+        string command,
+        string description,
+        Delegate method,
+        ConsoleCategory category = ConsoleCategory.Dev,
+        ConsoleSection section = ConsoleSection.None)
+    {
+        CommandToBlock[command] = new ConsoleBlock(category, section);
+        DebugLogConsole.AddCommand(command, description, method);
+    }
+
+    public static ConsoleBlock GetBlock(string commandName) =>
+        CommandToBlock.GetValueOrDefault(commandName) ?? new ConsoleBlock(ConsoleCategory.Dev, ConsoleSection.None);
+
+    /// <summary>A service of the process.</summary>
+    internal static T Get<T>()
+        where T : notnull => (_container ?? throw new InvalidOperationException("The console has no game yet.")).Get<T>();
+
+    /// <summary>A service that lives as long as the login.</summary>
+    internal static T GetOfLogin<T>()
+        where T : notnull => (_mainContainer ?? throw new InvalidOperationException("Nobody is logged in.")).Get<T>();
+}

@@ -1,0 +1,157 @@
+using System.Globalization;
+using System.Reflection;
+using System.Text;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools;
+
+/// <summary>
+/// Runs commands from texts: the name, then the arguments, separated by blanks. A text with blanks stands between double
+/// quotes, or last.
+/// </summary>
+public static class DebugLogConsole
+{
+    private static readonly Dictionary<string, ConsoleCommand> Commands = [];
+
+    /// <summary>In the order in which they were added first.</summary>
+    public static IEnumerable<ConsoleCommand> All => Commands.Values;
+
+    /// <param name="name">A later command of the same name replaces the earlier one.</param>
+    /// <param name="help">For those who read the list.</param>
+    /// <param name="handler">
+    /// Its parameters are the command's arguments: texts, whole numbers or floats. It may return a task; whoever runs
+    /// several commands awaits it.
+    /// </param>
+    public static void AddCommand(string name, string help, Delegate handler)
+    {
+        var command = new ConsoleCommand(name, help, handler);
+        if (Array.Find(command.Parameters, static type => type != typeof(string) && type != typeof(int) && type != typeof(float)) is { } odd)
+        {
+            throw new ArgumentException($"The command \"{name}\" can't get a {odd.Name} from a text.");
+        }
+
+        Commands[name] = command;
+    }
+
+    /// <summary>
+    /// Ends when what the command began has ended. Mistakes and failures are logged: then it is false.
+    /// </summary>
+    public static async Task<bool> ExecuteCommand(string text)
+    {
+        var words = Split(text);
+        if (words.Count == 0)
+        {
+            return false;
+        }
+
+        if (!Commands.TryGetValue(words[0], out var command))
+        {
+            Log.Error($"#console# There is no command \"{words[0]}\"");
+            return false;
+        }
+
+        if (!TryRead(command, words, out var arguments))
+        {
+            Log.Error($"#console# It goes like this: {command}");
+            return false;
+        }
+
+        try
+        {
+            Log.Info($"#console# {text.Trim()}");
+            var result = command.Handler.Method.Invoke(
+                command.Handler.Target, BindingFlags.DoNotWrapExceptions, null, arguments, CultureInfo.InvariantCulture);
+            if (result is Task under)
+            {
+                await under;
+            }
+
+            return true;
+        }
+        catch (OperationCanceledException)
+        {
+            return false;
+        }
+        catch (Exception error)
+        {
+            Log.Error($"#console# The command \"{text.Trim()}\" failed", error);
+            return false;
+        }
+    }
+
+    private static bool TryRead(ConsoleCommand command, List<string> words, out object[] arguments)
+    {
+        var types = command.Parameters;
+        arguments = new object[types.Length];
+        if (types is [.., var last] && last == typeof(string) && words.Count > types.Length + 1)
+        {
+            words[types.Length] = string.Join(' ', words[types.Length..]);
+            words.RemoveRange(types.Length + 1, words.Count - types.Length - 1);
+        }
+
+        if (words.Count != types.Length + 1)
+        {
+            return false;
+        }
+
+        for (var i = 0; i < types.Length; i++)
+        {
+            var word = words[i + 1];
+            if (types[i] == typeof(string))
+            {
+                arguments[i] = word;
+            }
+            else if (types[i] == typeof(int) && int.TryParse(word, CultureInfo.InvariantCulture, out var number))
+            {
+                arguments[i] = number;
+            }
+            else if (types[i] == typeof(float) && float.TryParse(word, CultureInfo.InvariantCulture, out var real) && float.IsFinite(real))
+            {
+                arguments[i] = real;
+            }
+            else
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    private static List<string> Split(string text)
+    {
+        var words = new List<string>();
+        var word = new StringBuilder();
+        var (isQuoted, isWord) = (false, false);
+        foreach (var c in text)
+        {
+            if (c == '"')
+            {
+                (isQuoted, isWord) = (!isQuoted, true);
+            }
+            else if (isQuoted || !char.IsWhiteSpace(c))
+            {
+                word.Append(c);
+                isWord = true;
+            }
+            else if (isWord)
+            {
+                EndWord();
+            }
+        }
+
+        if (isWord)
+        {
+            EndWord();
+        }
+
+        return words;
+
+        void EndWord()
+        {
+            words.Add(word.ToString());
+            word.Clear();
+            isWord = false;
+        }
+    }
+}

@@ -1,0 +1,17 @@
+namespace Kesh.Client.Platform.Ads;
+
+/// <summary>The wish to watch a video for a reward. Exactly one of the callbacks is called, with the placement.</summary>
+public sealed class VideoAdContext(string placementName = "")
+{
+    /// <summary>Where in the game the video is offered; empty for any video.</summary>
+    public string PlacementName => placementName;
+
+    public Action<string>? OnRewarded { get; init; }
+
+    public Action<string>? OnError { get; init; }
+
+    /// <summary>The player didn't watch it to its end.</summary>
+    public Action<string>? OnCanceled { get; init; }
+
+    public Action<string>? OnNotAvailable { get; init; }
+}

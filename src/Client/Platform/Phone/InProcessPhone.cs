@@ -1,0 +1,43 @@
+using Kesh.Client.Platform.Tolv;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Platform.Phone;
+
+/// <summary>
+/// Answers what a phone's services would, inside the game's process. Each of its parts has one of the phone's classes.
+/// </summary>
+public sealed class InProcessPhone : IJavaBridge
+{
+    private readonly Dictionary<string, IJavaObject> _services;
+
+    /// <param name="own">What the phone itself remembers.</param>
+    /// <param name="game">The game's settings keep a second copy of the device's identifier.</param>
+    /// <param name="country">The code of the country that the system is set to; may be empty.</param>
+    public InProcessPhone(PersistentSettings own, PersistentSettings game, string country)
+    {
+        var consent = new PhoneConsent(own);
+        _services = new Dictionary<string, IJavaObject>
+        {
+            ["TOLVService"] = PhoneAnalytics.Service,
+            ["TOLVOrbitra"] = PhoneAnalytics.Tracker,
+            ["TOLVUsers"] = new PhoneUsers(own).Service,
+            ["TOLVDevice"] = new PhoneDevice(own, game, country).Service,
+            ["TOLVGDPR$TOLVGDPRFactory"] = consent.Agreement,
+            ["coppa.TOLVCOPPA"] = consent.AgeGate,
+        };
+    }
+
+    public IJavaObject CurrentActivity { get; } = new JavaObject("android.app.Activity");
+
+    public IJavaObject? GetStatic(string className, string field) => Find(className);
+
+    public object? CallStatic(string className, string method, params object?[] arguments) =>
+        method is "getInstance" or "getTOLVGDPR" ? Find(className) : Find(className)?.Call(method, arguments);
+
+    public IJavaObject New(string className, params object?[] arguments) => className == "android.os.Bundle"
+        ? PhoneBundle.Create()
+        : throw new NotSupportedException($"The phone has no class {className}.");
+
+    /// <summary>The game does without services that a phone hasn't got.</summary>
+    private IJavaObject? Find(string className) => _services.GetValueOrDefault(className.Replace("ru.vantel.tolvservice.", ""));
+}

@@ -1,0 +1,20 @@
+using Kesh.Client.Platform.Tolv;
+
+namespace Kesh.Client.Platform.Phone;
+
+/// <summary>Nothing leaves this phone: reports about players end here.</summary>
+internal static class PhoneAnalytics
+{
+    public static IJavaObject Service { get; } = new JavaObject("TOLVService")
+    {
+        ["service"] = static _ => null,
+        ["checkIntegration"] = static args => ((IJavaObject)args[0]!).Call("onCheckIntegrationResult", [null]),
+    };
+
+    public static IJavaObject Tracker { get; } = new JavaObject("TOLVOrbitra")
+    {
+        ["setOrbitraListener"] = static _ => null,
+        ["trackRegistrationEvent"] = static _ => null,
+        ["trackLoginEvent"] = static _ => null,
+    };
+}

@@ -1,0 +1,36 @@
+using Kesh.Client.Platform.Tolv;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Platform.Phone;
+
+/// <summary>
+/// Nothing about players leaves this phone, so there is nothing to agree to: it says at once that they agree, and that
+/// advertisers get nothing.
+/// </summary>
+internal sealed class PhoneConsent(PersistentSettings settings)
+{
+    private const string Sharing = "ccpa";
+    private IJavaObject? _listener;
+
+    public IJavaObject Agreement => field ??= new JavaObject("TOLVGDPR")
+    {
+        ["setDelegate"] = args => _listener = (IJavaObject?)args[0],
+        ["enableAutomaticCOPPAFlow"] = static _ => null,
+        ["showDefaultAgreementAtActivity"] = _ => _listener?.Call("userHasAcceptedGDPR", false),
+        ["shouldShowCCPAButton"] = static _ => false,
+        ["setUserChangedCCPAPreferences"] = args =>
+        {
+            settings.SetInt(Sharing, (int)args[1]!);
+            settings.Save();
+            return null;
+        },
+        ["getCurrentCCPAUserPreference"] = _ => settings.GetInt(Sharing),
+    };
+
+    public IJavaObject AgeGate => field ??= new JavaObject("TOLVCOPPA")
+    {
+        ["getParameters"] = _ => AgeGate,
+        ["setRestrictEnabled"] = static _ => null,
+        ["setEmailFile"] = static _ => null,
+    };
+}

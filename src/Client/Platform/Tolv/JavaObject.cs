@@ -1,0 +1,21 @@
+using System.Collections;
+
+namespace Kesh.Client.Platform.Tolv;
+
+/// <summary>An object that consists of its methods: <c>new JavaObject("a.b.Listener") { ["onDone"] = args => … }</c>.</summary>
+/// <param name="className">The class or interface that the other side sees.</param>
+public sealed class JavaObject(string className) : IJavaObject, IEnumerable
+{
+    private readonly Dictionary<string, Func<object?[], object?>> _methods = [];
+
+    public Func<object?[], object?> this[string method]
+    {
+        set => _methods[method] = value;
+    }
+
+    public object? Call(string method, params object?[] arguments) => _methods.TryGetValue(method, out var call)
+        ? call(arguments)
+        : throw new MissingMethodException(className, method);
+
+    IEnumerator IEnumerable.GetEnumerator() => _methods.Keys.GetEnumerator();
+}

@@ -1,0 +1,25 @@
+namespace Kesh.Client.Platform.Tolv;
+
+/// <summary>Counts players for the maker.</summary>
+public abstract class TOLVOrbitra
+{
+    private static readonly ServiceInstance<TOLVOrbitra> Instance = new(static () => new TOLVOrbitraAndroid());
+
+    public static TOLVOrbitra getInstance() => Instance.Get();
+
+    public abstract void trackRegistrationEvent();
+
+    public abstract void trackLoginEvent();
+}
+
+internal sealed class TOLVOrbitraAndroid : TOLVOrbitra
+{
+    public const string Class = "ru.vantel.tolvservice.TOLVOrbitra";
+
+    // The phone may make a new one at any time.
+    private static IJavaObject? Java => JavaBridge.Current.CallStatic(Class, "getInstance") as IJavaObject;
+
+    public override void trackRegistrationEvent() => Java?.Call("trackRegistrationEvent");
+
+    public override void trackLoginEvent() => Java?.Call("trackLoginEvent");
+}
