@@ -16,7 +16,7 @@ run() {
   local code=$?
   [ "$code" -eq 0 ] || { echo "Kesh.Desktop --strict $* ended with $code (124: not by itself)"; failed=1; }
 }
-run --screenshot "$folder/game.png" --seconds 3
+run --screenshot "$folder/game.png" --seconds 6
 [ -s "$folder/game.png" ] || { echo "No picture was saved"; failed=1; }
 run --size 1000x562 --seconds 1
 run --size 562x1 --seconds 1
