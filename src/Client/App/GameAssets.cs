@@ -1,6 +1,8 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Skeletons;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
@@ -16,6 +18,10 @@ public sealed class GameAssets : IAssetSource
     public GameAssets(Stage stage, string contentFolder)
     {
         Set<Sprite>(stage.Art.TryFind);
+        Set(path => FindSkeleton(stage, path));
+
+        // A scene's screens load templates as soon as they stand.
+        Set<Template>(static _ => null);
 
         // Screens are silent where nobody has set up the sounds.
         Set<SoundActionChainConfig>(static _ => null);
@@ -30,6 +36,11 @@ public sealed class GameAssets : IAssetSource
         where T : class => _loaders.TryGetValue(typeof(T), out var load)
             ? (T?)load(path)
             : throw new NotSupportedException($"Nothing says how to load a {typeof(T).Name}.");
+
+    private static SkeletonData? FindSkeleton(Stage stage, string path) =>
+        FolderPath.Find(stage.Art.Folder, path + ".skel.json") is { } full && File.Exists(full)
+            ? stage.Skeletons.Get(path + ".skel.json")
+            : null;
 
     private static byte[]? ReadBytes(string folder, string path) =>
         FolderPath.Find(folder, path) is { } full && File.Exists(full) ? File.ReadAllBytes(full) : null;

@@ -1,7 +1,9 @@
+using Kesh.Runtime;
+
 namespace Kesh.Core.Events;
 
 /// <summary>Delivers queued events, ticked once a displayed frame: a burst spreads over several frames.</summary>
-public sealed class StreamsController(TimeProvider? clock = null)
+public sealed class StreamsController(TimeProvider? clock = null) : ITickable
 {
     public const int FrameLimitMilliseconds = 2;
 

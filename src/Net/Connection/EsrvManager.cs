@@ -11,7 +11,7 @@ namespace Kesh.Net.Connection;
 /// The player's connection to the game server, for the whole life of the process. One command at a time is under way;
 /// the others wait in a queue, which outlives every reconnect and reload. Main thread only.
 /// </summary>
-public sealed partial class EsrvManager
+public sealed partial class EsrvManager : ITickable
 {
     private readonly Func<EsrvConnection> _connectionFactory;
     private readonly CommandsCache _commandsCache;

@@ -1,5 +1,6 @@
 using Autofac.Features.AttributeFilters;
 using Kesh.Client.App.Container;
+using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
@@ -58,6 +59,18 @@ public sealed class LevelTests : IDisposable
 
         // Components need no binding, and see the level in which they are made.
         Assert.Equal(2, ((Widget)level.Create(typeof(Widget))).Sources.Count());
+    }
+
+    [Fact]
+    public void A_service_of_any_project_is_ticked()
+    {
+        using var level = new Level(null, _loop, static bindings => bindings.Single<StreamsController>());
+        var heard = 0;
+        using var subscription = Streams.Subscribe(SceneEvent.BaseLoaded, () => heard++);
+        Streams.Raise(SceneEvent.BaseLoaded);
+        Assert.Equal(0, heard);
+        _loop.Step(0);
+        Assert.Equal(1, heard);
     }
 
     private sealed class First : IInitializable, IDisposable

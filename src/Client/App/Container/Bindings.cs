@@ -2,6 +2,7 @@ using Autofac;
 using Autofac.Builder;
 using Autofac.Core;
 using Autofac.Features.AttributeFilters;
+using Kesh.Runtime;
 
 namespace Kesh.Client.App.Container;
 

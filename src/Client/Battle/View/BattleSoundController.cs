@@ -1,8 +1,8 @@
-using Kesh.Client.App.Container;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Core.Events;
 using Kesh.Core.Text;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.View;
 

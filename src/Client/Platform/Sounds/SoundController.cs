@@ -1,5 +1,4 @@
 using Kesh.Client.App;
-using Kesh.Client.App.Container;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;

@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Diagnostics.CodeAnalysis;
 using Kesh.Client.App;
-using Kesh.Client.App.Container;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Links;
 using Kesh.Client.Ui.Views;

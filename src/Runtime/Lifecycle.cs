@@ -1,7 +1,7 @@
-namespace Kesh.Client.App.Container;
+namespace Kesh.Runtime;
 
-// Bound objects that implement one of these are made when their level starts and get its calls, in the order of the
-// bindings. IDisposable is called when the level ends.
+// What one of the game's levels (of the process, of a login, of a scene) does with its objects: those that implement one
+// of these are made when it starts and get its calls, in the order of their bindings. IDisposable is called when it ends.
 
 public interface IInitializable
 {
