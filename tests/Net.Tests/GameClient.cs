@@ -25,7 +25,7 @@ public sealed class GameClient : IDisposable, IWaitingScreen
             [CachedTestCommand.Identity] = json => new CachedTestCommand((string)json["text"]!),
         });
         Manager = new EsrvManager(
-            () => new EsrvConnection(Loop.Main, Settings), Cache, this, Identity, new ServerTime(TimeProvider.System), Loop);
+            () => new EsrvConnection(Loop.Main, Settings), Cache, this, static () => Identity, new ServerTime(TimeProvider.System), Loop);
         _subscriptions.AddRange([
             Log.AddSink((_, _) => { }),
             Loop.Every(FramePhase.Update, Manager.Tick),

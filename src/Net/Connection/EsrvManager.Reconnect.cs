@@ -91,7 +91,7 @@ public sealed partial class EsrvManager
     {
         Log.Info("#esrv# OnReconnectSuccess");
         var lastHeard = _serverTime.LastServerTimestamp.GetUnixTimeStampUtc();
-        SendCommand(new AuthCommand(_session, _identity, _commandsToSend.Exists(c => c.IsFightResult))
+        SendCommand(new AuthCommand(_session, _identity(), _commandsToSend.Exists(c => c.IsFightResult))
         {
             ReconnectUniqId = $"{lastHeard};{_uniqid++}",
             OnSuccess = _ => OnReconnectAuthSuccess(),

@@ -16,7 +16,7 @@ public sealed partial class EsrvManager : ITickable
     private readonly Func<EsrvConnection> _connectionFactory;
     private readonly CommandsCache _commandsCache;
     private readonly IWaitingScreen _waitingScreen;
-    private readonly ClientIdentity _identity;
+    private readonly Func<ClientIdentity> _identity;
     private readonly ServerTime _serverTime;
     private readonly FrameLoop _loop;
     private readonly List<CommandBase> _commandsToSend = [];
@@ -35,7 +35,7 @@ public sealed partial class EsrvManager : ITickable
         Func<EsrvConnection> connectionFactory,
         CommandsCache commandsCache,
         IWaitingScreen waitingScreen,
-        ClientIdentity identity,
+        Func<ClientIdentity> identity,
         ServerTime serverTime,
         FrameLoop loop)
     {

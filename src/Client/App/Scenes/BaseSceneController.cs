@@ -1,0 +1,24 @@
+using Kesh.Client.App.Container;
+using Kesh.Core.Events;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.App.Scenes;
+
+/// <summary>Announces the base scene and reports every touch that begins in it.</summary>
+public sealed class BaseSceneController(Stage stage) : IInitializable, ITickable
+{
+    public void Initialize() => Streams.Raise(SceneEvent.BaseLoaded);
+
+    public void Tick()
+    {
+        foreach (var happened in stage.Input)
+        {
+            if (happened.Kind == InputKind.PointerDown)
+            {
+                Streams.Raise(UiEvent.BaseScreenTouch);
+            }
+        }
+    }
+}

@@ -1,0 +1,15 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.Ui.Screens;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.App.Scenes;
+
+/// <summary>A battle, in whatever mode.</summary>
+public static class BattleInstaller
+{
+    // The order counts: it is that of all calls which the objects get.
+    public static void InstallBindings(Bindings bindings, Node scene)
+    {
+        bindings.AddScreens(scene, "BattleScreenInstaller");
+    }
+}

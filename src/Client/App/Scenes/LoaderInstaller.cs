@@ -1,0 +1,15 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.Ui.Screens;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.App.Scenes;
+
+/// <summary>The first scene, and the one to which every reload returns.</summary>
+public static class LoaderInstaller
+{
+    public static void InstallBindings(Bindings bindings, Node scene)
+    {
+        bindings.AddScreens(scene, "LoaderScreenInstaller");
+        bindings.Single<LoadingController>(atOnce: true);
+    }
+}

@@ -1,0 +1,15 @@
+using Kesh.Client.App.Container;
+
+namespace Kesh.Client.App.Startup;
+
+/// <summary>
+/// What lives from one login to the next or to the reload: whatever follows the player through home and battles.
+/// </summary>
+public static class MainInstaller
+{
+    // The order counts: it is that of all calls which the objects get.
+    public static void InstallBindings(Bindings bindings)
+    {
+        bindings.Single<MainController>(atOnce: true);
+    }
+}

@@ -1,0 +1,99 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Engine.Scenes;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.App.Startup;
+
+/// <summary>
+/// Changes scenes when the bus asks for it, starts the game anew when something demands that, and tells the player about
+/// a lost connection.
+/// </summary>
+public sealed class ProjectController : ITickable, IDisposable
+{
+    private const float FpsSmoothing = 0.1f;
+
+    private readonly CompositeDisposable _disposable = [];
+    private readonly AppContext _appContext;
+    private readonly ProjectInstaller _projectInstaller;
+    private readonly SceneManager _scenes;
+    private readonly SceneChanges _changes;
+    private readonly FrameLoop _loop;
+    private float _deltaTime;
+    private bool _isReloading;
+
+    public ProjectController(
+        SceneManager scenes, SceneChanges changes, AppContext appContext, ProjectInstaller projectInstaller, FrameLoop loop)
+    {
+        (_scenes, _changes, _appContext, _projectInstaller, _loop) = (scenes, changes, appContext, projectInstaller, loop);
+        appContext.AppPhase.Value = AppPhase.Loading;
+        scenes.Loaded += OnSceneLoaded;
+        scenes.Unloaded += OnSceneUnloaded;
+        Streams.AddRange(
+            _disposable,
+            Streams.Subscribe<Task>(UiEvent.DelaySceneChanging, changes.Delay),
+            Streams.Subscribe(UiEvent.LoadBase, () => LoadScene(GameScenes.Base, Process.BaseSceneLoading)),
+            Streams.Subscribe(UiEvent.LoadCoreGameplay, () => LoadScene(GameScenes.CoreGameplay, Process.CoreGameplayLoading)),
+            Streams.Subscribe(UiEvent.NetworkError, () => TellNetworkError(static () => Streams.Raise(SyncEvent.Reconnect))),
+            Streams.Subscribe(UiEvent.AuthNetworkError, () => TellNetworkError(Reload)),
+            Streams.Subscribe(SyncEvent.ReloadApp, Reload));
+    }
+
+    public void Tick()
+    {
+        _deltaTime += (_loop.Clock.RealDelta - _deltaTime) * FpsSmoothing;
+        if (_deltaTime > 0f)
+        {
+            _appContext.Fps.Enqueue(1f / _deltaTime);
+        }
+    }
+
+    public void Dispose()
+    {
+        _disposable.Dispose();
+        _scenes.Loaded -= OnSceneLoaded;
+        _scenes.Unloaded -= OnSceneUnloaded;
+    }
+
+    private void LoadScene(string scene, Process process) =>
+        _changes.Load(scene, () => Streams.Raise(ProfilerEvent.ProcessStarted, process));
+
+    private void Reload()
+    {
+        if (_isReloading)
+        {
+            return;
+        }
+
+        _isReloading = true;
+        Streams.Raise(ProfilerEvent.ProcessStarted, Process.AppReloading);
+        _changes.Restart(GameScenes.Loader, _projectInstaller.UnbindMainInstaller);
+    }
+
+    /// <param name="retry">After the player has read it. A scene that goes takes its popup along: then nobody asked.</param>
+    private void TellNetworkError(Action retry) => ScreenType.PopupNetworkError.OpenWithOnCloseCallback<PopupNetworkErrorView>(
+        _ =>
+        {
+            if (!_isReloading)
+            {
+                retry();
+            }
+        },
+        unique: true);
+
+    private void OnSceneLoaded(string scene)
+    {
+        _isReloading = false;
+        Log.Info($"#app# OnSceneLoaded {scene}, LoadSceneMode Single");
+    }
+
+    private static void OnSceneUnloaded(string scene)
+    {
+        Log.Info($"#app# OnSceneUnloaded {scene}");
+        Streams.Raise(SyncEvent.SceneUnloaded);
+    }
+}

@@ -1,0 +1,141 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Ui.Markup;
+using Kesh.Content;
+using Kesh.Content.App;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Formulas;
+using Kesh.Core.Time;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Net.Commands;
+using Kesh.Net.Connection;
+using ClientIdentity = Kesh.Net.Login.ClientIdentity;
+using Kesh.Runtime;
+
+namespace Kesh.Client.App.Startup;
+
+/// <summary>
+/// The whole game on a stage. Its objects live on three levels: those of the process, made here; those of a login, see
+/// <see cref="MainInstaller"/>; and those of a scene, see <see cref="GameScenes"/>.
+/// </summary>
+public sealed class ProjectInstaller : IDisposable
+{
+    private readonly Stage _stage;
+    private readonly GameOptions _options;
+    private readonly SceneManager _scenes;
+    private readonly GameAssets _assets;
+    private readonly Slot<Storage> _storage = new();
+    private readonly Slot<Settings> _settings = new();
+    private readonly Slot<GameSettings> _gameSettings = new();
+    private readonly Slot<CardUnitSettings> _cardUnitSettings = new();
+    private readonly Level _process;
+    private Level? _main;
+
+    public ProjectInstaller(Stage stage, GameOptions options)
+    {
+        (_stage, _options) = (stage, options);
+        _scenes = new SceneManager(stage);
+        _assets = new GameAssets(stage, options.ContentFolder);
+        ResourceManagerExt.Source = _assets;
+        GameScenes.Register(_scenes, this);
+        _process = new Level(null, stage.Loop, InstallBindings);
+    }
+
+    /// <summary>The content was loaded at least once since the program started.</summary>
+    public bool HasStorageBinding => _storage.Value != null;
+
+    public AppPhase AppPhase => _process.Get<AppContext>().AppPhase.Value;
+
+    /// <summary>For scenes: what stands when they load. Without a login that is the process alone.</summary>
+    public Level Level => _main ?? _process;
+
+    /// <summary>Shows the loader, which leads to everything else.</summary>
+    public void Start() => _scenes.Load(GameScenes.Loader);
+
+    /// <summary>Hands newly loaded content to everybody who keeps a reference to it.</summary>
+    public void BindStorage(Storage storage)
+    {
+        storage.PrepareSpecialContent();
+        _process.Get<FormulaManager>().SetStorage(storage);
+        foreach (var user in _process.Get<IEnumerable<IStorageUser>>())
+        {
+            user.SetStorage(storage);
+        }
+
+        _storage.Value = storage;
+        _settings.Value = storage.Settings;
+        _gameSettings.Value = storage.GameSettings;
+        _cardUnitSettings.Value = storage.CardUnitSettings;
+    }
+
+    /// <summary>Makes the level of a login anew.</summary>
+    public void BindUserInfoDependencies()
+    {
+        UnbindMainInstaller();
+        _main = new Level(_process, _stage.Loop, MainInstaller.InstallBindings);
+    }
+
+    public void UnbindMainInstaller()
+    {
+        _main?.Dispose();
+        _main = null;
+    }
+
+    public void Dispose()
+    {
+        _scenes.Root?.DestroyNow();
+        UnbindMainInstaller();
+        _process.Dispose();
+    }
+
+    // The order counts: it is that of all calls which the objects get.
+    private void InstallBindings(Bindings bindings)
+    {
+        BindGround(bindings);
+        bindings.Instance(this);
+        bindings.Single<UserInfo>();
+        bindings.Single<FormulaManager>();
+        bindings.Single(static level => new CommandsCache(level.Get<PersistentSettings>(), CachedCommands.Restorers));
+        bindings.Single<AppContext>();
+        bindings.Single<EsrvManager>();
+        bindings.Single(_ => new StreamsController(_options.Clock), atOnce: true);
+        bindings.Single<ProjectController>(atOnce: true);
+        bindings.Each<EsrvConnection>();
+    }
+
+    /// <summary>What everything else stands on.</summary>
+    private void BindGround(Bindings bindings)
+    {
+        bindings.Instance(_options);
+        bindings.Instance(_options.Clock);
+        bindings.Instance(_stage);
+        bindings.Instance(_stage.Loop);
+        bindings.Instance(_stage.Loop.Main);
+        bindings.Instance(_scenes);
+        bindings.Instance(_assets);
+        bindings.Instance(new PersistentSettings(_options.SettingsFile));
+        bindings.Instance(new ScreenFiles());
+        bindings.Instance(new Node("Pool", _scenes.Lasting).Add(new UiSharedPool()));
+        bindings.Single<ServerTime>();
+        bindings.Single<SceneChanges>();
+        bindings.Single<WaitingScreen>();
+
+        var facts = DB.Load(AssetFolder.Path("facts"));
+        bindings.Instance(facts);
+        bindings.Instance(facts.GetFirst<BattleSettings>());
+
+        // Known once the phone has answered.
+        bindings.Slot(new Slot<ClientIdentity>());
+        bindings.Slot(_storage);
+        bindings.Slot(_settings);
+        bindings.Slot(_gameSettings);
+        bindings.Slot(_cardUnitSettings);
+    }
+}

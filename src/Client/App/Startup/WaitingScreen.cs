@@ -1,0 +1,12 @@
+using Kesh.Client.Ui.Screens;
+using Kesh.Net.Connection;
+
+namespace Kesh.Client.App.Startup;
+
+/// <summary>Covers the game while it waits for the server.</summary>
+public sealed class WaitingScreen : IWaitingScreen
+{
+    public void Open() => ScreenType.Waiting.Open(unique: true);
+
+    public void Close() => ScreenType.Waiting.Close();
+}
