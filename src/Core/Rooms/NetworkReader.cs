@@ -30,6 +30,8 @@ public sealed class NetworkReader
         }
     }
 
+    public int ReadPacked() => unchecked((int)ReadPackedUInt32());
+
     /// <summary>
     /// The length of a list that follows. An item takes at least one byte, so a longer list than that is refused
     /// before anyone makes room for it.

@@ -50,7 +50,7 @@ public static class NetworkUtils
     /// <summary>Hands a received event to its channel, where the pump delivers it in one of the next frames.</summary>
     public static void RoutePhotonEvent(RoomMessage message)
     {
-        var (code, data) = message;
+        var (code, data) = (message.Code, message.Content);
         if (code > LastCode)
         {
             return;
@@ -118,6 +118,17 @@ public static class NetworkUtils
         }
 
         Client.RemoveCallbackTarget(target);
+    }
+
+    /// <summary>A message to one seat. The battle's players know who sits there.</summary>
+    public static void Send(NetPlayerEvent e, object data, ReceiverOptions options)
+    {
+        if (NetEventExt.IsLogged((byte)e))
+        {
+            Log($"Raise NetPlayerEvent.{e} ({(byte)e}), data = {data}");
+        }
+
+        Client.Raise((byte)e, data, options);
     }
 
     internal static void Send(byte code, object? data) => Client.Raise(code, data, GetReceiverGroup(code));

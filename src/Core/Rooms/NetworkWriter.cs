@@ -17,6 +17,9 @@ public sealed class NetworkWriter
     /// <summary>What was written, not copied: valid until the next record.</summary>
     public ArraySegment<byte> AsArraySegment() => _buffer.Written;
 
+    /// <summary>The same form for signed numbers: ids and counts are short, negative ones take five bytes.</summary>
+    public void WritePacked(int value) => WritePackedUInt32(unchecked((uint)value));
+
     /// <summary>Small numbers take few bytes: one up to 240, two up to 2287, at most five.</summary>
     public void WritePackedUInt32(uint value)
     {

@@ -1,14 +1,30 @@
+using Kesh.Runtime;
+
 namespace Kesh.Core.Rooms;
 
-/// <summary>A room with this client alone in it: what is sent to it comes back as from the service.</summary>
-public sealed class OfflineRoomClient : IRoomClient
+/// <summary>
+/// A room with this client alone in it. It behaves as the service does, encoding included, but connects to nothing: what
+/// would need a connection fails at once.
+/// </summary>
+/// <param name="clock">Real time; that of the thread's loop if none is given.</param>
+/// <param name="localPlayer">For a client that is offline only at times.</param>
+public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? localPlayer = null) : IRoomClient
 {
+    private const int NoConnection = -1;
+
     private readonly List<IRoomEvents> _targets = [];
     private readonly HashSet<byte> _groups = [];
+    private readonly Queue<RoomMessage> _heldBack = [];
+    private double _startTime;
+    private int _scenesLoading;
 
     public string AppId { get; set; } = "";
 
     public string GameVersion { get; set; } = "";
+
+    public float KeepAliveInBackground { get; set; }
+
+    public int DisconnectTimeout { get; set; }
 
     public bool IsConnected => false;
 
@@ -18,22 +34,112 @@ public sealed class OfflineRoomClient : IRoomClient
 
     public bool IsMasterClient => InRoom;
 
+    public RoomPlayer LocalPlayer { get; } = localPlayer ?? new RoomPlayer(Guid.NewGuid().ToString("N"));
+
+    public IReadOnlyList<RoomPlayer> Players => InRoom ? [LocalPlayer] : [];
+
+    public int ServerTimestamp => OfflineMode ? 1 + (int)((Now - _startTime) * 1000.0) : 0;
+
+    public int RoundTripTime => 0;
+
+    public IReadOnlyList<RoomRegion> Regions => [];
+
+    public RoomPayloads Payloads { get; } = new();
+
+    public Func<string, Task>? SceneLoader { get; set; }
+
     public IReadOnlyCollection<byte> InterestGroups => _groups;
 
-    public void EnterRoom() => OfflineMode = InRoom = true;
+    private double Now => (clock ?? FrameLoop.Current.Clock).RealTime;
+
+    public void Connect(string region) => Notify(static target => target.OnDisconnected(DisconnectCause.Exception));
+
+    public void ConnectToBestRegion() => Connect("");
+
+    public void ForgetBestRegion()
+    {
+    }
+
+    public void PingRegion(RoomRegion region, Action<RoomRegion> onDone) => onDone(region);
+
+    public void StartOfflineMode()
+    {
+        if (!OfflineMode)
+        {
+            OfflineMode = true;
+            _startTime = Now;
+            Notify(static target => target.OnConnectedToMaster());
+        }
+    }
+
+    public void Disconnect()
+    {
+        LeaveRoom();
+        if (OfflineMode)
+        {
+            OfflineMode = false;
+            Notify(static target => target.OnDisconnected(DisconnectCause.ByClientLogic));
+        }
+    }
+
+    public void JoinOrCreateRoom(string name, RoomOptions options) => JoinRandomRoom();
+
+    public void JoinRoom(string name) =>
+        Notify(static target => target.OnJoinRoomFailed(NoConnection, "There are no other rooms offline"));
+
+    public void JoinRandomRoom()
+    {
+        if (!OfflineMode || InRoom)
+        {
+            Notify(target => target.OnCreateRoomFailed(NoConnection, InRoom ? "Already in a room" : "No connection"));
+            return;
+        }
+
+        InRoom = LocalPlayer.IsMasterClient = true;
+        Notify(static target => target.OnCreatedRoom());
+        Notify(static target => target.OnJoinedRoom());
+    }
+
+    public void LeaveRoom()
+    {
+        if (InRoom)
+        {
+            InRoom = LocalPlayer.IsMasterClient = false;
+            _groups.Clear();
+            _heldBack.Clear();
+            Notify(static target => target.OnLeftRoom());
+        }
+    }
+
+    public void SetMaxPlayers(int count)
+    {
+    }
+
+    public void SetPlayerProperty(string key, object value) => LocalPlayer.SetProperty(key, value);
+
+    public void LoadSceneForAll(string scene)
+    {
+        var changed = new Dictionary<string, object> { [RoomProperties.Scene] = scene };
+        Notify(target => target.OnRoomPropertiesUpdate(changed));
+        LoadScene(scene).Forget($"#{NetworkUtils.Tag}# Loading the scene {scene}");
+    }
 
     public void Raise(byte code, object? content, ReceiverOptions options)
     {
-        if (!InRoom || options.Receivers == Receivers.Others)
+        if (!InRoom)
+        {
+            NetworkUtils.Log($"Event {code} wasn't sent: there is no room");
+            return;
+        }
+
+        // Read anew from the bytes, since the sender goes on changing what it sent.
+        if (options.Receivers == Receivers.Others || !Payloads.TryDecode(Payloads.Encode(content), out var received))
         {
             return;
         }
 
-        var message = new RoomMessage(code, content);
-        foreach (var target in _targets.ToArray())
-        {
-            target.OnEvent(message);
-        }
+        _heldBack.Enqueue(new RoomMessage(code, received, LocalPlayer.UserId, IsFromMaster: true));
+        DeliverEvents();
     }
 
     public void SetInterestGroups(ReadOnlySpan<byte> disable, ReadOnlySpan<byte> enable)
@@ -49,10 +155,6 @@ public sealed class OfflineRoomClient : IRoomClient
         }
     }
 
-    public void LeaveRoom() => InRoom = false;
-
-    public void Disconnect() => OfflineMode = InRoom = false;
-
     public void AddCallbackTarget(IRoomEvents target)
     {
         if (!_targets.Contains(target))
@@ -62,4 +164,39 @@ public sealed class OfflineRoomClient : IRoomClient
     }
 
     public void RemoveCallbackTarget(IRoomEvents target) => _targets.Remove(target);
+
+    private async Task LoadScene(string scene)
+    {
+        if (SceneLoader == null)
+        {
+            return;
+        }
+
+        _scenesLoading++;
+        try
+        {
+            await SceneLoader(scene);
+        }
+        finally
+        {
+            _scenesLoading--;
+            DeliverEvents();
+        }
+    }
+
+    private void DeliverEvents()
+    {
+        while (_scenesLoading == 0 && _heldBack.TryDequeue(out var message))
+        {
+            Notify(target => target.OnEvent(message));
+        }
+    }
+
+    private void Notify(Action<IRoomEvents> tell)
+    {
+        foreach (var target in _targets.ToArray())
+        {
+            tell(target);
+        }
+    }
 }

@@ -14,7 +14,8 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     public RoomChannelTests()
     {
         NetworkUtils.Client = _room;
-        _room.EnterRoom();
+        _room.StartOfflineMode();
+        _room.JoinRandomRoom();
         _room.AddCallbackTarget(this);
         _loop.Step(0.1);
     }

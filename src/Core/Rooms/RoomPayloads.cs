@@ -1,0 +1,69 @@
+using System.Buffers.Binary;
+using Kesh.Runtime;
+
+namespace Kesh.Core.Rooms;
+
+/// <summary>
+/// What events carry, as bytes: none for nothing, a zero and four bytes for an integer, and for a record its code, which
+/// is that of its event, and its fields.
+/// </summary>
+public sealed class RoomPayloads
+{
+    private const byte Integer = 0;
+
+    private readonly Dictionary<byte, Type> _types = [];
+    private readonly Dictionary<Type, byte> _codes = [];
+    private readonly NetworkWriter _writer = new();
+    private readonly NetworkReader _reader = new();
+
+    public void Register(byte code, Type record)
+    {
+        _types[code] = record;
+        _codes[record] = code;
+    }
+
+    public byte[] Encode(object? content)
+    {
+        switch (content)
+        {
+            case null:
+                return [];
+            case int number:
+                var bytes = new byte[5];
+                BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(1), number);
+                return bytes;
+            case INetworkSerializable record when _codes.TryGetValue(record.GetType(), out var code):
+                _writer.SeekZero();
+                record.Serialize(_writer);
+                return [code, .. _writer.AsArraySegment()];
+            default:
+                throw new ArgumentException($"{content.GetType().Name} can't be sent to a room");
+        }
+    }
+
+    /// <summary>Bytes of another client. What can't be read costs a log line and gives false.</summary>
+    public bool TryDecode(ReadOnlySpan<byte> bytes, out object? content)
+    {
+        content = null;
+        if (bytes.IsEmpty)
+        {
+            return true;
+        }
+
+        if (bytes[0] == Integer && bytes.Length == 5)
+        {
+            content = BinaryPrimitives.ReadInt32LittleEndian(bytes[1..]);
+        }
+        else if (_types.TryGetValue(bytes[0], out var type))
+        {
+            // It logs by itself.
+            content = DataFactory.Read(type, _reader, bytes[1..].ToArray());
+        }
+        else
+        {
+            Log.Error($"#{NetworkUtils.Tag}# A payload of an unknown kind was dropped: {bytes[0]}, {bytes.Length} bytes");
+        }
+
+        return content != null;
+    }
+}

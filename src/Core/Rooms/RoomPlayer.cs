@@ -1,0 +1,15 @@
+namespace Kesh.Core.Rooms;
+
+/// <summary>A client as the members of its room see it. The room client keeps it up to date.</summary>
+public sealed class RoomPlayer(string userId)
+{
+    private readonly Dictionary<string, object> _properties = [];
+
+    public string UserId => userId;
+
+    public bool IsMasterClient { get; set; }
+
+    public IReadOnlyDictionary<string, object> Properties => _properties;
+
+    public void SetProperty(string key, object value) => _properties[key] = value;
+}
