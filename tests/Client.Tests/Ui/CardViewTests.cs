@@ -6,14 +6,20 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Content.Battle;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
+using Kesh.Core.Time;
 using Kesh.Engine.Drawing;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Ui;
 
 public class CardViewTests : ScreenFixture, IAssetSource
 {
-    private readonly UserInfo _user = new();
+    private readonly UserInfo _user = new(new ServerTime(TimeProvider.System), new PersistentSettings())
+    {
+        Money = { [(int)MoneyId.Gold] = new(0) },
+    };
 
     public CardViewTests() => ResourceManagerExt.Source = this;
 
