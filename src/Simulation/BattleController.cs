@@ -165,7 +165,11 @@ internal sealed class BattleController(FightState fight)
             var unit = _deadUnits[0];
             _deadUnits.RemoveAt(0);
             fight.Units.Remove(unit);
-            fight.Mobs.Remove(unit);
+            if (fight.Mobs.Remove(unit))
+            {
+                fight.DeadMobs.Add(unit);
+            }
+
             fight.Events.UnitDied(unit);
             var frames = 0;
             if (unit.Card.Attack != Definitions.AttackKind.None)

@@ -1,13 +1,12 @@
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
-using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
 /// <summary>
 /// All that a round's fight depends on. It holds nothing of whoever looks at it: every machine of a battle builds the
-/// same one, whichever side its player is on, and so comes to the same end.
+/// same one, whichever side its player is on, and so comes to the same end. A fight changes nothing in it.
 /// </summary>
 public sealed record FightInput
 {
@@ -15,13 +14,10 @@ public sealed record FightInput
 
     public required FieldGeometry Field { get; init; }
 
-    /// <summary>The room's seed.</summary>
+    /// <summary>The room's seed. Each round draws numbers of its own from it.</summary>
     public int Seed { get; init; }
 
     public int RoundIndex { get; init; }
-
-    /// <summary>For draws that all machines share; made from seed and round when none is given.</summary>
-    public FightRandom? Random { get; init; }
 
     /// <summary>The squads of each side's players, by their order in the room, each in the order of its records.</summary>
     public IReadOnlyList<PlacedUnit> Blue { get; init; } = [];

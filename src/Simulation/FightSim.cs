@@ -14,6 +14,7 @@ public sealed class FightSim
     private readonly FightState _fight;
     private readonly BattleController _controller;
     private readonly AbortWatch _abort;
+    private bool _isFinished;
 
     public FightSim(FightInput input, IFightEvents? events = null)
     {
@@ -36,8 +37,14 @@ public sealed class FightSim
 
     public int RedCastleHp => _fight.RedCastleHp;
 
-    /// <summary>A castle has fallen: no further frame runs.</summary>
-    public bool IsOver => _fight.BlueCastleHp <= 0 || _fight.RedCastleHp <= 0;
+    /// <summary>A castle has fallen, or the round was ended: no further frame runs.</summary>
+    public bool IsOver => _isFinished || _fight.BlueCastleHp <= 0 || _fight.RedCastleHp <= 0;
+
+    /// <summary>
+    /// While this is set no frame runs. Set in the middle of one, it holds from the next on; the frames that were missed
+    /// run when it is taken back.
+    /// </summary>
+    public bool IsWaiting { get; set; }
 
     /// <summary>Why the round should be ended, once nothing can happen in it any more.</summary>
     public AbortReason? AbortReason => _fight.AbortReason;
@@ -50,10 +57,10 @@ public sealed class FightSim
 
     internal FightState State => _fight;
 
-    /// <summary>Runs one frame. False when the fight is over and nothing ran.</summary>
+    /// <summary>Runs one frame. False when the fight is over or waits, and nothing ran.</summary>
     public bool Step()
     {
-        if (IsOver)
+        if (IsOver || IsWaiting)
         {
             return false;
         }
@@ -81,29 +88,40 @@ public sealed class FightSim
     /// <summary>For trying things out: a side is gone after the next frame, and no talent answers to it.</summary>
     public void KillUnits(Team team) => _controller.KillSilently(team);
 
-    /// <summary>Ends the round: everybody drops his buffs and stands still, and no bullet is left.</summary>
+    /// <summary>Ends the round: everybody drops his buffs and stands still, no bullet is left, and no frame follows.</summary>
     public void Finish()
     {
+        _isFinished = true;
         foreach (var unit in _fight.Units)
         {
             unit.Clear();
-            unit.SetState(BattleUnitStatesE.Idle, _fight.Frame);
+            if (unit.State != BattleUnitStatesE.Dead)
+            {
+                unit.SetState(BattleUnitStatesE.Idle, _fight.Frame);
+            }
         }
 
         _fight.BulletManager.Reset();
     }
 
+    /// <summary>
+    /// After the round's end: mobs stand as the master of the room saw them. One that fell only here comes back with the
+    /// figures and cooldowns that it had.
+    /// </summary>
+    /// <param name="master">Ids and hit points of the mobs that live there.</param>
+    public void SyncMobs(IReadOnlyList<(int Id, int Hp)> master) => new MobsSync(_fight).Run(master);
+
     /// <summary>Gives all views back. The dead whose fading isn't over are among them.</summary>
     public void ReleaseViews()
     {
-        foreach (var unit in _fight.FadingUnits.Concat(_fight.Units))
+        foreach (var unit in _fight.FadingUnits.Concat(_fight.Units).Concat(_fight.SpawnedUnits))
         {
             unit.Dispose();
         }
     }
 
     /// <summary>The mobs that live, as the next round finds them.</summary>
-    public IEnumerable<PlacedMob> GetMobs() => _fight.Mobs.Select(mob => mob.GetMob());
+    public IEnumerable<PlacedMob> GetMobs() => _fight.Mobs.Where(mob => mob.Hp > 0).Select(mob => mob.GetMob());
 
     /// <summary>One number for the whole state: two machines with the same number have the same fight.</summary>
     public ulong StateHash()

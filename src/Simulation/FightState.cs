@@ -22,7 +22,7 @@ internal sealed class FightState
     {
         Input = input;
         Events = events;
-        Random = input.Random ?? new FightRandom(unchecked((input.Seed * 31) + input.RoundIndex));
+        Random = new FightRandom(unchecked((input.Seed * 31) + input.RoundIndex));
         LastSpawnedUnitId = input.LastSpawnedUnitId;
         BlueCastleHp = input.BlueCastleHp;
         RedCastleHp = input.RedCastleHp;
@@ -60,7 +60,10 @@ internal sealed class FightState
     /// <summary>Made in this frame; they join at its end.</summary>
     public List<BattleUnit> SpawnedUnits { get; } = new(16);
 
+    /// <summary>In the order of their ids.</summary>
     public List<BattleUnit> Mobs { get; } = [];
+
+    public List<BattleUnit> DeadMobs { get; } = [];
 
     /// <summary>The dead whose end is still being shown.</summary>
     public List<BattleUnit> FadingUnits { get; } = new(64);

@@ -23,27 +23,22 @@ internal sealed class UnitsBuilder(FightState fight)
         }
     }
 
-    private void AddSquad(IReadOnlyList<PlacedUnit> squad, Team team)
+    private void AddSquad(IReadOnlyList<PlacedUnit> placedUnits, Team team)
     {
         var field = fight.Field;
+        var squad = SquadRules.Select(
+            placedUnits, fight.Content, field, isBot: true, line => fight.Events.Log(FightLogLevel.Error, line));
         var slots = new SquadField(field, fight.Content, squad);
         foreach (var placed in squad)
         {
-            if (!field.IsInsideHalf(placed.Coords) || !fight.Content.Cards.TryGetValue(placed.CardId, out var card))
-            {
-                fight.Events.Log(
-                    FightLogLevel.Error,
-                    $"Unit {placed.UniqId} left out: card {placed.CardId} at {placed.Coords} is not possible");
-                continue;
-            }
-
+            var card = fight.Content.Cards[placed.CardId];
             var slot = slots[placed.Coords];
             var isBlue = team == Team.Blue;
             var cell = isBlue ? placed.Coords : placed.Coords.Transpose(field);
             Add(new(fight, card, new(placed.UniqId, team, UnitSource.Squad)
             {
                 OwnerId = placed.OwnerId,
-                LevelIndex = int.Max(0, placed.LevelIndex),
+                LevelIndex = placed.LevelIndex,
                 SummonRoundIndex = placed.SummonRoundIndex,
                 IsStationary = placed.IsStationary,
                 IsSelfPlayerUnit = isBlue && !placed.IsTeammateUnit,

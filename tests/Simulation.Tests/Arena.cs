@@ -38,6 +38,8 @@ internal sealed class Arena : IFightEvents
 
     public List<Buff> Added { get; } = [];
 
+    public Action<BattleUnitDamageInfo>? OnHit { get; set; }
+
     public FightState State => Fight.State;
 
     public FightSim Fight => _fight ??= new(Input, this);
@@ -107,7 +109,11 @@ internal sealed class Arena : IFightEvents
     /// <summary>The unit placed as the n-th of all, counted from 1.</summary>
     public BattleUnit Unit(int id) => Fight.Units.Single(unit => unit.UniqId == id && unit.Source == UnitSource.Squad);
 
-    void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info) => Hits.Add(info);
+    void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
+    {
+        Hits.Add(info);
+        OnHit?.Invoke(info);
+    }
 
     void IFightEvents.BuffAdded(Buff buff) => Added.Add(buff);
 

@@ -115,7 +115,7 @@ public class ModeTests
         var field = new Field.FieldGeometry(4, 3);
         for (var seed = 0; seed < 20; seed++)
         {
-            var mobs = new MobsGenerator(_storage, rules, field, new(seed), Assert.Fail).Generate(50);
+            var mobs = new MobsGenerator(_storage, rules, field, new(seed), Assert.Fail).Generate([new(1, 5000), new(2, 50)]);
 
             // A half has six cells, and the second kind may only stand in the front row.
             Assert.Equal(mobs.Count, mobs.Select(mob => mob.Coords).Distinct().Count());

@@ -11,10 +11,10 @@ namespace Kesh.Simulation.Modes;
 /// </summary>
 public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeometry field, FightRandom random, Action<string> log)
 {
-    /// <param name="lowestRating">The lowest highest rating among the players: whose league says what stands there.</param>
+    /// <param name="players">The league of the one who has come least far says what stands there.</param>
     /// <param name="onBlue">Whether Blue's half gets any.</param>
     /// <param name="onRed">Whether Red's half gets any.</param>
-    public List<PlacedMob> Generate(int lowestRating, bool onBlue = true, bool onRed = true)
+    public List<PlacedMob> Generate(IReadOnlyCollection<FightPlayer> players, bool onBlue = true, bool onRed = true)
     {
         if (rules.MobsData is { } scripted)
         {
@@ -22,7 +22,8 @@ public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeomet
         }
 
         var mobs = new List<PlacedMob>();
-        if (storage.FindLeagueByRating(lowestRating)?.SpecialCellsOptions is not { } options)
+        var rating = players.Count > 0 ? players.Min(player => player.RatingMax) : int.MaxValue;
+        if (storage.FindLeagueByRating(rating)?.SpecialCellsOptions is not { } options)
         {
             return mobs;
         }

@@ -68,13 +68,28 @@ public sealed partial class BattleUnit
             [.. _cooldowns.Select(cooldown => (cooldown.Limit, cooldown.Timer))]),
     };
 
+    /// <summary>Back on the field with so many hit points, when the round is over already.</summary>
+    internal void Return(int hp)
+    {
+        Hp = hp;
+        AliveSubunits = int.Max(1, AliveSubunits);
+        SetState(BattleUnitStatesE.Idle, _fight.Frame);
+        if (SafeView is null)
+        {
+            _fight.ShowUnit(this);
+        }
+
+        SafeView?.SetHp(hp);
+    }
+
     /// <summary>Full hit points stay those of the last round until the first commit, which takes the share.</summary>
     internal void Restore(MobCondition condition)
     {
         Hp = condition.Hp;
         _cachedParams = _cachedParams with { Hp = condition.FullHp };
         _areParamsStale = true;
-        AliveSubunits = condition.AliveSubunits;
+        // A kill takes all figures, and a unit of none could not hurt anybody.
+        AliveSubunits = int.Max(1, condition.AliveSubunits);
         LastBattleCryFrame = condition.LastBattleCryFrame;
         for (var i = 0; i < _cooldowns.Count && i < condition.Cooldowns.Length; i++)
         {

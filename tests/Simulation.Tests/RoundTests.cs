@@ -1,0 +1,102 @@
+using Kesh.Simulation.Field;
+
+namespace Kesh.Simulation.Tests;
+
+/// <summary>What leads into a round's fight, out of it and on to the next.</summary>
+public class RoundTests
+{
+    [Fact]
+    public void A_fight_that_waits_leaves_its_loop_and_catches_up_later()
+    {
+        var fight = default(FightSim)!;
+        var arena = new Arena().Card(1).Blue(1, 3, 0).Red(1, 3, 0);
+        arena.OnHit = _ => fight.IsWaiting = true;
+        fight = arena.Fight;
+
+        fight.RunTo(2f);
+        Assert.Equal(33, fight.Frame);
+        Assert.False(fight.Step());
+        arena.OnHit = null;
+        fight.IsWaiting = false;
+        fight.RunTo(2f);
+        Assert.Equal(120, fight.Frame);
+    }
+
+    [Fact]
+    public void No_frame_follows_the_end_of_a_round()
+    {
+        var arena = new Arena().Card(1, """{"speed": 0}""").Blue(1, 0, 0).RunTo(10);
+        arena.Fight.Finish();
+
+        Assert.True(arena.Fight.IsOver);
+        Assert.False(arena.Fight.Step());
+        arena.Fight.RunTo(10f);
+        Assert.Equal(10, arena.Fight.Frame);
+    }
+
+    /// <summary>Here mob 1 has fallen, 2 is hurt and 3 whole; there 1 is only hurt, 2 has fallen.</summary>
+    [Fact]
+    public void Mobs_end_a_round_as_the_master_saw_them()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "killImpact"}""").Buff(2, """{"choice": "damageImpact", "value": 30}""")
+            .Buff(3, """{"choice": "ghostly"}""")
+            .Talent(1, """{"conf": {"trigger": {"choice": "byCooldown", "firstDelay": 5, "delay": 5}, "targetBuffs": [3]} }""")
+            .Card(1, """{"startBuffs": [1], "subunitsNumber": 3, "talents": [1]}""").Card(2, """{"startBuffs": [2]}""").Card(3)
+            .Mob(1, 4, 0).Mob(2, 4, 1).Mob(3, 4, 2)
+            .RunTo(60);
+        var fight = arena.Fight;
+        fight.Finish();
+        Assert.Equal([2, 3], fight.GetMobs().Select(mob => mob.UniqId));
+
+        fight.SyncMobs([(3, 100), (1, 40), (99, 5)]);
+
+        var mobs = fight.GetMobs().ToList();
+        Assert.Equal([(1, 40), (3, 100)], mobs.Select(mob => (mob.UniqId, mob.Condition!.Hp)));
+        Assert.Equal((1, 5f), (mobs[0].Condition!.AliveSubunits, mobs[0].Condition!.Cooldowns[0].Timer));
+        Assert.Equal(mobs.Select(mob => mob.UniqId), fight.Units.Select(unit => unit.UniqId).Order());
+        Assert.Equal(["#mob# Remove dead mob 002", "#mob# Restore dead mob 001"], arena.Log);
+
+        var next = new FightSim(arena.Input with { Mobs = mobs, LastSpawnedUnitId = fight.LastSpawnedUnitId });
+        Assert.Equal([40, 100], next.Units.Select(unit => unit.Hp));
+    }
+
+    /// <summary>Card, cell and level of a unit that joins one at row 0, column 0.</summary>
+    [Theory]
+    [InlineData(1, 0, 1, 1, true, true)]
+    [InlineData(1, 0, 1, 2, false, true)]
+    [InlineData(1, 0, 1, -1, false, false)]
+    [InlineData(1, 0, 0, 0, false, false)]
+    [InlineData(1, 4, 0, 0, false, false)]
+    [InlineData(1, 0, -1, 0, false, false)]
+    [InlineData(7, 0, 1, 0, false, false)]
+    public void Squads_are_refused_what_the_rules_do_not_allow(int card, int row, int col, int level, bool player, bool bot)
+    {
+        var arena = new Arena().Card(1, """{"rarity": "Common"}""")
+            .Record("cardRarity", 1, "{}", """{"rarity": "Common", "upgrades": [{"extraHp": 10, "extraDamage": 10}]}""");
+        PlacedUnit[] squad = [new(1, 1, new(0, 0)), new(2, card, new(row, col)) { LevelIndex = level }];
+
+        Assert.Equal((player ? 2 : 1, bot ? 2 : 1), (Select(isBot: false), Select(isBot: true)));
+
+        int Select(bool isBot)
+        {
+            var log = new List<string>();
+            var allowed = SquadRules.Select(squad, arena.Input.Content, new FieldGeometry(8, 5), isBot, log.Add);
+            Assert.Equal(2, allowed.Count + log.Count);
+            return allowed.Count;
+        }
+    }
+
+    [Fact]
+    public void Thousands_of_cards_cost_neither_time_nor_lines()
+    {
+        var arena = new Arena().Card(1);
+        for (var i = 0; i < 20_000; i++)
+        {
+            arena.Blue(1, i / 5 % 4, i % 5);
+        }
+
+        Assert.Equal(20, arena.Fight.Units.Count);
+        Assert.Equal("19980 units left out: there are only 20 cells", Assert.Single(arena.Log));
+    }
+}
