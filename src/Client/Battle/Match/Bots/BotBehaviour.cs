@@ -1,0 +1,293 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Core.Chance;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Bots;
+
+/// <summary>
+/// Plays a participant as a human would: it thinks a while, places its cards one after the other and says that it is
+/// ready. Everybody has one; it acts only while it is activated, which only the master does.
+/// </summary>
+public sealed class BotBehaviour(
+    BattleContext battleContext, Storage storage, FightContent fightContent, Teams teams, SharedState sharedState,
+    MobsManager mobsManager) : IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CancellationTokenSource _gone = new();
+
+    // Castle damage of the running fight, by logic column: dealt by the local player's opponents, and by all others.
+    private readonly Dictionary<int, int> _selfDamagedCols = [];
+    private readonly Dictionary<int, int> _opponentDamagedCols = [];
+    private Bot _bot = null!;
+    private Player _player = null!;
+    private BotPlacement _placement = null!;
+    private List<SquadUnitInfo> _squad = [];
+    private SquadField _field = null!;
+    private IDisposable? _whileActivated;
+    private CancellationTokenSource? _performing;
+    private int _roundIndex;
+    private bool _prevRoundWin;
+    private bool _considersWin;
+    private bool _considersLoss;
+    private bool _smilesDisabled;
+    private bool _localSmileShown;
+
+    private bool IsActivated => _whileActivated != null;
+
+    public void Init(Bot bot, Player player)
+    {
+        (_bot, _player) = (bot, player);
+        _placement = new BotPlacement(bot, storage.BotSettings, battleContext.Field);
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
+            Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, OnPlayerPicked),
+            Streams.Subscribe<BattleUnitDamageInfo>(SyncEvent.BattleUnitDamage, OnBattleUnitDamaged));
+    }
+
+    /// <param name="squad">What its participant has placed already.</param>
+    public void Activate(List<SquadUnitInfo>? squad)
+    {
+        if (IsActivated)
+        {
+            return;
+        }
+
+        Log.Info($"#logic# Activate bot for player {_player.PlayerId}");
+        _whileActivated = Streams.Subscribe(UiEvent.LocalSmileShown, OnLocalSmileShown);
+        _squad = squad ?? _squad;
+    }
+
+    public void Deactivate()
+    {
+        _whileActivated?.Dispose();
+        _whileActivated = null;
+        _performing?.Cancel();
+        _performing = null;
+    }
+
+    public void Dispose()
+    {
+        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _subscriptions.Clear();
+        _gone.Cancel();
+        Deactivate();
+    }
+
+    /// <summary>Has it take its turn, unless it is at it.</summary>
+    public void Perform()
+    {
+        if (_performing == null)
+        {
+            _performing = new CancellationTokenSource();
+            PerformOnce(_performing).Forget($"#bot# The turn of {_player.PlayerId}");
+        }
+    }
+
+    private static bool Chance(float possibility) => RandomUtils.TryChanceNormalized(possibility);
+
+    private async Task PerformOnce(CancellationTokenSource performing)
+    {
+        try
+        {
+            await PlaceUnits(performing.Token);
+        }
+        finally
+        {
+            if (_performing == performing)
+            {
+                _performing = null;
+            }
+        }
+    }
+
+    private async Task PlaceUnits(CancellationToken stop)
+    {
+        var settings = storage.GameSettings;
+        var isCoop = battleContext.FightMode == FightMode.Coop;
+        _smilesDisabled = true;
+        for (var i = 0; i < _squad.Count; i++)
+        {
+            _squad[i] = _squad[i] with { IsStationary = true };
+        }
+
+        await Waits.WaitSecondsRealtime(
+            isCoop ? settings.BotThinkingTime.GetRandom() : settings.BotFightUndoDelay.GetRandom(), stop);
+        DropUnknownCards();
+        if (teams.IsSelf(_player.PlayerId))
+        {
+            await PlaceByHand(stop);
+        }
+        else
+        {
+            while (TryBuy(out var unit))
+            {
+                _squad.Add(unit);
+                if (isCoop)
+                {
+                    SendSquad();
+                    await Waits.WaitSecondsRealtime(settings.BotThinkingTime.GetRandom(), stop);
+                }
+            }
+
+            if (!isCoop)
+            {
+                SendSquad();
+            }
+        }
+
+        Streams.Raise(NetGlobalEvent.FightReady, _player.PlayerId);
+    }
+
+    private void DropUnknownCards()
+    {
+        foreach (var card in _player.ShopData.Cards.Where(card => !storage.Cards.ContainsKey(card.CardId)))
+        {
+            Log.Error($"#logic# Cards #{card.CardId} in ShopData not found.");
+        }
+
+        _player.ShopData.Cards.RemoveAll(card => !storage.Cards.ContainsKey(card.CardId));
+    }
+
+    private bool TryBuy(out SquadUnitInfo unit)
+    {
+        unit = default;
+        if (_player.Summons.Value <= 0 || _player.ShopData.Cards.FirstOrDefault() is not { } offer
+            || !TryPlace(offer, out unit))
+        {
+            return false;
+        }
+
+        _player.OnBuyCardUnit(offer.CardId);
+        return true;
+    }
+
+    /// <summary>In the seat of this machine's player it buys as he does, so that his squad is the one that counts.</summary>
+    private async Task PlaceByHand(CancellationToken stop)
+    {
+        foreach (var offer in _player.ShopData.Cards.Take(_player.Summons.Value).ToArray())
+        {
+            if (TryPlace(offer, out var unit))
+            {
+                _squad.Add(unit);
+                Streams.Raise(
+                    UiEvent.BuyCardUnit,
+                    new BuyCardUnitInfo(storage.Cards[offer.CardId], offer) { Coords = unit.Coords });
+            }
+        }
+
+        // The squad is told of a frame after its last change.
+        await Waits.WaitFrames(2, stop);
+    }
+
+    private bool TryPlace(ShopCard offer, out SquadUnitInfo unit)
+    {
+        UpdateField();
+        var cell = offer.HasCoordValue
+            ? offer.Coords
+            : _placement.CalcCoords(storage.Cards[offer.CardId], _field, IsBusyByMob, GetDamagedCols());
+        unit = new SquadUnitInfo
+        {
+            UniqId = offer.UniqId, CardUnitId = offer.CardId, LevelIndex = offer.LevelIndex, OwnerId = _player.PlayerId,
+            Coords = cell,
+        };
+        return cell.HasValue;
+    }
+
+    private void SendSquad() => Streams.Raise(
+        NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(_player.PlayerId, _player.Summons.Value, _squad));
+
+    /// <summary>With the partner's units, who shares the half.</summary>
+    private void UpdateField()
+    {
+        var partner = sharedState.GetState(teams.GetTeammate(_player))?.SquadInfo ?? [];
+        _field = new SquadField(battleContext.Field, fightContent, _squad.Concat(partner).Select(unit => unit.ToPlacedUnit()));
+    }
+
+    private bool IsBusyByMob(Coords cell) => mobsManager.IsBusyByMob(cell, _player.Team);
+
+    private Dictionary<int, int>? GetDamagedCols() => _prevRoundWin
+        ? (_considersWin ? _selfDamagedCols : null)
+        : (_considersLoss ? _opponentDamagedCols : null);
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        // Everybody gets everybody's record; the local player's comes once a round.
+        if (!teams.IsSelf(data.PlayerId))
+        {
+            return;
+        }
+
+        _roundIndex = data.RoundIndex;
+        _considersWin = Chance(_bot.PRoundWin);
+        _considersLoss = Chance(_bot.PRoundLoss);
+        _prevRoundWin = LogicUtils.IsWinner(sharedState.RoundHistory.LastOrDefault(), _player);
+        if (IsActivated && battleContext.CanBotPerform(_player))
+        {
+            Perform();
+        }
+    }
+
+    private void OnPlayerPicked(PlayerPickedData data)
+    {
+        if (IsActivated && data.IsPicked && data.PlayerId == _player.PlayerId && !WaitsForTutorial())
+        {
+            Perform();
+        }
+    }
+
+    private bool WaitsForTutorial() =>
+        teams.IsTeammate(_player.PlayerId)
+        && battleContext.Phase?.Rounds.ElementAtOrDefault(_roundIndex) is { DelayTeammateLogic: true };
+
+    private void OnBattleUnitDamaged(BattleUnitDamageInfo info)
+    {
+        if (info is { Receiver: null, Attacker: { } attacker })
+        {
+            var cols = attacker.Team == LogicUtils.Invert(teams.Self.Team) ? _selfDamagedCols : _opponentDamagedCols;
+            cols[info.LogicCol] = cols.GetValueOrDefault(info.LogicCol) + info.TakenDamage;
+        }
+    }
+
+    private void OnRoundPreparationFinished()
+    {
+        _smilesDisabled = _localSmileShown = false;
+        _selfDamagedCols.Clear();
+        _opponentDamagedCols.Clear();
+        if (IsActivated && Chance(_bot.EmojiPossibility))
+        {
+            SendSmileLater(_bot.EmojiWaitingTime, unlessAnswered: true).Forget("#bot# An emoji");
+        }
+    }
+
+    private void OnLocalSmileShown()
+    {
+        _localSmileShown = true;
+        if (Chance(_bot.EmojiPossibility))
+        {
+            SendSmileLater(SharedRandom.Range(1f, 3f), unlessAnswered: false).Forget("#bot# An emoji");
+        }
+    }
+
+    private async Task SendSmileLater(float seconds, bool unlessAnswered)
+    {
+        await Waits.WaitSecondsRealtime(seconds, _gone.Token);
+        if (IsActivated && !(unlessAnswered && _localSmileShown) && !_smilesDisabled && !battleContext.IsTutorialFight
+            && storage.Emojis.Count > 0)
+        {
+            Streams.Raise(
+                NetGlobalEvent.SendSmile, SendSmileData.Create(_player.PlayerId, storage.Emojis.GetRandom().Id));
+        }
+    }
+}

@@ -1,0 +1,34 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Battle.Match;
+
+/// <summary>A battle of its own, one against one or two against two.</summary>
+public sealed class DuelBattleContext(
+    BattleContext.InitConf conf, AppContext appContext, UserInfo userInfo, Storage storage, Tweaks tweaks,
+    BattleTimeManager timeManager)
+    : BattleContext(conf, userInfo, storage, tweaks, timeManager)
+{
+    public override void PreInitMode()
+    {
+        ScreenType.HudNew.Open();
+        if (IsTutorialFight && appContext.IsFirstLoading.Value)
+        {
+            ScreenType.MainLoadingSplashScreen.Open(1f);
+        }
+        else
+        {
+            ScreenType.LoadingSplashScreen.Open();
+        }
+
+        SendPlayerReady();
+    }
+
+    public override void OnBattleFinishEnded(bool fightContinue, PlayerBattleFinishData data) =>
+        Streams.Raise(UiEvent.FightModeReturnToBase);
+}

@@ -1,0 +1,27 @@
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+
+namespace Kesh.Client.Battle.Match.Messages;
+
+/// <summary>A player took a card out of his shop.</summary>
+[NetworkEvent(NetMasterEvent.BuyCardUnit)]
+public sealed class BuyCardUnitData : BaseData
+{
+    public int PlayerId { get; set; }
+
+    public int CardId { get; set; }
+
+    public static BuyCardUnitData Create(int playerId, int cardId) => new() { PlayerId = playerId, CardId = cardId };
+
+    public override void Serialize(NetworkWriter writer)
+    {
+        writer.WritePacked(PlayerId);
+        writer.WritePacked(CardId);
+    }
+
+    public override void Deserialize(NetworkReader reader)
+    {
+        PlayerId = reader.ReadPacked();
+        CardId = reader.ReadPacked();
+    }
+}

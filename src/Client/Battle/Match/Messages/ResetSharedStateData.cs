@@ -1,0 +1,24 @@
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+
+namespace Kesh.Client.Battle.Match.Messages;
+
+/// <summary>The master's view of the battle, for a player who comes back to it.</summary>
+[NetworkEvent(NetPlayerEvent.ResetSharedState)]
+public sealed class ResetSharedStateData : BaseData
+{
+    public SharedState SharedState { get; set; } = new();
+
+    public static ResetSharedStateData Create(SharedState sharedState) => new() { SharedState = sharedState };
+
+    public override void Serialize(NetworkWriter writer)
+    {
+        SharedState.Serialize(writer);
+    }
+
+    public override void Deserialize(NetworkReader reader)
+    {
+        SharedState = reader.Read<SharedState>();
+    }
+}

@@ -1,0 +1,158 @@
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Runtime;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Messages;
+
+/// <summary>
+/// Lets through to the bus only what a room's members may say: each speaks for himself, the master also for the bots and
+/// for the battle. Everything else costs one log line.
+/// </summary>
+public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettings)
+{
+    private readonly Dictionary<string, RoomPlayerInfo> _seats = [];
+    private EsrvRoomInfo _room = new();
+    private FieldGeometry _field = new(2, 1);
+
+    /// <summary>A battle begins: nobody has announced himself yet.</summary>
+    public void Open(EsrvRoomInfo room)
+    {
+        _room = room;
+        _seats.Clear();
+        var info = battleSettings.GetFightModeInfo(room.FightMode);
+        _field = new FieldGeometry(info.Rows, info.Cols);
+    }
+
+    public bool Admits(RoomMessage message)
+    {
+        if (FindFault(message) is not { } fault)
+        {
+            return true;
+        }
+
+        Log.Error($"#{NetworkUtils.Tag}# Event {message.Code} of {message.SenderId} was dropped: {fault}");
+        return false;
+    }
+
+    private static bool IsOwn(int playerId, RoomPlayerInfo? sender) => sender?.UserId == playerId;
+
+    private string? FindFault(RoomMessage message)
+    {
+        var sender = _seats.GetValueOrDefault(message.SenderId);
+        return message.Code switch
+        {
+            // Speaks for a player.
+            (byte)NetMasterEvent.FightNotReady or (byte)NetMasterEvent.OpponentEscape or (byte)NetMasterEvent.ReadyForBattle
+                or (byte)NetGlobalEvent.FightReady => message.Content is int id ? CheckPlayer(id) : WrongPayload(),
+            (byte)NetMasterEvent.BuyCardUnit => Check<BuyCardUnitData>(data => CheckPlayer(data.PlayerId)),
+            (byte)NetMasterEvent.SellCardUnit =>
+                Check<SellCardUnitData>(data => CheckPlayer(data.PlayerId) ?? CheckCard(data.ShopCard.CardId)),
+            (byte)NetMasterEvent.MasterPing => Check<MasterPingData>(data => CheckPlayer(data.PlayerId)),
+            (byte)NetGlobalEvent.SquadUpdate =>
+                Check<SquadUpdateData>(data => CheckPlayer(data.PlayerId) ?? CheckSquad(data.Squad)),
+            (byte)NetGlobalEvent.SendSmile => Check<SendSmileData>(data =>
+                CheckPlayer(data.PlayerId) ?? (storage.Emojis.ContainsKey(data.EmojiId) ? null : $"no emoji {data.EmojiId}")),
+            (byte)NetGlobalEvent.PlayerFocusChanged => Check<PlayerFocusChangedData>(data => CheckPlayer(data.PlayerId)),
+            (byte)NetGlobalEvent.PlayerReady => Check<PlayerReadyData>(data => CheckReady(data, message.SenderId)),
+            (byte)NetPlayerEvent.TeammatePing => Check<PingData>(data =>
+                !IsPartner(sender) ? "it isn't the partner's"
+                : _field.IsInside(data.Coords.Row, data.Coords.Col) ? null
+                : $"no cell {data.Coords}"),
+
+            // Speaks for the battle.
+            (byte)NetGlobalEvent.RoundPreparationFinished =>
+                message.Content == null ? CheckMaster() : WrongPayload(),
+            (byte)NetPlayerEvent.BattleStarted => Check<PlayerStartBattleData>(_ => CheckMaster()),
+            (byte)NetPlayerEvent.RoundFinished => Check<PlayerEndRoundData>(_ => CheckMaster()),
+            (byte)NetPlayerEvent.BattleFinish => Check<PlayerBattleFinishData>(_ => CheckMaster()),
+            (byte)NetPlayerEvent.ResetSharedState => Check<ResetSharedStateData>(_ => CheckMaster()),
+            (byte)NetPlayerEvent.PingAccept => Check<PlayerPingAcceptData>(_ => CheckMaster()),
+            (byte)NetGlobalEvent.PlayerPicked => Check<PlayerPickedData>(_ => CheckMaster()),
+            (byte)NetGlobalEvent.RoundStarted => Check<PlayerStartRoundData>(_ => CheckMaster()),
+            (byte)NetGlobalEvent.UpdateRoomInfo =>
+                Check<UpdateRoomInfoData>(data => CheckMaster() ?? CheckSeats(data.Info.Players)),
+            _ => "there is no such event",
+        };
+
+        string WrongPayload() => $"it carries {message.Content?.GetType().Name ?? "nothing"}";
+
+        string? Check<T>(Func<T, string?> check) => message.Content is T data ? check(data) : WrongPayload();
+
+        string? CheckMaster() => message.IsFromMaster ? null : "only the master may say it";
+
+        string? CheckPlayer(int playerId) =>
+            message.IsFromMaster || IsOwn(playerId, sender) ? null : $"the sender isn't player {playerId}";
+    }
+
+    /// <summary>Once for every seat of a human, by the client that sits there.</summary>
+    private string? CheckReady(PlayerReadyData data, string senderId)
+    {
+        if (data.PhotonUserId != senderId)
+        {
+            return "the sender names somebody else";
+        }
+
+        if (_room.FindSeat(data.PlayerId) is not { BotId: 0 } seat
+            || data.IsBot || (int)data.Team != seat.TeamId || data.CoopOrder != seat.Order)
+        {
+            return $"player {data.PlayerId} has no such seat";
+        }
+
+        if (_seats.ContainsKey(senderId) || _seats.ContainsValue(seat))
+        {
+            return $"player {data.PlayerId} was ready before";
+        }
+
+        if (!storage.Bots.ContainsKey(data.ReplaceBotId))
+        {
+            return $"no bot {data.ReplaceBotId}";
+        }
+
+        if (data.CardInfos.Select(card => CheckCard(card.Id)).FirstOrDefault(fault => fault != null) is { } fault)
+        {
+            return fault;
+        }
+
+        _seats[senderId] = seat;
+        return null;
+    }
+
+    private string? CheckCard(int cardId) => storage.Cards.ContainsKey(cardId) ? null : $"no card {cardId}";
+
+    /// <summary>At most one unit on a cell: a fight would take any number, and any time.</summary>
+    private string? CheckSquad(List<SquadUnitInfo> squad)
+    {
+        var taken = new HashSet<Coords>();
+        foreach (var unit in squad)
+        {
+            if (CheckCard(unit.CardUnitId) is { } fault)
+            {
+                return fault;
+            }
+
+            if (!_field.IsInsideHalf(unit.Coords) || !taken.Add(unit.Coords))
+            {
+                return $"{unit.Coords} is off the field or taken";
+            }
+        }
+
+        return null;
+    }
+
+    private string? CheckSeats(List<RoomPlayerInfo> seats) => seats.TrueForAll(seat =>
+        seat is { TeamId: (int)Team.Blue or (int)Team.Red, Order: 0 or 1 }
+        && (seat.BotId == 0 || storage.Bots.ContainsKey(seat.BotId)))
+        ? null
+        : "impossible seats";
+
+    private bool IsPartner(RoomPlayerInfo? sender) =>
+        sender != null
+        && _seats.GetValueOrDefault(NetworkUtils.Client.LocalPlayer.UserId) is { } own
+        && sender != own
+        && sender.TeamId == own.TeamId;
+}

@@ -1,0 +1,28 @@
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+
+namespace Kesh.Client.Battle.Match.Messages;
+
+/// <summary>A player took a placed unit back.</summary>
+[NetworkEvent(NetMasterEvent.SellCardUnit)]
+public sealed class SellCardUnitData : BaseData
+{
+    public int PlayerId { get; set; }
+
+    public ShopCard ShopCard { get; set; } = new();
+
+    public static SellCardUnitData Create(int playerId, ShopCard shopCard) =>
+        new() { PlayerId = playerId, ShopCard = shopCard };
+
+    public override void Serialize(NetworkWriter writer)
+    {
+        writer.WritePacked(PlayerId);
+        ShopCard.Serialize(writer);
+    }
+
+    public override void Deserialize(NetworkReader reader)
+    {
+        PlayerId = reader.ReadPacked();
+        ShopCard = reader.Read<ShopCard>();
+    }
+}

@@ -1,0 +1,46 @@
+using System.Text.Json.Serialization;
+using Kesh.Core.Rooms;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Battle.Match.Messages;
+
+/// <summary>An offer of the battle's shop. Two with the same values are equal.</summary>
+public sealed record ShopCard : INetworkSerializable
+{
+    /// <summary>No other offer of the battle has it.</summary>
+    public int UniqId { get; set; }
+
+    public int CardId { get; set; }
+
+    public int LevelIndex { get; set; }
+
+    /// <summary>Only scripted cards have a cell: they go nowhere else.</summary>
+    public Coords Coords { get; set; }
+
+    [JsonIgnore]
+    public int Row => Coords.Row;
+
+    [JsonIgnore]
+    public int Col => Coords.Col;
+
+    [JsonIgnore]
+    public bool HasCoordValue => Coords.HasValue;
+
+    public void Serialize(NetworkWriter writer)
+    {
+        writer.WritePacked(UniqId);
+        writer.WritePacked(CardId);
+        writer.WritePacked(LevelIndex);
+        writer.Write(Coords);
+    }
+
+    public void Deserialize(NetworkReader reader)
+    {
+        UniqId = reader.ReadPacked();
+        CardId = reader.ReadPacked();
+        LevelIndex = reader.ReadPacked();
+        Coords = reader.ReadCoords();
+    }
+
+    public override string ToString() => $"UniqId: {UniqId}, CardId: {CardId}, LevelIndex: {LevelIndex}, Coords: {Coords}";
+}

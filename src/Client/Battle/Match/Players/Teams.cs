@@ -1,0 +1,205 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Bots;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Content;
+using Kesh.Core.Chance;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Players;
+
+/// <summary>
+/// The participants of the running battle by team and seat. Humans announce themselves; with <see cref="Init"/> the bots
+/// join them, on every client the same.
+/// </summary>
+public sealed class Teams(
+    BattleManager battleManager, UserInfo userInfo, BattleContext battleContext, PlayerFactory playerFactory,
+    Storage storage, BotDataFactory botDataFactory) : IDisposable
+{
+    private const int SeatsOfTeam = 2;
+    private const int LastLeagueWidth = 1000;
+
+    private readonly Player?[,] _seats = new Player?[2, SeatsOfTeam];
+    private readonly List<int> _readyPlayerIds = [];
+    private readonly List<Player> _pickedPlayers = new(2);
+    private readonly CancellationTokenSource _gone = new();
+    private int _pickedOrder;
+    private int _nextPingId;
+
+    /// <summary>The participant at this machine. None until <see cref="Init"/>.</summary>
+    public Player Self { get; private set; } = null!;
+
+    public IReadOnlyList<RoomPlayer> PhotonPlayers { get; private set; } = [];
+
+    /// <summary>His rating before the battle.</summary>
+    public int SelfInitialRating { get; private set; }
+
+    public Player? Teammate => GetTeammate(Self);
+
+    public Player AddPlayer(PlayerReadyData data)
+    {
+        var player = playerFactory.Create(data);
+        battleManager.Players.Add(player);
+        Log.Info($"#logic# AddPlayer {player.PlayerId}, Players.Count: {battleManager.Players.Count}");
+        return player;
+    }
+
+    /// <summary>Call it when all humans are known.</summary>
+    public void Init()
+    {
+        _pickedOrder = 0;
+        PhotonPlayers = [.. NetworkUtils.Client.Players];
+        Self = GetPlayer(userInfo.Id.Value) ?? throw new InvalidOperationException("The local player isn't in the battle");
+        SelfInitialRating = Self.Rating;
+        foreach (var seat in battleContext.RoomInfo.Players)
+        {
+            if (seat.BotId != 0)
+            {
+                var rating = CreateBotRating(seat);
+                SetPlayerBattleReady(AddPlayer(botDataFactory.CreateByRoomPlayerInfo(seat, rating, rating)).PlayerId);
+            }
+        }
+
+        foreach (var player in battleManager.Players)
+        {
+            player.PhotonPlayer = PhotonPlayers.FirstOrDefault(candidate => candidate.UserId == player.PhotonUserId);
+            _seats[(int)player.Team, player.CoopOrder] = player;
+            if (player.IsBot && NetworkUtils.Client.IsMasterClient)
+            {
+                player.ActivateBot();
+            }
+        }
+
+        RaiseReady().Forget("#logic# Telling that the teams are ready");
+    }
+
+    public void SetPlayerBattleReady(int playerId) => _readyPlayerIds.Add(playerId);
+
+    public bool AllPlayersAreReadyForBattle(int needPlayersCount) =>
+        battleManager.Players.Count == needPlayersCount
+        && battleManager.Players.TrueForAll(player => _readyPlayerIds.Contains(player.PlayerId));
+
+    public Player? GetPlayer(int playerId)
+    {
+        foreach (var player in battleManager.Players)
+        {
+            if (player.PlayerId == playerId)
+            {
+                return player;
+            }
+        }
+
+        return null;
+    }
+
+    public Player? GetPlayer(Team team, int order) =>
+        team is Team.Blue or Team.Red && order is >= 0 and < SeatsOfTeam ? _seats[(int)team, order] : null;
+
+    public Player? GetTeammate(Player player) => GetPlayer(player.Team, player.CoopOrder == 0 ? 1 : 0);
+
+    /// <summary>The seats of the other team, empty ones included.</summary>
+    public List<Player?> GetOpponents() => GetSeats(LogicUtils.Invert(Self.Team));
+
+    public OpponentInfo GetOpponentInfo(Player player)
+    {
+        var opponents = GetSeats(LogicUtils.Invert(player.Team)).OfType<Player>().ToList();
+        return new OpponentInfo(
+            string.Concat(opponents.Select(opponent => (opponent.CoopOrder > 0 ? " + " : "") + opponent.Nick)),
+            opponents.Sum(opponent => opponent.FightsCount),
+            opponents.Sum(opponent => opponent.WinsCount));
+    }
+
+    /// <summary>Whose turn it is in co-op fights, one of each team. The list is reused by the next call.</summary>
+    public IReadOnlyList<Player> GetPickedPlayers()
+    {
+        _pickedPlayers.Clear();
+        for (var team = Team.Blue; team <= Team.Red; team++)
+        {
+            if (GetPlayer(team, _pickedOrder) is { } player)
+            {
+                _pickedPlayers.Add(player);
+            }
+        }
+
+        return _pickedPlayers;
+    }
+
+    public void SwapPickedPlayers() => _pickedOrder = 1 - _pickedOrder;
+
+    public bool IsSelf(int playerId) => playerId == userInfo.Id.Value;
+
+    public bool IsTeammates(int playerId1, int playerId2) =>
+        playerId1 != playerId2
+        && GetPlayer(playerId1) is { } one
+        && GetPlayer(playerId2) is { } other
+        && one.Team == other.Team;
+
+    public bool IsTeammate(int playerId) => IsTeammates(playerId, userInfo.Id.Value);
+
+    public bool IsTeammateOrSelf(int playerId) => IsSelf(playerId) || IsTeammate(playerId);
+
+    public int GetNextPingId(Player player) =>
+        _nextPingId++ + (10000 * NetworkUtils.GetInterestGroup((int)player.Team, player.CoopOrder));
+
+    /// <summary>
+    /// The rating that a bot's seat shows. It is drawn by every client for itself, so no rule may depend on it.
+    /// </summary>
+    public int CreateBotRating(RoomPlayerInfo seat)
+    {
+        if (storage.Bots.ContainsKey(seat.BotId))
+        {
+            var leagues = storage.Leagues.Values.ToList();
+            var index = leagues.FindIndex(league => league.Bots.Exists(entry => entry.Bot?.Id == seat.BotId));
+            if (index >= 0)
+            {
+                var lowest = leagues[index].Rating;
+                return SharedRandom.Range(
+                    lowest, index + 1 < leagues.Count ? leagues[index + 1].Rating : lowest + LastLeagueWidth);
+            }
+        }
+
+        return battleManager.Players.Find(player => player is { Team: Team.Blue, CoopOrder: 0 })?.Rating ?? 0;
+    }
+
+    /// <summary>Between the matches of a run.</summary>
+    public void Reset()
+    {
+        _pickedOrder = 0;
+        PhotonPlayers = [];
+        Self = null!;
+        SelfInitialRating = 0;
+        _readyPlayerIds.Clear();
+        ReleasePlayers();
+    }
+
+    public void Dispose()
+    {
+        _gone.Cancel();
+        ReleasePlayers();
+        _readyPlayerIds.Clear();
+        Log.Info("Teams disposed");
+    }
+
+    private List<Player?> GetSeats(Team team) => [_seats[(int)team, 0], _seats[(int)team, 1]];
+
+    private void ReleasePlayers()
+    {
+        foreach (var player in battleManager.Players)
+        {
+            player.Dispose();
+        }
+
+        battleManager.Players.Clear();
+        Array.Clear(_seats);
+    }
+
+    private async Task RaiseReady()
+    {
+        await Waits.WaitOneFrame(_gone.Token);
+        Streams.Raise(UiEvent.TeamsReady);
+    }
+}

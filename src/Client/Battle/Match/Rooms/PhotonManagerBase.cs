@@ -1,0 +1,141 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Net.Login;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.Match.Rooms;
+
+/// <summary>What the room managers of all modes have in common.</summary>
+public abstract class PhotonManagerBase(
+    UserInfo userInfo, ClientIdentity identity, BattleTimeManager timeManager, RoomMessageGate gate)
+    : IPhotonManager, IRoomEvents, IInitializable, IDisposable
+{
+    private const string AppId = "kesh";
+
+    private IDisposable? _subscription;
+    private CancellationTokenSource _stopped = new();
+
+    /// <summary>The battle context holds the same object.</summary>
+    protected EsrvRoomInfo Room { get; private set; } = new();
+
+    /// <summary>Ends with this stay in the room.</summary>
+    protected CancellationToken Stopped => _stopped.Token;
+
+    protected static IRoomClient Client => NetworkUtils.Client;
+
+    public virtual void Initialize() => _subscription = Streams.Subscribe(SyncEvent.BattleReset, () => gate.Open(Room));
+
+    public abstract void StartOnline(EsrvRoomInfo room);
+
+    public void StartOffline(EsrvRoomInfo room) => EnterOffline(room).Forget("#pve# Entering a room of one's own");
+
+    public virtual Task Stop()
+    {
+        timeManager.Reset();
+        _stopped.Cancel();
+        _stopped = new CancellationTokenSource();
+        NetworkUtils.Stop(this);
+        return Waits.WaitPhotonDisconnect();
+    }
+
+    public virtual void Dispose()
+    {
+        _subscription?.Dispose();
+        Stop().Forget("#photon# Leaving the room");
+    }
+
+    public abstract void OnConnectedToMaster();
+
+    public void OnConnected() => NetworkUtils.Log("OnConnected");
+
+    public void OnDisconnected(DisconnectCause cause)
+    {
+        NetworkUtils.Log($"OnDisconnected {cause}");
+        Streams.Raise(UiEvent.PhotonDisconnected, cause);
+    }
+
+    public void OnCreatedRoom()
+    {
+        NetworkUtils.Log($"OnCreatedRoom: {Room.RoomId}");
+        TakeSeat();
+        OnCreated();
+    }
+
+    public void OnJoinedRoom()
+    {
+        NetworkUtils.Log($"OnJoinedRoom: {Room.RoomId}");
+        timeManager.Sync();
+        TakeSeat();
+        OnJoined();
+    }
+
+    public void OnLeftRoom() => NetworkUtils.Log("OnLeftRoom");
+
+    public virtual void OnPlayerLeftRoom(RoomPlayer player)
+    {
+        NetworkUtils.Log($"OnPlayerLeftRoom userId: {player.UserId}");
+        Streams.Raise(ServerEvent.PlayerLeftRoom, player.UserId);
+    }
+
+    public void OnEvent(RoomMessage message)
+    {
+        if (gate.Admits(message))
+        {
+            NetworkUtils.RoutePhotonEvent(message);
+        }
+    }
+
+    protected virtual void OnCreated()
+    {
+    }
+
+    protected virtual void OnJoined()
+    {
+    }
+
+    /// <summary>Everything of the last room is over by now.</summary>
+    protected virtual void Prepare(EsrvRoomInfo room)
+    {
+        if (!room.IsRestart)
+        {
+            DataFactory.Reset();
+        }
+
+        Room = room;
+        gate.Open(room);
+        NetworkUtils.Setup(AppId, identity.Version);
+        Client.AddCallbackTarget(this);
+    }
+
+    private async Task EnterOffline(EsrvRoomInfo room)
+    {
+        if (Client.InRoom || Client.IsConnected || Client.OfflineMode)
+        {
+            _ = Stop();
+        }
+
+        // A client that disconnects at once is in its new room before the caller goes on: a restart relies on it.
+        var stopped = Stopped;
+        while (Client.IsConnected)
+        {
+            Log.Info("#pve# disconnecting...");
+            await Waits.WaitOneFrame(stopped);
+        }
+
+        Log.Info("#pve# success!");
+        Prepare(room);
+        timeManager.SyncOffline();
+        Client.StartOfflineMode();
+    }
+
+    private void TakeSeat()
+    {
+        if (Room.FindSeat(userInfo.Id.Value) is { } seat)
+        {
+            NetworkUtils.SetInterestGroups(seat.TeamId, seat.Order);
+        }
+    }
+}

@@ -1,0 +1,117 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.DevTools;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Battle.Match.Rooms;
+
+/// <summary>Measures the way to each region of the room service now and then, for the choice of opponents.</summary>
+public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTime, Tweaks tweaks, AppContext appContext)
+    : IRoomEvents, IInitializable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CancellationTokenSource _gone = new();
+
+    /// <summary>Milliseconds by region.</summary>
+    public Dictionary<string, int> RegionsPings { get; } = [];
+
+    private static IRoomClient Client => NetworkUtils.Client;
+
+    public void Initialize()
+    {
+        if (tweaks.DisableRegionPinger.Value)
+        {
+            return;
+        }
+
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe(SceneEvent.BaseLoaded, () => UpdatePings().Forget("#regions# Measuring")),
+            appContext.IsRegionPinging.Subscribe(value => Log.Info($"#regions# IsRegionPinging: {value}")));
+    }
+
+    public void Dispose()
+    {
+        _gone.Cancel();
+        _subscriptions.ForEach(subscription => subscription.Dispose());
+        if (appContext.IsRegionPinging.Value)
+        {
+            // Nobody else would end what this began.
+            Client.Disconnect();
+            Finish();
+        }
+    }
+
+    public void OnConnected()
+    {
+        Log.Info("#regions# OnConnected");
+        if (Client.Regions.Count > 0)
+        {
+            RegionsPings.Clear();
+            foreach (var region in Client.Regions)
+            {
+                Store(region);
+            }
+        }
+        else
+        {
+            Log.Error("#regions# Regions is empty!");
+        }
+
+        Client.Disconnect();
+    }
+
+    public void OnDisconnected(DisconnectCause cause)
+    {
+        Log.Info($"#regions# OnDisconnected: {cause}");
+        Finish();
+    }
+
+    public void OnRegionListReceived() => Log.Info("#regions# OnRegionListReceived");
+
+    public void OnConnectedToMaster() => Log.Info("#regions# OnConnectedToMaster");
+
+    private async Task UpdatePings()
+    {
+        await Waits.WaitFrames(2, _gone.Token);
+        if (Client.OfflineMode || Client.IsConnected || !userInfo.CanUpdatePings())
+        {
+            return;
+        }
+
+        userInfo.LastPingsUpdateTime = serverTime.UtcNow;
+        Log.Info("#regions# Updating pings...");
+        if (Client.Regions.Count > 0)
+        {
+            RegionsPings.Clear();
+            foreach (var region in Client.Regions)
+            {
+                Client.PingRegion(region, Store);
+            }
+
+            return;
+        }
+
+        appContext.IsRegionPinging.Value = true;
+        Client.ForgetBestRegion();
+        Client.AddCallbackTarget(this);
+        Client.ConnectToBestRegion();
+    }
+
+    private void Store(RoomRegion region)
+    {
+        if (region.Ping is { } ping)
+        {
+            RegionsPings[region.Code] = ping;
+        }
+    }
+
+    private void Finish()
+    {
+        appContext.IsRegionPinging.Value = false;
+        Client.RemoveCallbackTarget(this);
+    }
+}

@@ -1,0 +1,126 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Core.Rooms;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>
+/// The battle as the master runs it. Every client keeps a copy from the room's messages, so that any of them can go on as
+/// master. Times are those of the battle clock, in milliseconds.
+/// </summary>
+public sealed class SharedState : INetworkSerializable
+{
+    /// <summary>The end of what has none.</summary>
+    public const int Never = int.MaxValue;
+
+    /// <summary>Seconds: what lasts longer has no end.</summary>
+    private const float Longest = 1000f;
+
+    public bool IsPreparation { get; set; }
+
+    /// <summary>A fight is running.</summary>
+    public bool WaitForRoundFinish { get; set; }
+
+    public int RoundIndex { get; set; }
+
+    /// <summary>Logic frames of the running fight.</summary>
+    public int TotalFightFrames { get; set; }
+
+    /// <summary>Seconds left.</summary>
+    public float PrepareTimer { get; set; }
+
+    /// <summary>Seconds left. Stays on this machine.</summary>
+    public float FightTimer { get; set; }
+
+    /// <summary>Seconds.</summary>
+    public float PrepareDuration { get; set; }
+
+    /// <summary>Who won each round. Stays on this machine.</summary>
+    public List<WinnerType> RoundHistory { get; private set; } = [];
+
+    public List<SharedPlayerStateInfo> States { get; private set; } = [];
+
+    public int StartRoundTime { get; set; }
+
+    public int FinishRoundPrepareTime { get; set; }
+
+    public int StartFightTime { get; set; }
+
+    public int FinishFightTime { get; set; }
+
+    public int StartRoundFightTime { get; set; }
+
+    public static int GetFinishTime(int start, float seconds) =>
+        seconds < Longest ? unchecked(start + (int)(seconds * 1000f)) : Never;
+
+    /// <summary>Takes over the master's view. Who isn't known here is left out, and the order stays.</summary>
+    public void Fill(SharedState other)
+    {
+        IsPreparation = other.IsPreparation;
+        WaitForRoundFinish = other.WaitForRoundFinish;
+        RoundIndex = other.RoundIndex;
+        TotalFightFrames = other.TotalFightFrames;
+        PrepareTimer = other.PrepareTimer;
+        PrepareDuration = other.PrepareDuration;
+        foreach (var state in States)
+        {
+            if (other.States.Find(candidate => candidate.PlayerId == state.PlayerId) is { } received)
+            {
+                state.Fill(received);
+            }
+        }
+
+        StartRoundTime = other.StartRoundTime;
+        FinishRoundPrepareTime = other.FinishRoundPrepareTime;
+        StartFightTime = other.StartFightTime;
+        FinishFightTime = other.FinishFightTime;
+        StartRoundFightTime = other.StartRoundFightTime;
+    }
+
+    public SharedPlayerStateInfo? GetState(Player? player) =>
+        player == null ? null : States.Find(state => state.Player == player);
+
+    public SharedPlayerStateInfo? GetState(int playerId) => States.Find(state => state.Player?.PlayerId == playerId);
+
+    public void Clear()
+    {
+        IsPreparation = WaitForRoundFinish = false;
+        RoundIndex = TotalFightFrames = 0;
+        PrepareTimer = PrepareDuration = 0f;
+        StartRoundTime = FinishRoundPrepareTime = StartFightTime = FinishFightTime = StartRoundFightTime = 0;
+        RoundHistory = [];
+        States = [];
+    }
+
+    public void Serialize(NetworkWriter writer)
+    {
+        writer.Write(IsPreparation);
+        writer.Write(WaitForRoundFinish);
+        writer.WritePacked(RoundIndex);
+        writer.WritePacked(TotalFightFrames);
+        writer.Write(PrepareTimer);
+        writer.Write(PrepareDuration);
+        writer.Write(States);
+        writer.Write(StartRoundTime);
+        writer.Write(FinishRoundPrepareTime);
+        writer.Write(StartFightTime);
+        writer.Write(FinishFightTime);
+        writer.Write(StartRoundFightTime);
+    }
+
+    public void Deserialize(NetworkReader reader)
+    {
+        IsPreparation = reader.ReadBoolean();
+        WaitForRoundFinish = reader.ReadBoolean();
+        RoundIndex = reader.ReadPacked();
+        TotalFightFrames = reader.ReadPacked();
+        PrepareTimer = reader.ReadSingle();
+        PrepareDuration = reader.ReadSingle();
+        reader.Read(States);
+        StartRoundTime = reader.ReadInt32();
+        FinishRoundPrepareTime = reader.ReadInt32();
+        StartFightTime = reader.ReadInt32();
+        FinishFightTime = reader.ReadInt32();
+        StartRoundFightTime = reader.ReadInt32();
+    }
+}

@@ -1,0 +1,66 @@
+using Kesh.Client.App.Player;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Core.Chance;
+
+namespace Kesh.Client.Battle.Match.Shop;
+
+/// <summary>
+/// Draws a player's offers from his deck, for a whole battle: what came already comes less often, and in the first round
+/// not again.
+/// </summary>
+public sealed class ShopRoll
+{
+    private readonly Storage _storage;
+    private readonly List<CardInfo> _deck;
+    private readonly Dictionary<int, int> _emittedCards = [];
+    private readonly OrderedDictionary<Cards, float> _cardWeights = [];
+    private bool _emitUniqueCards = true;
+
+    public ShopRoll(Storage storage, List<CardInfo> deck)
+    {
+        (_storage, _deck) = (storage, deck);
+        foreach (var card in deck)
+        {
+            _cardWeights[card.Card!] = 1f / deck.Count;
+        }
+    }
+
+    /// <summary>None without a deck.</summary>
+    public CardInfo? GetNextCardUnit()
+    {
+        if (_deck.Count == 0)
+        {
+            return null;
+        }
+
+        var card = GetRandomUnit();
+        _emittedCards[card.Id] = _emittedCards.GetValueOrDefault(card.Id) + 1;
+        _cardWeights[card] /= MathF.Max(1f, _storage.GameSettings.RollWeightDivider);
+        return _deck.Find(entry => entry.CardId == card.Id);
+    }
+
+    public void AllowRepetitions() => _emitUniqueCards = false;
+
+    public bool CanEmitCard(Cards card) => _emittedCards.GetValueOrDefault(card.Id) is var count
+        && (count == 0 || (!_emitUniqueCards && count < _storage.GameSettings.SameUnitsLimit));
+
+    private Cards GetRandomUnit()
+    {
+        var candidates = new Dictionary<Cards, float>();
+        foreach (var (card, weight) in _cardWeights)
+        {
+            if (CanEmitCard(card))
+            {
+                candidates[card] = weight;
+            }
+        }
+
+        if (candidates.Count == 0)
+        {
+            candidates = _cardWeights.Keys.ToDictionary(card => card, _ => 1f);
+        }
+
+        return candidates.GetRandomWithWeight(candidates.Values.Sum());
+    }
+}

@@ -1,0 +1,77 @@
+using System.Diagnostics;
+using Kesh.Client.Battle.Match.Bots;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Content.Battle;
+using Kesh.Core.Events;
+using Kesh.Simulation;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+public sealed class BotTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+
+    public void Dispose() => _match.Dispose();
+
+    [Fact]
+    public void ABotPlacesWhatItMaySaysSoOnceAndIsReady()
+    {
+        var squads = new List<SquadUpdateData>();
+        var ready = new List<int>();
+        using var updates = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, squads.Add);
+        using var readiness = Streams.Subscribe<int>(NetGlobalEvent.FightReady, ready.Add);
+        _match.EnterBattle();
+        var bot = _match.Opponent;
+        Assert.True(bot.IsBot);
+        for (var round = 0; round < 2; round++)
+        {
+            bot.Summons.Value = 2;
+            bot.FillBattleShop(null);
+            bot.OnSellCardUnit(new ShopCard { UniqId = 699, CardId = bot.Deck[0].CardId });
+            bot.Summons.Value = 2;
+            _match.Teams.Self.FillBattleShop(null);
+            Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_match.Teams.Self, round));
+            Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(bot, round));
+            _match.Step(60 * 7);
+            Assert.Single(bot.ShopData.Cards);
+        }
+
+        Assert.Equal([2, 4], squads.Select(squad => squad.Squad.Count));
+        Assert.Equal([bot.PlayerId, bot.PlayerId], ready);
+        Assert.Equal([true, true, false, false], squads[1].Squad.Select(unit => unit.IsStationary));
+        Assert.Equal(4, squads[1].Squad.DistinctBy(unit => unit.Coords).Count());
+    }
+
+    [Fact]
+    public void WhoIsNoLongerInChargePlacesNothing()
+    {
+        var squads = 0;
+        using var updates = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, _ => squads++);
+        _match.EnterBattle();
+        _match.Opponent.PerformBotLogic();
+        _match.Opponent.DeactivateBot();
+        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_match.Teams.Self, 0));
+        _match.Step(60 * 7);
+        Assert.Equal(0, squads);
+
+        _match.Opponent.ActivateBot();
+        _match.Opponent.PerformBotLogic();
+        _match.Step(60 * 7);
+        Assert.Equal(1, squads);
+    }
+
+    [Fact]
+    public void AFullHalfHasNoCellForACard()
+    {
+        var field = new FieldGeometry(8, 5);
+        var content = new FightContent { Cards = new Dictionary<int, CardDef>() };
+        var placement = new BotPlacement(_match.Bot, _match.Storage.BotSettings, field);
+        var card = _match.Storage.Cards.Values.First(candidate => candidate.Lines.Count > 0);
+        var slots = new SquadField(field, content, []);
+
+        Assert.False(placement.CalcCoords(card, slots, _ => true, null).HasValue);
+        Assert.Equal(new Coords(1, 3), placement.CalcCoords(card, slots, cell => cell != new Coords(1, 3), null));
+    }
+}

@@ -1,0 +1,139 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Bots;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.DevTools;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Net.Login;
+using Kesh.Runtime;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Testing;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+/// <summary>A duel of the local player against a bot, offline and without a window, with the game's own cards.</summary>
+public sealed class MatchFixture : IDisposable
+{
+    public const int UserId = 1000;
+
+    private static readonly Storage Content = LoadContent();
+    private static readonly FightContent Fights = FightContentReader.Read(Content, AnimationTable.Parse("{}"), static _ => { });
+
+    private readonly FrameLoop _loop = new();
+    private readonly IRoomClient _before = NetworkUtils.Client;
+    private readonly StreamsController _pump = new();
+
+    public MatchFixture(string bot = "miller")
+    {
+        _loop.Every(FramePhase.Update, _pump.Tick);
+        Room = new OfflineRoomClient(_loop.Clock);
+        NetworkUtils.Client = Room;
+        CustomPhotonTypesProvider.Register(Room);
+        User = new UserInfo(new ServerTime(TimeProvider.System), new PersistentSettings());
+        User.SetStorage(Content);
+        User.Id.Value = UserId;
+        User.BotId.Value = Content.GameSettings.DefaultBot!.Id;
+        User.CastleLevel.Value = 1;
+        User.Decks.Add(new DeckInfo());
+        User.Deck.Cards.AddRange(Content.SortedLeagues[0].Cards.Select(id => new CardInfo(Content.Cards[id])));
+        Bot = Content.Bots.Values.First(candidate => candidate.Avatar.Contains(bot) || candidate.Id == 1);
+        RoomInfo = EsrvRoomInfo.CreateForDuelWithBot(User, Bot);
+        Time = new BattleTimeManager(_loop.Clock);
+        var conf = new BattleContext.InitConf(RoomInfo, Content.SortedLeagues[0], new FieldGeometry(8, 5))
+        {
+            IsBotFight = true, Bot = Bot,
+        };
+        Context = new DuelBattleContext(conf, new AppContext(), User, Content, Tweaks.Instance, Time);
+        Mobs = new MobsManager(Content, Context);
+        Teams teams = null!;
+        var factory = new PlayerFactory(Content, () => new BotBehaviour(Context, Content, Fights, teams, State, Mobs));
+        Teams = teams = new Teams(Battle, User, Context, factory, Content, new BotDataFactory(Content, Context));
+        Gate = new RoomMessageGate(Content, new BattleSettings());
+        Manager = new DuelPhotonManager(Content, User, new ClientIdentity("device", "GB", "1.0.1", "android"), Time, Gate);
+        Manager.Initialize();
+    }
+
+    public OfflineRoomClient Room { get; }
+
+    public UserInfo User { get; }
+
+    public Bot Bot { get; }
+
+    public EsrvRoomInfo RoomInfo { get; }
+
+    public BattleTimeManager Time { get; }
+
+    public BattleContext Context { get; }
+
+    public BattleManager Battle { get; } = new();
+
+    public SharedState State { get; } = new();
+
+    public MobsManager Mobs { get; }
+
+    public Teams Teams { get; }
+
+    public RoomMessageGate Gate { get; }
+
+    public DuelPhotonManager Manager { get; }
+
+    public Storage Storage => Content;
+
+    public CapturedLog Log { get; } = new();
+
+    public Player Opponent => Teams.GetOpponents()[0]!;
+
+    /// <summary>As the battle's scene does it: the players announce themselves, then the bots join.</summary>
+    public void EnterBattle()
+    {
+        Manager.StartOffline(RoomInfo);
+        using var ready = Streams.Subscribe<PlayerReadyData>(NetGlobalEvent.PlayerReady, data => Teams.AddPlayer(data));
+        Context.SendPlayerReady();
+        for (var frame = 0; Battle.Players.Count == 0 && frame < 100; frame++)
+        {
+            Step();
+        }
+
+        Teams.Init();
+        Context.OnBattleReady(Teams);
+    }
+
+    public void Step(int frames = 1, double seconds = 1.0 / 60.0)
+    {
+        for (; frames > 0; frames--)
+        {
+            _loop.Step(seconds);
+        }
+    }
+
+    public void Dispose()
+    {
+        Teams.Dispose();
+        Manager.Dispose();
+        while (!Streams.IsQueueEmpty())
+        {
+            Streams.ProcessQueue();
+        }
+
+        NetworkUtils.Client = _before;
+        _loop.Dispose();
+        Log.Dispose();
+    }
+
+    private static Storage LoadContent()
+    {
+        var storage = new Storage();
+        storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
+        return storage;
+    }
+}

@@ -1,0 +1,90 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+/// <summary>Ann is the master and plays player 1, Bob is player 2; 3 is a bot.</summary>
+public sealed class RoomMessageGateTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+    private readonly int _card;
+
+    public RoomMessageGateTests()
+    {
+        _card = _match.Storage.Cards.Keys.First();
+        _match.Gate.Open(new EsrvRoomInfo
+        {
+            Players =
+            {
+                new RoomPlayerInfo { UserId = 1 }, new RoomPlayerInfo { UserId = 2, TeamId = 1 },
+                new RoomPlayerInfo { UserId = 3, TeamId = 1, Order = 1, BotId = 1 },
+            },
+        });
+        Assert.True(Admits("ann", NetGlobalEvent.PlayerReady, Ready(1, "ann"), isMaster: true));
+        Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob")));
+    }
+
+    public static TheoryData<string, byte, object?, bool> Messages => new()
+    {
+        { "bob", (byte)NetMasterEvent.OpponentEscape, 2, true },
+        { "bob", (byte)NetMasterEvent.OpponentEscape, 1, false },
+        { "ann", (byte)NetGlobalEvent.FightReady, 3, true }, // the master plays the bots
+        { "bob", (byte)NetGlobalEvent.FightReady, 3, false },
+        { "eve", (byte)NetGlobalEvent.FightReady, 2, false },
+        { "bob", (byte)NetGlobalEvent.FightReady, null, false },
+        { "bob", (byte)NetGlobalEvent.FightReady, new PingData(), false },
+        { "ann", (byte)NetPlayerEvent.BattleFinish, new PlayerBattleFinishData(), true },
+        { "bob", (byte)NetPlayerEvent.BattleFinish, new PlayerBattleFinishData(), false },
+        { "bob", (byte)NetGlobalEvent.RoundPreparationFinished, null, false },
+        { "bob", (byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), false }, // an opponent
+        { "bob", (byte)NetGlobalEvent.SendSmile, SendSmileData.Create(2, -1), false },
+        { "bob", (byte)NetMasterEvent.BuyCardUnit, BuyCardUnitData.Create(2, 5), true },
+        { "bob", (byte)NetMasterEvent.BuyCardUnit, BuyCardUnitData.Create(1, 5), false },
+        { "bob", (byte)NetPlayerEvent.TeammateDeck, null, false },
+        { "bob", 77, null, false },
+    };
+
+    public void Dispose() => _match.Dispose();
+
+    [Theory, MemberData(nameof(Messages))]
+    public void EachSpeaksForHimselfAndTheMasterForTheBattle(string sender, byte code, object? content, bool isAdmitted)
+    {
+        _match.Log.Lines.Clear();
+        Assert.Equal(isAdmitted, _match.Gate.Admits(new RoomMessage(code, content, sender, sender == "ann")));
+        Assert.Equal(isAdmitted ? 0 : 1, _match.Log.Lines.Count);
+    }
+
+    [Fact]
+    public void NobodyAnnouncesHimselfTwiceOrAsAnother()
+    {
+        Assert.False(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob")));
+        Assert.False(Admits("eve", NetGlobalEvent.PlayerReady, Ready(2, "eve")));
+        Assert.False(Admits("eve", NetGlobalEvent.PlayerReady, Ready(2, "bob")));
+        Assert.False(Admits("eve", NetGlobalEvent.PlayerReady, Ready(3, "eve")));
+    }
+
+    [Fact]
+    public void SquadsStandOnTheFieldWithKnownCards()
+    {
+        Assert.True(Squad((_card, 0, 0), (_card, 3, 4)));
+        Assert.False(Squad((_card, 0, 0), (_card, 0, 0)));
+        Assert.False(Squad((_card, 4, 0)));
+        Assert.False(Squad((_card, -1, 0)));
+        Assert.False(Squad((-5, 0, 0)));
+
+        bool Squad(params (int Card, int Row, int Col)[] units) => Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(
+            2, 0, units.Select(unit => new SquadUnitInfo { CardUnitId = unit.Card, Coords = new Coords(unit.Row, unit.Col) })));
+    }
+
+    private bool Admits(string sender, NetGlobalEvent e, BaseData content, bool isMaster = false) =>
+        _match.Gate.Admits(new RoomMessage((byte)e, content, sender, isMaster));
+
+    private static PlayerReadyData Ready(int playerId, string userId) => new()
+    {
+        PlayerId = playerId, PhotonUserId = userId, ReplaceBotId = 1, Team = (Simulation.Units.Team)(playerId == 1 ? 0 : 1),
+        CoopOrder = playerId == 3 ? 1 : 0,
+    };
+}

@@ -1,0 +1,66 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+public sealed class ShopTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+
+    public ShopTests() => _match.EnterBattle();
+
+    public void Dispose() => _match.Dispose();
+
+    [Fact]
+    public void AFirstRoundRepeatsNoCardAndNoCardComesTooOften()
+    {
+        var player = _match.Teams.Self;
+        player.Summons.Value = player.Deck.Count;
+        player.FillBattleShop(null);
+        Assert.Equal(player.Deck.Count, player.ShopData.Cards.DistinctBy(card => card.CardId).Count());
+        Assert.Equal(Enumerable.Range(400, player.Deck.Count), player.ShopData.Cards.Select(card => card.UniqId));
+
+        player.RoundFinished();
+        player.Summons.Value *= _match.Storage.GameSettings.SameUnitsLimit - 1;
+        player.FillBattleShop(null);
+        Assert.All(
+            player.ShopData.Cards.CountBy(card => card.CardId),
+            card => Assert.Equal(_match.Storage.GameSettings.SameUnitsLimit - 1, card.Value));
+    }
+
+    [Fact]
+    public void BuyingTakesOneOfferWhileThereAreSummons()
+    {
+        var player = _match.Teams.Self;
+        player.Summons.Value = 1;
+        player.FillBattleShop([new ScriptedCard(1, 0, new Coords(0, 1)), new ScriptedCard(1, 0, default)]);
+        Assert.True(player.ShopData.Cards[0].HasCoordValue);
+        var sold = player.ShopData.Cards[0];
+
+        player.OnBuyCardUnit(2);
+        player.OnBuyCardUnit(1);
+        player.OnBuyCardUnit(1);
+        Assert.Equal((0, 401), (player.Summons.Value, Assert.Single(player.ShopData.Cards).UniqId));
+
+        player.OnSellCardUnit(sold);
+        Assert.Equal((1, 2), (player.Summons.Value, player.ShopData.Cards.Count));
+    }
+
+    [Fact]
+    public void WhoHasNoCardsIsOfferedNone() => Assert.Null(new ShopRoll(_match.Storage, []).GetNextCardUnit());
+
+    [Theory]
+    [InlineData("10", "10")]
+    [InlineData("102", "120")]
+    [InlineData("3120", "0231")]
+    [InlineData("01234", "13420")]
+    public void TheStrongestCardStandsInTheMiddle(string levels, string sorted)
+    {
+        var card = _match.Storage.Cards.Values.First();
+        var deck = levels.Select(level => new CardInfo(card, card.Id, level - '0')).ToList();
+        PlayerFactory.SortDeck(deck);
+        Assert.Equal(sorted, string.Concat(deck.Select(entry => entry.LevelIndex)));
+    }
+}
