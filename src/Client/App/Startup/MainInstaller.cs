@@ -1,4 +1,6 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rooms;
 
 namespace Kesh.Client.App.Startup;
 
@@ -11,5 +13,8 @@ public static class MainInstaller
     public static void InstallBindings(Bindings bindings)
     {
         bindings.Single<MainController>(atOnce: true);
+        bindings.Single<RoomMessageGate>();
+        bindings.Single<PhotonRegionsManager>();
+        bindings.Single<DuelPhotonManager>();
     }
 }

@@ -1,8 +1,10 @@
 using Kesh.Client.App.Container;
 using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Engine.Scenes;
 using Kesh.Runtime;
 using R3;
@@ -31,13 +33,15 @@ public sealed class ProjectController : ITickable, IDisposable
     {
         (_scenes, _changes, _appContext, _projectInstaller, _loop) = (scenes, changes, appContext, projectInstaller, loop);
         appContext.AppPhase.Value = AppPhase.Loading;
+        CustomPhotonTypesProvider.Register(NetworkUtils.Client);
+        NetworkUtils.Client.SceneLoader = scene => LoadScene(scene, Process.CoreGameplayLoading);
         scenes.Loaded += OnSceneLoaded;
         scenes.Unloaded += OnSceneUnloaded;
         Streams.AddRange(
             _disposable,
             Streams.Subscribe<Task>(UiEvent.DelaySceneChanging, changes.Delay),
             Streams.Subscribe(UiEvent.LoadBase, () => LoadScene(GameScenes.Base, Process.BaseSceneLoading)),
-            Streams.Subscribe(UiEvent.LoadCoreGameplay, () => LoadScene(GameScenes.CoreGameplay, Process.CoreGameplayLoading)),
+            Streams.Subscribe(UiEvent.LoadCoreGameplay, () => NetworkUtils.Client.LoadSceneForAll(GameScenes.CoreGameplay)),
             Streams.Subscribe(UiEvent.NetworkError, () => TellNetworkError(static () => Streams.Raise(SyncEvent.Reconnect))),
             Streams.Subscribe(UiEvent.AuthNetworkError, () => TellNetworkError(Reload)),
             Streams.Subscribe(SyncEvent.ReloadApp, Reload));
@@ -55,11 +59,12 @@ public sealed class ProjectController : ITickable, IDisposable
     public void Dispose()
     {
         _disposable.Dispose();
+        NetworkUtils.Client.SceneLoader = null;
         _scenes.Loaded -= OnSceneLoaded;
         _scenes.Unloaded -= OnSceneUnloaded;
     }
 
-    private void LoadScene(string scene, Process process) =>
+    private Task LoadScene(string scene, Process process) =>
         _changes.Load(scene, () => Streams.Raise(ProfilerEvent.ProcessStarted, process));
 
     private void Reload()

@@ -2,6 +2,8 @@ using Kesh.Client.App.Commands;
 using Kesh.Client.App.Container;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Markup;
@@ -104,6 +106,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<FormulaManager>();
         bindings.Single(static level => new CommandsCache(level.Get<PersistentSettings>(), CachedCommands.Restorers));
         bindings.Single<AppContext>();
+        bindings.Single<BattleTimeManager>();
         bindings.Single<EsrvManager>();
         bindings.Single(_ => new StreamsController(_options.Clock), atOnce: true);
         bindings.Single<ProjectController>(atOnce: true);
@@ -115,8 +118,10 @@ public sealed class ProjectInstaller : IDisposable
     {
         bindings.Instance(_options);
         bindings.Instance(_options.Clock);
+        bindings.Instance(Tweaks.Instance);
         bindings.Instance(_stage);
         bindings.Instance(_stage.Loop);
+        bindings.Instance(_stage.Loop.Clock);
         bindings.Instance(_stage.Loop.Main);
         bindings.Instance(_scenes);
         bindings.Instance(_assets);

@@ -1,3 +1,4 @@
+using Kesh.Client.App.Container;
 using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Bots;
@@ -59,7 +60,7 @@ public sealed class MatchFixture : IDisposable
         var factory = new PlayerFactory(Content, () => new BotBehaviour(Context, Content, Fights, teams, State, Mobs));
         Teams = teams = new Teams(Battle, User, Context, factory, Content, new BotDataFactory(Content, Context));
         Gate = new RoomMessageGate(Content, new BattleSettings());
-        Manager = new DuelPhotonManager(Content, User, new ClientIdentity("device", "GB", "1.0.1", "android"), Time, Gate);
+        Manager = new DuelPhotonManager(Content, User, new Slot<ClientIdentity>(), Time, Gate);
         Manager.Initialize();
     }
 

@@ -7,7 +7,7 @@ namespace Kesh.Client.Battle.Match.Rooms;
 /// The battle clock in milliseconds. Online it follows the room service, so that all clients read nearly the same; it
 /// wraps as the service's own does.
 /// </summary>
-public sealed class BattleTimeManager(FrameClock clock)
+public sealed class BattleTimeManager(FrameClock clock) : ITickable
 {
     private bool _online;
     private int _lastPhotonTimestamp;
@@ -39,7 +39,6 @@ public sealed class BattleTimeManager(FrameClock clock)
         _lastPhotonTimestampSync = 0;
     }
 
-    /// <summary>Once a frame.</summary>
     public void Tick()
     {
         if (_online && _lastPhotonTimestamp == 0 && NetworkUtils.Client.ServerTimestamp != 0)

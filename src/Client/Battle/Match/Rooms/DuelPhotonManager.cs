@@ -1,3 +1,4 @@
+using Kesh.Client.App.Container;
 using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Content;
@@ -13,7 +14,7 @@ namespace Kesh.Client.Battle.Match.Rooms;
 /// The rooms of duels, and of whatever is played offline one against one. Who gets no opponent in time fights a bot.
 /// </summary>
 public sealed class DuelPhotonManager(
-    Storage storage, UserInfo userInfo, ClientIdentity identity, BattleTimeManager timeManager, RoomMessageGate gate)
+    Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate)
     : PhotonManagerBase(userInfo, identity, timeManager, gate), IRoomEvents, ITickable
 {
     private const float SecondsBetweenAttempts = 0.5f;

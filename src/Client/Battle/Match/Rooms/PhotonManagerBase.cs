@@ -1,3 +1,4 @@
+using Kesh.Client.App.Container;
 using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Core.Events;
@@ -10,7 +11,7 @@ namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>What the room managers of all modes have in common.</summary>
 public abstract class PhotonManagerBase(
-    UserInfo userInfo, ClientIdentity identity, BattleTimeManager timeManager, RoomMessageGate gate)
+    UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate)
     : IPhotonManager, IRoomEvents, IInitializable, IDisposable
 {
     private const string AppId = "kesh";
@@ -106,7 +107,7 @@ public abstract class PhotonManagerBase(
 
         Room = room;
         gate.Open(room);
-        NetworkUtils.Setup(AppId, identity.Version);
+        NetworkUtils.Setup(AppId, identity.Value?.Version ?? "");
         Client.AddCallbackTarget(this);
     }
 
