@@ -17,6 +17,7 @@ internal static class Program
     private static readonly Dictionary<string, Action> Measures = new()
     {
         ["balance"] = BalanceMeasures.Run,
+        ["bots"] = BotMeasures.Run,
         ["content"] = ContentMeasures.Run,
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,

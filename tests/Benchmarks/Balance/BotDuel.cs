@@ -1,0 +1,130 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Bots;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using Kesh.Simulation;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Modes;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Benchmarks.Balance;
+
+/// <summary>A whole duel between two bots by the game's rules, but without a room: they place in turn, then the squads fight.</summary>
+internal sealed class BotDuel(Storage storage, FightContent content, Leagues league) : IFightEvents
+{
+    private static readonly FieldGeometry Field = new(8, 5);
+
+    private readonly FightRules _rules = FightRules.Create(FightMode.Duel, storage, new FightRulesConf { League = league });
+    private readonly Dictionary<int, int>[] _damagedCols = [[], []];
+
+    public int Rounds { get; private set; }
+
+    /// <summary>Blue's share of the victory: 1, 0, or a half for a draw.</summary>
+    public double Run(Bot blue, Bot red, FightRandom random)
+    {
+        Side[] sides = [new(storage, blue, random), new(storage, red, random)];
+        var lives = new[] { _rules.FullPlayerLives, _rules.FullOpponentLives };
+        var last = WinnerType.Nobody;
+        for (var round = 0; round < _rules.MaxRoundsCount && lives.Min() > 0; round++, Rounds++)
+        {
+            for (var side = 0; side < 2; side++)
+            {
+                // What a castle took, and what this side dealt: a bot looks at one or the other.
+                var won = last == (side == 0 ? WinnerType.Blue : WinnerType.Red);
+                sides[side].Place(content, _rules, round, won, _damagedCols[won ? side : 1 - side]);
+            }
+
+            last = Fight(sides, round, random);
+            for (var side = 0; side < 2; side++)
+            {
+                var result = LogicUtils.ToBattleResultType(last, (Team)side);
+                lives[side] -= result == FightResultType.Victory ? 0 : 1;
+                sides[side].Summons += _rules.GetFinishRoundSummons(result, round, isOpponent: false);
+            }
+        }
+
+        return (Math.Sign(lives[0] - lives[1]) + 1) / 2d;
+    }
+
+    void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
+    {
+        if (info is { Receiver: null, Attacker: { Team: not Team.Mob } attacker })
+        {
+            var cols = _damagedCols[(int)attacker.Team];
+            cols[info.LogicCol] = cols.GetValueOrDefault(info.LogicCol) + info.TakenDamage;
+        }
+    }
+
+    private WinnerType Fight(Side[] sides, int round, FightRandom random)
+    {
+        Array.ForEach(_damagedCols, cols => cols.Clear());
+        int[] full = [sides[0].GetCastleHp(_rules, round), sides[1].GetCastleHp(_rules, round)];
+        var fight = new FightSim(
+            new FightInput
+            {
+                Content = content, Field = Field, Seed = random.Next(int.MaxValue), RoundIndex = round, Speed = _rules.Speed,
+                Abort = _rules.Abort, BlueCastleHp = full[0], RedCastleHp = full[1],
+                Blue = [.. sides[0].Squad.Select(unit => unit.ToPlacedUnit())],
+                Red = [.. sides[1].Squad.Select(unit => unit.ToPlacedUnit())],
+            },
+            this);
+        var frames = _rules.Speed.GetFrames(_rules.GetFightDuration(round));
+        while (fight.Frame < frames && fight.AbortReason == null && fight.Step())
+        {
+        }
+
+        return LogicUtils.GetWinnerType(Percent(fight.BlueCastleHp, full[0]), Percent(fight.RedCastleHp, full[1]));
+
+        static int Percent(int hp, int full) => (int)MathF.Floor((float)hp / full * 100f);
+    }
+
+    private sealed class Side
+    {
+        private readonly Bot _bot;
+        private readonly BotPlacement _placement;
+        private readonly ShopRoll _shop;
+        private int _lastId;
+
+        public Side(Storage storage, Bot bot, FightRandom random)
+        {
+            _bot = bot;
+            _placement = new BotPlacement(bot, storage.BotSettings, Field);
+            _shop = new ShopRoll(storage, [.. random.Pick(bot.Decks).Cards.Select(entry => new CardInfo(
+                entry.Card!,
+                entry.Card!.Id,
+                int.Clamp(entry.LevelIndex, entry.Card.Rarity!.StartLevel, entry.Card.Rarity.StartLevel + entry.Card.Rarity.Upgrades.Count)))]);
+        }
+
+        public List<SquadUnitInfo> Squad { get; } = [];
+
+        public int Summons { get; set; }
+
+        public int GetCastleHp(FightRules rules, int round) =>
+            rules.GetCastleHp(round, isOpponent: false, [new BattleSeat(Team.Blue, 0) { CastleLevel = _bot.CastleLevel }]);
+
+        public void Place(FightContent content, FightRules rules, int round, bool won, Dictionary<int, int> damagedCols)
+        {
+            Summons = rules.GetPlayerStartRoundSummons(round, new BattleSeat(Team.Blue, 0) { Summons = Summons });
+            var considers = Random.Shared.NextSingle() < (won ? _bot.PRoundWin : _bot.PRoundLoss);
+            for (; Summons > 0 && _shop.GetNextCardUnit() is { } card; Summons--)
+            {
+                var field = new SquadField(Field, content, Squad.Select(unit => unit.ToPlacedUnit()));
+                var cell = _placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null);
+                if (!cell.HasValue)
+                {
+                    break;
+                }
+
+                Squad.Add(new SquadUnitInfo { UniqId = ++_lastId, CardUnitId = card.CardId, LevelIndex = card.LevelIndex, Coords = cell });
+            }
+
+            _shop.AllowRepetitions();
+        }
+    }
+}
