@@ -17,7 +17,8 @@ public sealed class GameServerTests : IDisposable
 
     public GameServerTests()
     {
-        _commands.Add("count", call => call.State["count"] = call.State.GetInt("count") + 1);
+        _commands.Add("count", Count);
+        _commands.AddKept("keep", Count);
         _commands.Add("refuse", call =>
         {
             call.State["count"] = 100;
@@ -43,35 +44,118 @@ public sealed class GameServerTests : IDisposable
     {
         var link = LogIn();
         var first = link.Ask("count", 1);
-        Assert.Equal(first.Dump(), link.Ask("count", 1).Dump());
+        Assert.Equal(first["data"].GetInt("count"), link.Ask("count", 1)["data"].GetInt("count"));
         link.Ask("count", 2);
+        link.Ask("fp", 3);
+        Assert.Equal(1, link.Ask("count", 1)["data"].GetInt("count"));
+        Assert.Equal(2, Told(link));
         Assert.Equal(2, Count());
 
-        // Over a new connection of the same run of the game, and even over a restart of the server.
-        LogIn("5;3").Ask("count", 2);
+        // Over a new connection of the same run of the game, over a reload of the game, and even over a restart of the server.
+        LogIn("5;4").Ask("count", 2);
+        LogIn().Ask("count", 2);
         _accounts.Dispose();
         (_accounts, _server) = Start();
-        LogIn("5;4").Ask("count", 2);
+        link = LogIn("5;5");
+        Assert.Equal(2, link.Ask("count", 2)["data"].GetInt("count"));
+        Assert.Equal(2, Told(link));
         Assert.Equal(2, Count());
 
         // A new run counts from the beginning.
-        LogIn().Ask("count", 2);
-        Assert.Equal(3, Count());
+        link = LogIn();
+        link.Ask("count", 1);
+        link.Ask("count", 2);
+        Assert.Equal(4, Count());
+
+        // Also when its first login never got through to a command.
+        LogIn("5;1").Ask("count", 2);
+        Assert.Equal(5, Count());
     }
 
     [Fact]
-    public void What_followed_a_reply_comes_again_after_a_lost_connection()
+    public void What_games_keep_on_disk_counts_once_under_any_number()
+    {
+        for (var restart = 0; restart < 3; restart++)
+        {
+            var link = LogIn();
+            for (var result = 1; result <= 30; result++)
+            {
+                Assert.Equal(result, link.Ask("keep", result, message => message["result"] = result)["data"].GetInt("count"));
+                Assert.Equal($"keep;{result}", link.Messages[^2].GetString("sq"));
+                Assert.Equal(restart == 0 ? result : 30, Told(link));
+            }
+
+            _accounts.Dispose();
+            (_accounts, _server) = Start();
+        }
+
+        Assert.Equal(30, Count());
+    }
+
+    [Fact]
+    public void What_the_server_told_comes_again_after_a_lost_connection()
     {
         _commands.Add("search", call => call.PushAfterwards("found", Amf.NewArray()));
-        LogIn().Ask("search", 1);
-        var link = LogIn("5;2");
+        var link = LogIn();
         link.Ask("search", 1);
-        Assert.Equal("found", link.Messages[^1]["ev"][0].GetString("ec"));
+        var found = link.Messages[^1];
+        _server.Leave(link);
+        _server.Push(1000, "later", Amf.NewArray());
 
-        // On a connection that lives nothing is missed.
-        var before = link.Messages.Count;
-        link.Ask("search", 1);
-        Assert.Equal(before + 1, link.Messages.Count);
+        var second = (long)found.GetDouble("tms");
+        link = LogIn($"{second};2", mayFollow: true);
+        Assert.Equal(["found", "later"], link.Messages[1..].Select(Event));
+        Assert.Equal(found.GetString("id"), link.Messages[1].GetString("id"));
+        Assert.Single(LogIn($"{second + 100};3").Messages);
+        Assert.Single(LogIn().Messages);
+    }
+
+    [Fact]
+    public void A_connection_that_becomes_another_player_locks_nobody_out()
+    {
+        var link = LogIn();
+        var (uid, key) = _server.Login("other device");
+        link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key });
+        LogIn().Ask("count", 1);
+        Assert.False(link.IsClosed);
+        link.Ask("count", 1);
+        Assert.Equal(1, Count());
+    }
+
+    [Fact]
+    public void The_game_hears_what_changed_and_only_that()
+    {
+        _commands.Add("pay", call => call.State["money"]["2"] = call.State["money"].GetInt("2") + 1);
+        _commands.Add("upgrade", call =>
+        {
+            call.State["money"]["2"] = call.State["money"].GetInt("2") - 1;
+            call.State["level"] = 2;
+            call.GameKnows("money");
+        });
+        _commands.Add("choose", call => call.State["deckIndex"] = 2);
+        _commands.Add("show", call =>
+        {
+            call.State["rating"] = 5;
+            call.StateWithinReply = true;
+        });
+        var link = LogIn();
+        link.Ask("fp", 1);
+        link.Ask("choose", 2);
+        Assert.Equal(3, link.Messages.Count);
+
+        // Amounts and the times from which they grow are read together.
+        Assert.False(link.Ask("pay", 3).ContainsKey("ev"));
+        Assert.Equal(["money", "regeneration"], Parts(link.Messages[^1]));
+        link.Ask("upgrade", 4);
+        Assert.Equal(["level"], Parts(link.Messages[^1]));
+        Assert.Equal(["rating"], Parts(link.Ask("show", 5)));
+        Assert.Equal("show;5", link.Messages[^1].GetString("sq"));
+
+        // The deck that is chosen now is the game's own business.
+        link.Ask("refuse", 6);
+        Assert.Equal(["level", "money", "rating", "regeneration", "uid"], Parts(link.Messages[^1]));
+
+        static IEnumerable<string> Parts(Amf message) => message["ev"][0]["data"].Content.Keys.Order();
     }
 
     [Theory]
@@ -115,13 +199,20 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(200_000, LogIn().Ask("long", 1)["data"].GetString("text").Length);
     }
 
+    private static void Count(Call call) => call.Data["count"] = call.State["count"] = call.State.GetInt("count") + 1;
+
+    private static string Event(Amf message) => message["ev"][0].GetString("ec");
+
+    /// <summary>What the player's game holds for true.</summary>
+    private static int Told(TestLink link) => link.Messages[^1]["ev"][0]["data"].GetInt("count");
+
     private (AccountStore Accounts, GameServer Server) Start()
     {
         var accounts = new AccountStore(_file);
         return (accounts, new GameServer(accounts, _commands, new NoRules(), TimeProvider.System));
     }
 
-    private TestLink LogIn(string? reconnect = null)
+    private TestLink LogIn(string? reconnect = null, bool mayFollow = false)
     {
         (var uid, _key) = _server.Login("device");
         var link = new TestLink(_server);
@@ -129,7 +220,8 @@ public sealed class GameServerTests : IDisposable
         {
             ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = _key, ["reconnectUniqid"] = Amf.Parse(reconnect),
         });
-        Assert.True(link.Messages[^1].GetBool("rs"));
+        Assert.True(link.Messages[0].GetBool("rs"));
+        Assert.True(mayFollow || link.Messages.Count == 1);
         return link;
     }
 
@@ -141,7 +233,10 @@ public sealed class GameServerTests : IDisposable
 
     private sealed class NoRules : IPlayerRules
     {
-        public Amf Create(long uid, DateTimeOffset time) => new() { ["uid"] = (int)uid };
+        public Amf Create(long uid, DateTimeOffset time) => new()
+        {
+            ["uid"] = (int)uid, ["money"] = new Amf { ["2"] = 5 }, ["regeneration"] = new Amf { ["money"] = Amf.NewArray() }, ["deckIndex"] = 1,
+        };
 
         public void Refresh(Amf state, DateTimeOffset now)
         {

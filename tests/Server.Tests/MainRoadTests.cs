@@ -61,13 +61,13 @@ public sealed class MainRoadTests : IDisposable
     {
         var reply = Ask("fightFinish", Fight(1, 30));
         var events = reply["ev"].ToList();
-        Assert.Equal(["userInfo", "fightResult"], events.Select(e => e.GetString("ec")));
-        Assert.Equal((15, 8), (events[1]["data"].GetInt("ratingDiff"), events[1]["data"].GetInt("battleScoreDiff")));
+        Assert.Equal(["fightResult", "userInfo"], events.Select(e => e.GetString("ec")));
+        Assert.Equal((15, 8), (events[0]["data"].GetInt("ratingDiff"), events[0]["data"].GetInt("battleScoreDiff")));
         Assert.Equal((525, 12, 8, 1), Booked());
 
         // After a restart of the game the result comes again, its numbers as doubles.
         var again = Ask("fightFinish", Fight(1.0, 30.0));
-        Assert.Equal(events[1].Dump(), again["ev"][1].Dump());
+        Assert.Equal(events[0].Dump(), again["ev"][0].Dump());
         Assert.Equal((525, 12, 8, 1), Booked());
 
         Ask("fightFinish", Fight(1, 31));
@@ -93,7 +93,7 @@ public sealed class MainRoadTests : IDisposable
         // The third one nobody can do yet.
         Assert.Equal(["1", "2"], State["quests"].Content.Keys.Order());
         Assert.Equal("NO_REWARD", Ask("finishQuest", ("questId", 1)).GetString("err"));
-        var told = Ask("fightFinish", [.. Fight(1, 30), ("winRoundCount", 3)])["ev"][0]["data"]["quests"];
+        var told = Ask("fightFinish", [.. Fight(1, 30), ("winRoundCount", 3)])["ev"][1]["data"]["quests"];
         Assert.Equal((2, 1), (told["1"].GetInt("status"), told["2"].GetInt("status")));
         Assert.Equal((3, 5), (told["2"].GetInt("value"), told["2"].GetInt("goal")));
 

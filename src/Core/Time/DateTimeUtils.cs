@@ -5,6 +5,9 @@ namespace Kesh.Core.Time;
 /// <summary>Dates against the server's clock, Unix seconds, the bounds of days, and dates for the log.</summary>
 public static class DateTimeUtils
 {
+    private const double FirstSecond = -62135596800;
+    private const double LastSecond = 253402300799;
+
     // No culture data on the player's machine: the months as they stand behind a day's number.
     private static readonly string[] Months =
     [
@@ -12,7 +15,10 @@ public static class DateTimeUtils
         "июля", "августа", "сентября", "октября", "ноября", "декабря",
     ];
 
-    public static DateTime CreateFromUnixTime(double seconds) => DateTime.UnixEpoch.AddSeconds(seconds);
+    /// <summary>What lies beyond the calendar becomes its end: the numbers come from elsewhere.</summary>
+    public static DateTime CreateFromUnixTime(double seconds) => double.IsNaN(seconds)
+        ? DateTime.UnixEpoch
+        : DateTime.UnixEpoch.AddSeconds(Math.Clamp(seconds, FirstSecond, LastSecond));
 
     /// <summary>Whole seconds, the value taken as UTC whatever its kind.</summary>
     public static long GetUnixTimeStampUtc(this DateTime value) => (long)(value - DateTime.UnixEpoch).TotalSeconds;
@@ -25,7 +31,7 @@ public static class DateTimeUtils
 
     public static DateTime BeginOfDay(this DateTime value) => new(value.Year, value.Month, value.Day);
 
-    public static DateTime EndOfDay(this DateTime value) => value.BeginOfDay().AddDays(1).AddMilliseconds(-1);
+    public static DateTime EndOfDay(this DateTime value) => value.BeginOfDay().AddMilliseconds(24 * 60 * 60 * 1000 - 1);
 
     public static bool IsToday(this DateTime value, ServerTime clock) => clock.UtcNow.Date == value.Date;
 

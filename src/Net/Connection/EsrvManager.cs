@@ -13,6 +13,11 @@ namespace Kesh.Net.Connection;
 /// </summary>
 public sealed partial class EsrvManager : ITickable
 {
+    /// <summary>In seconds since 1970.</summary>
+    private const double LatestTime = 1e11;
+
+    private const int MostKnownMessages = 100;
+
     private readonly Func<EsrvConnection> _connectionFactory;
     private readonly CommandsCache _commandsCache;
     private readonly IWaitingScreen _waitingScreen;
@@ -20,6 +25,7 @@ public sealed partial class EsrvManager : ITickable
     private readonly ServerTime _serverTime;
     private readonly FrameLoop _loop;
     private readonly List<CommandBase> _commandsToSend = [];
+    private readonly Queue<string> _knownMessages = [];
 
     private long _uniqid = 1;
     private Session _session = new();
@@ -149,16 +155,56 @@ public sealed partial class EsrvManager : ITickable
             }
         }
 
-        if (reply.ContainsKey("tms"))
+        SetClock(reply);
+        if (!IsKnown(reply))
         {
-            _serverTime.SetServerTimestamp(DateTimeUtils.CreateFromUnixTime(reply.GetDouble("tms")));
+            RaisePushedEvents(reply, text);
         }
 
-        RaisePushedEvents(reply, text);
         if (error.Length == 0 && TakeAnswered(reply) is { } answered)
         {
             Complete(answered, reply);
         }
+    }
+
+    private void SetClock(Amf reply)
+    {
+        if (!reply.ContainsKey("tms"))
+        {
+            return;
+        }
+
+        // No clock can go on from a time near the calendar's end.
+        if (reply.GetDouble("tms") is >= 0 and < LatestTime and var seconds)
+        {
+            _serverTime.SetServerTimestamp(DateTimeUtils.CreateFromUnixTime(seconds));
+        }
+        else
+        {
+            Log.Warning("#esrv# The server's time is out of range");
+        }
+    }
+
+    /// <summary>After a lost connection the server repeats what it told lately: some of that had arrived.</summary>
+    private bool IsKnown(Amf message)
+    {
+        if (!message.TryGetString("id", out var id))
+        {
+            return false;
+        }
+
+        if (_knownMessages.Contains(id))
+        {
+            return true;
+        }
+
+        _knownMessages.Enqueue(id);
+        if (_knownMessages.Count > MostKnownMessages)
+        {
+            _knownMessages.Dequeue();
+        }
+
+        return false;
     }
 
     private static void RaisePushedEvents(Amf reply, string text)

@@ -8,15 +8,15 @@ namespace Kesh.Server.Accounts;
 /// </summary>
 public sealed class Account
 {
+    private readonly Dictionary<string, byte[]> _savedParts = [];
     private byte[] _savedState;
     private byte[] _savedHidden;
 
     internal Account(long uid, byte[] state, byte[] hidden)
     {
         Uid = uid;
-        _savedState = state;
-        _savedHidden = hidden;
         (State, Hidden) = (Amf.Decode(state), Amf.Decode(hidden));
+        MarkSaved(state, hidden);
     }
 
     public long Uid { get; }
@@ -25,20 +25,27 @@ public sealed class Account
 
     public Amf Hidden { get; private set; }
 
-    /// <summary>
-    /// The last command that was carried out and its reply, which is repeated when the command comes again.
-    /// </summary>
-    internal string? LastSq { get; set; }
+    internal RecentAnswers Answers { get; } = new();
 
-    internal byte[]? LastReply { get; set; }
-
-    /// <summary>What was sent after that reply. A game that lost its connection may have missed it.</summary>
-    internal byte[][] LastFollowers { get; set; } = [];
-
-    internal bool MayHaveMissedFollowers { get; set; }
+    internal MissedPushes Pushes { get; } = new();
 
     /// <summary>Forgets everything since the last save.</summary>
     internal void Restore() => (State, Hidden) = (Amf.Decode(_savedState), Amf.Decode(_savedHidden));
+
+    /// <summary>The names of the parts of the state that aren't what was saved.</summary>
+    internal HashSet<string> ChangedParts()
+    {
+        var changed = new HashSet<string>();
+        foreach (var (name, part) in State.Content)
+        {
+            if (!_savedParts.TryGetValue(name, out var saved) || !part.Encode().AsSpan().SequenceEqual(saved))
+            {
+                changed.Add(name);
+            }
+        }
+
+        return changed;
+    }
 
     /// <summary>The bytes to be saved, or null if nothing has changed.</summary>
     internal (byte[] State, byte[] Hidden)? Changes()
@@ -49,5 +56,14 @@ public sealed class Account
             : (state, hidden);
     }
 
-    internal void MarkSaved(byte[] state, byte[] hidden) => (_savedState, _savedHidden) = (state, hidden);
+    [System.Diagnostics.CodeAnalysis.MemberNotNull(nameof(_savedState), nameof(_savedHidden))]
+    internal void MarkSaved(byte[] state, byte[] hidden)
+    {
+        (_savedState, _savedHidden) = (state, hidden);
+        _savedParts.Clear();
+        foreach (var (name, part) in State.Content)
+        {
+            _savedParts[name] = part.Encode();
+        }
+    }
 }

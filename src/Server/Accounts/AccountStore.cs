@@ -1,41 +1,42 @@
 using Kesh.Core.Amf3;
-using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// The players' data. A command's outcome is one statement and so one transaction: the process may be killed at any
-/// moment. The caller makes sure that one thread at a time works here.
+/// The players' data. A command's outcome and its answer are one transaction: the process may be killed at any moment.
+/// The caller makes sure that one thread at a time works here.
 /// </summary>
 public sealed class AccountStore : IDisposable
 {
     /// <summary>Small numbers are bots.</summary>
     private const long FirstUid = 1000;
 
-    private readonly SqliteConnection _database;
-    private readonly SqliteCommand _save;
+    /// <summary>Of the answers that are known by their content. More than a game could ever keep back.</summary>
+    private const int MostKnownByContent = 1000;
+
+    private readonly Database _database;
     private readonly Dictionary<long, Account> _accounts = [];
 
     public AccountStore(string? file)
     {
-        var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
-        _database = new SqliteConnection(source.ToString());
-        _database.Open();
-        Run("PRAGMA journal_mode = WAL");
-        Run("PRAGMA synchronous = NORMAL");
-        Run("""
+        _database = new Database(file);
+        _database.Run("""
             CREATE TABLE IF NOT EXISTS players (
                 uid INTEGER PRIMARY KEY,
                 device TEXT NOT NULL UNIQUE,
                 state BLOB NOT NULL,
-                hidden BLOB NOT NULL,
-                last_sq TEXT,
-                last_reply BLOB) STRICT
+                hidden BLOB NOT NULL) STRICT
             """);
-        _save = Prepare(
-            "UPDATE players SET state = $state, hidden = $hidden, last_sq = $sq, last_reply = $reply WHERE uid = $uid",
-            "$state", "$hidden", "$sq", "$reply", "$uid");
-        _save.Prepare();
+        _database.Run("""
+            CREATE TABLE IF NOT EXISTS answers (
+                id INTEGER PRIMARY KEY,
+                uid INTEGER NOT NULL,
+                sq TEXT NOT NULL,
+                content TEXT,
+                reply BLOB NOT NULL,
+                state_within INTEGER NOT NULL) STRICT
+            """);
+        _database.Run("CREATE INDEX IF NOT EXISTS answers_of_player ON answers (uid, content)");
     }
 
     /// <summary>
@@ -43,21 +44,15 @@ public sealed class AccountStore : IDisposable
     /// </summary>
     public Account FindOrCreate(string device, Func<long, Amf> create)
     {
-        using var find = Prepare("SELECT uid FROM players WHERE device = $device", "$device");
-        find.Parameters[0].Value = device;
-        if (find.ExecuteScalar() is long known)
+        if (_database.Get<long>("SELECT uid FROM players WHERE device = ?1", device) is > 0 and var known)
         {
             return Find(known)!;
         }
 
-        using var next = Prepare("SELECT max(coalesce(max(uid) + 1, 0), $first) FROM players", "$first");
-        next.Parameters[0].Value = FirstUid;
-        var uid = (long)next.ExecuteScalar()!;
-        using var insert = Prepare(
-            "INSERT INTO players (uid, device, state, hidden) VALUES ($uid, $device, $state, $hidden)",
-            "$uid", "$device", "$state", "$hidden");
-        Set(insert, uid, device, create(uid).Encode(), Amf.NewArray().Encode());
-        insert.ExecuteNonQuery();
+        var uid = _database.Get<long>("SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM players", FirstUid);
+        _database.Run(
+            "INSERT INTO players (uid, device, state, hidden) VALUES (?1, ?2, ?3, ?4)",
+            uid, device, create(uid).Encode(), Amf.NewArray().Encode());
         return Find(uid)!;
     }
 
@@ -68,77 +63,73 @@ public sealed class AccountStore : IDisposable
             return account;
         }
 
-        using var load = Prepare("SELECT state, hidden, last_sq, last_reply FROM players WHERE uid = $uid", "$uid");
-        load.Parameters[0].Value = uid;
-        using var row = load.ExecuteReader();
-        if (!row.Read())
+        account = _database.Read(
+            "SELECT state, hidden FROM players WHERE uid = ?1",
+            row => new Account(uid, row.GetFieldValue<byte[]>(0), row.GetFieldValue<byte[]>(1)),
+            uid).FirstOrDefault();
+        if (account != null)
         {
-            return null;
+            _accounts.Add(uid, account);
+            ReadAnswers("SELECT sq, content, reply, state_within FROM answers WHERE uid = ?1 AND sq <> '' ORDER BY id", uid)
+                .ForEach(account.Answers.Add);
         }
 
-        account = new Account(uid, row.GetFieldValue<byte[]>(0), row.GetFieldValue<byte[]>(1))
-        {
-            LastSq = row.IsDBNull(2) ? null : row.GetString(2),
-            LastReply = row.IsDBNull(3) ? null : row.GetFieldValue<byte[]>(3),
-        };
-        _accounts.Add(uid, account);
         return account;
     }
 
-    /// <summary>
-    /// Writes what the last command changed, together with its reply; commands without effect cost nothing.
-    /// </summary>
-    public void Save(Account account)
+    /// <summary>Writes what has changed, together with the command's answer; commands without effect cost nothing.</summary>
+    internal void Save(Account account, Answer? answer = null)
     {
-        if (account.Changes() is { } changes)
+        if (account.Changes() is not var (state, hidden))
         {
-            Write(account, changes.State, changes.Hidden);
+            return;
         }
-    }
 
-    /// <summary>A new run of the game counts its commands from the beginning.</summary>
-    public void ForgetLastCommand(Account account)
-    {
-        (account.LastSq, account.LastReply) = (null, null);
-        Write(account, account.State.Encode(), account.Hidden.Encode());
-    }
-
-    public void Dispose()
-    {
-        _save.Dispose();
-        _database.Dispose();
-    }
-
-    private static void Set(SqliteCommand command, params ReadOnlySpan<object?> values)
-    {
-        for (var i = 0; i < values.Length; i++)
+        _database.Together(() =>
         {
-            command.Parameters[i].Value = values[i] ?? DBNull.Value;
-        }
-    }
-
-    private void Write(Account account, byte[] state, byte[] hidden)
-    {
-        Set(_save, state, hidden, account.LastSq, account.LastReply, account.Uid);
-        _save.ExecuteNonQuery();
+            _database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state, hidden, account.Uid);
+            if (answer != null)
+            {
+                Save(account.Uid, answer);
+            }
+        });
         account.MarkSaved(state, hidden);
     }
 
-    private SqliteCommand Prepare(string text, params ReadOnlySpan<string> parameters)
+    /// <summary>The answer to a command that said the same, in whatever run of the game that was.</summary>
+    internal Answer? FindAnswer(Account account, string content) => ReadAnswers(
+        "SELECT sq, content, reply, state_within FROM answers WHERE uid = ?1 AND content = ?2", account.Uid, content).FirstOrDefault();
+
+    /// <summary>A new run of the game counts its commands from the beginning.</summary>
+    internal void BeginRun(Account account)
     {
-        var command = _database.CreateCommand();
-        command.CommandText = text;
-        foreach (var name in parameters)
+        account.Answers.Clear();
+        _database.Together(() =>
         {
-            command.Parameters.Add(new SqliteParameter { ParameterName = name });
-        }
-
-        return command;
+            _database.Run("DELETE FROM answers WHERE uid = ?1 AND content IS NULL", account.Uid);
+            _database.Run("UPDATE answers SET sq = '' WHERE uid = ?1", account.Uid);
+        });
     }
 
-    private void Run(string text)
+    public void Dispose() => _database.Dispose();
+
+    private void Save(long uid, Answer answer)
     {
-        using var command = Prepare(text);
-        command.ExecuteNonQuery();
+        _database.Run(
+            "INSERT INTO answers (uid, sq, content, reply, state_within) VALUES (?1, ?2, ?3, ?4, ?5)",
+            uid, answer.Sq, answer.Content, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
+        var (condition, most) = answer.Content == null ? ("IS NULL", RecentAnswers.Most) : ("IS NOT NULL", MostKnownByContent);
+        _database.Run(
+            $"""
+            DELETE FROM answers WHERE uid = ?1 AND content {condition} AND id <=
+                (SELECT id FROM answers WHERE uid = ?1 AND content {condition} ORDER BY id DESC LIMIT 1 OFFSET ?2)
+            """,
+            uid, (long)most);
     }
+
+    private List<Answer> ReadAnswers(string statement, params ReadOnlySpan<object?> values) => _database.Read(
+        statement,
+        static row => new Answer(
+            row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1), Amf.Decode(row.GetFieldValue<byte[]>(2)), row.GetBoolean(3)),
+        values);
 }

@@ -3,11 +3,15 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Game;
 
-/// <summary>One command under way: who sent it, what it says, and everything that goes back.</summary>
+/// <summary>
+/// One command under way: who sent it, what it says, and what it brings. What changes of the player's state is told to
+/// the game by itself.
+/// </summary>
 public sealed class Call(Account account, Amf request, DateTimeOffset now)
 {
     private readonly Amf _events = Amf.NewArray();
-    private readonly List<Amf> _followers = [];
+    private readonly List<(string Name, Amf Data)> _followers = [];
+    private readonly HashSet<string> _known = [];
 
     public Account Account => account;
 
@@ -21,64 +25,52 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     /// <summary>The results of the command, which its sender reads.</summary>
     public Amf Data { get; } = Amf.NewArray();
 
-    /// <summary>Adds an event to the reply. The game handles it before the command's own results.</summary>
-    public void Push(string name, Amf data) => _events.Add(Event(name, data));
-
-    /// <summary>Sends an event in a message of its own, after the reply.</summary>
-    public void PushAfterwards(string name, Amf data) =>
-        _followers.Add(new Amf { ["ev"] = Amf.Parse(new[] { Event(name, data) }) });
-
-    /// <summary>Tells these parts of the player's state within the reply.</summary>
-    public void Tell(params ReadOnlySpan<string> keys) => Push("userInfo", Part(keys));
-
     /// <summary>
-    /// Tells them after the reply: for commands whose sender itself takes the price and adds the reward, and would
-    /// count them twice otherwise.
+    /// Sends what has changed within the reply instead of after it: for senders that only show what was won. All others
+    /// add their rewards themselves when the reply comes, and would count them twice.
     /// </summary>
-    public void TellAfterwards(params ReadOnlySpan<string> keys) => PushAfterwards("userInfo", Part(keys));
+    public bool StateWithinReply { get; set; }
 
-    /// <summary>Puts them among the results: for senders that take those as a snapshot.</summary>
-    public void Answer(params ReadOnlySpan<string> keys)
+    /// <summary>Parts of the state that the game changed before it asked: sent back, they would undo the player's next tap.</summary>
+    public void GameKnows(params ReadOnlySpan<string> parts)
     {
-        foreach (var (key, value) in Part(keys).Content)
+        foreach (var part in parts)
         {
-            Data[key] = value;
+            _known.Add(part);
         }
     }
 
-    internal Amf Reply()
+    /// <summary>Puts parts of the state among the results: for senders that take those as a snapshot.</summary>
+    public void Answer(params ReadOnlySpan<string> parts)
     {
-        var reply = AnswerTo(request, now);
-        reply["data"] = Data;
+        foreach (var part in parts)
+        {
+            if (State.ContainsKey(part))
+            {
+                Data[part] = State[part];
+            }
+        }
+    }
+
+    /// <summary>Adds an event to the reply. The game handles it before the command's own results.</summary>
+    public void Push(string name, Amf data) => _events.Add(Message.Event(name, data));
+
+    /// <summary>Sends an event in a message of its own, after the reply.</summary>
+    public void PushAfterwards(string name, Amf data) => _followers.Add((name, data));
+
+    internal IReadOnlyList<(string Name, Amf Data)> Followers => _followers;
+
+    internal Answer ToAnswer(string? content)
+    {
+        var reply = new Amf { ["data"] = Data };
         if (_events.IndexedSize() > 0)
         {
             reply["ev"] = _events;
         }
 
-        return reply;
+        return new Answer(request.GetString("sq"), content, reply, StateWithinReply);
     }
 
-    internal IReadOnlyList<Amf> Followers => _followers;
-
-    internal static Amf AnswerTo(Amf request, DateTimeOffset now) => new()
-    {
-        ["sq"] = request.GetString("sq"),
-        ["tms"] = now.ToUnixTimeMilliseconds() / 1000.0,
-    };
-
-    private static Amf Event(string name, Amf data) => new() { ["ec"] = name, ["data"] = data };
-
-    private Amf Part(ReadOnlySpan<string> keys)
-    {
-        var part = Amf.NewArray();
-        foreach (var key in keys)
-        {
-            if (State.ContainsKey(key))
-            {
-                part[key] = State[key];
-            }
-        }
-
-        return part;
-    }
+    /// <summary>What the game must hear of the player's state.</summary>
+    internal Amf ChangesToTell() => StateParts.Pick(State, account.ChangedParts(), _known);
 }

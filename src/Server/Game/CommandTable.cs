@@ -4,8 +4,21 @@ namespace Kesh.Server.Game;
 public sealed class CommandTable
 {
     private readonly Dictionary<string, Action<Call>> _handlers = [];
+    private readonly HashSet<string> _keptByGames = [];
 
     public void Add(string name, Action<Call> handler) => _handlers.Add(name, handler);
+
+    /// <summary>
+    /// For commands that games keep on disk until they are answered: they may come again in another run, under another
+    /// number, and are known by what they say.
+    /// </summary>
+    public void AddKept(string name, Action<Call> handler)
+    {
+        Add(name, handler);
+        _keptByGames.Add(name);
+    }
+
+    public bool IsKept(string name) => _keptByGames.Contains(name);
 
     /// <summary>
     /// A command without a handler is answered all the same: the game sends nothing more until it is.

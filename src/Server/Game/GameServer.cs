@@ -8,7 +8,7 @@ namespace Kesh.Server.Game;
 
 /// <summary>
 /// Takes the commands of all players, one after the other, and answers every one of them. A command that comes again
-/// gets the reply of the first time.
+/// gets the reply of the first time and the true state after it.
 /// </summary>
 public sealed class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
     : IDisposable
@@ -66,14 +66,22 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
                 return false;
             }
 
-            if (account.LastSq == sq)
-            {
-                SendLast(link, account, account.MayHaveMissedFollowers);
-                return true;
-            }
-
-            Carry(link, account, name, sq, message);
+            Take(link, account, name, sq, message);
             return true;
+        }
+    }
+
+    /// <summary>
+    /// Tells a player something on the server's own account. A game that has lost its connection gets it when it is back.
+    /// </summary>
+    public void Push(long uid, string name, Amf data)
+    {
+        lock (_gate)
+        {
+            if (accounts.Find(uid) is { } account)
+            {
+                Push(account, name, data);
+            }
         }
     }
 
@@ -107,55 +115,98 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         if (!_keys.TryGetValue(uid, out var key) || !Same(key, message.GetString("key")))
         {
             Log.Warning($"#server# A login for {uid} without its key was refused");
-            var refused = Call.AnswerTo(message, clock.GetUtcNow());
+            var refused = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
             refused["rs"] = Amf.Parse(false);
             link.Send(refused);
             return true;
         }
 
+        if (link.Account is { } before && before.Uid != uid)
+        {
+            Leave(link);
+        }
+
         var account = accounts.Find(uid)!;
-        var isNewRun = message.GetString("reconnectUniqid").Length == 0;
+        var reconnect = message.GetString("reconnectUniqid");
         if (_links.GetValueOrDefault(uid) is { } other && other != link)
         {
-            if (isNewRun)
+            if (reconnect.Length == 0)
             {
-                other.Send(new Amf { ["ev"] = Amf.Parse(new[] { new Amf { ["ec"] = "newLogin" } }) });
+                other.Send(Message.Push("newLogin", Amf.NewArray(), clock.GetUtcNow()));
             }
 
             other.Close();
         }
 
         rules.Refresh(account.State, clock.GetUtcNow());
-        account.MayHaveMissedFollowers = !isNewRun;
-        if (isNewRun)
-        {
-            accounts.ForgetLastCommand(account);
-        }
-        else
-        {
-            accounts.Save(account);
-        }
-
+        accounts.Save(account);
         link.Begin();
         link.Account = account;
         _links[uid] = link;
-        var call = new Call(account, message, clock.GetUtcNow());
-        call.Push("userInfo", account.State);
-        var reply = call.Reply();
+        var reply = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
+        reply["ev"] = Amf.Parse(new[] { Message.Event("userInfo", account.State) });
         reply["rs"] = Amf.Parse(true);
         link.Send(reply);
+        Resume(link, account, reconnect);
         return true;
     }
 
-    private void Carry(ClientLink link, Account account, string name, string sq, Amf message)
+    /// <param name="reconnect">
+    /// The second at which the game last heard us and the number of its next command; empty when it has just loaded.
+    /// </param>
+    private void Resume(ClientLink link, Account account, string reconnect)
+    {
+        if (reconnect.Length == 0)
+        {
+            account.Answers.ExpectNewRun();
+            account.Pushes.Clear();
+            return;
+        }
+
+        if (Answer.NumberOf(reconnect) <= account.Answers.LastNumber)
+        {
+            accounts.BeginRun(account);
+        }
+
+        var lastHeard = long.TryParse(reconnect.Split(';')[0], out var second) ? second : 0;
+        foreach (var missed in account.Pushes.Since(lastHeard))
+        {
+            link.Send(missed);
+        }
+    }
+
+    private void Take(ClientLink link, Account account, string name, string sq, Amf message)
+    {
+        if (account.Answers.IsNewRun(sq))
+        {
+            accounts.BeginRun(account);
+        }
+
+        var content = commands.IsKept(name) ? Fingerprint.Of(message) : null;
+        if ((account.Answers.Find(sq) ?? (content == null ? null : accounts.FindAnswer(account, content))) is { } known)
+        {
+            rules.Refresh(account.State, clock.GetUtcNow());
+            accounts.Save(account);
+            Send(link, sq, known, StateParts.All(account.State));
+        }
+        else
+        {
+            Carry(link, account, name, content, message);
+        }
+    }
+
+    private void Carry(ClientLink link, Account account, string name, string? content, Amf message)
     {
         var call = new Call(account, message, clock.GetUtcNow());
+        Answer answer;
+        Amf state;
         try
         {
             rules.Refresh(account.State, call.Now);
             commands.Run(name, call);
-            (account.LastSq, account.LastReply) = (sq, ClientLink.Frame(call.Reply()));
-            accounts.Save(account);
+            answer = call.ToAnswer(content);
+            state = call.ChangesToTell();
+            accounts.Save(account, answer);
         }
         catch (Exception error)
         {
@@ -164,26 +215,51 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
                 Log.Error($"#server# The command {name} failed", error);
             }
 
+            // Nothing has changed here, but the game may have gone ahead.
             account.Restore();
-            call = new Call(account, message, clock.GetUtcNow());
-            call.PushAfterwards("userInfo", account.State);
-            var reply = call.Reply();
-            reply["err"] = error is Refusal ? error.Message : "SERVER_ERROR";
-            (account.LastSq, account.LastReply) = (sq, ClientLink.Frame(reply));
+            call = new Call(account, message, call.Now);
+            answer = call.ToAnswer(null);
+            answer.Reply["err"] = error is Refusal ? error.Message : "SERVER_ERROR";
+            state = StateParts.All(account.State);
         }
 
-        account.LastFollowers = [.. call.Followers.Select(ClientLink.Frame)];
-        SendLast(link, account, withFollowers: true);
+        account.Answers.Add(answer);
+        Send(link, answer.Sq, answer, state, call.Followers);
     }
 
-    private static void SendLast(ClientLink link, Account account, bool withFollowers)
+    /// <summary>The reply, what the command pushes, and the state last: so it holds whatever the game did with the rest.</summary>
+    private void Send(
+        ClientLink link, string sq, Answer answer, Amf state, IReadOnlyList<(string Name, Amf Data)>? followers = null)
     {
-        link.SendFrame(account.LastReply!);
-        foreach (var follower in withFollowers ? account.LastFollowers : [])
+        var hasState = state.AssocSize() > 0;
+        var reply = Message.Reply(sq, clock.GetUtcNow());
+        foreach (var (key, value) in answer.Reply.Content)
         {
-            link.SendFrame(follower);
+            reply[key] = value;
         }
 
-        account.MayHaveMissedFollowers = false;
+        if (hasState && answer.StateWithin)
+        {
+            reply["ev"] = Amf.Parse(new List<Amf>([.. answer.Reply["ev"].ToList(), Message.Event("userInfo", state)]));
+        }
+
+        link.Send(reply);
+        foreach (var (name, data) in followers ?? [])
+        {
+            Push(link.Account!, name, data);
+        }
+
+        if (hasState && !answer.StateWithin)
+        {
+            link.Send(Message.Push("userInfo", state, clock.GetUtcNow()));
+        }
+    }
+
+    private void Push(Account account, string name, Amf data)
+    {
+        var message = Message.Push(name, data, clock.GetUtcNow());
+        message["id"] = Convert.ToHexString(RandomNumberGenerator.GetBytes(8));
+        account.Pushes.Add(clock.GetUtcNow(), message);
+        _links.GetValueOrDefault(account.Uid)?.Send(message);
     }
 }

@@ -19,10 +19,6 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     private int _depth;
 
-    /// <summary>The parts of a player's state that rewards change.</summary>
-    public static readonly string[] Touched =
-        ["money", "regeneration", "moneyEarned", "skills", "cards", "decks", "items", "emoji", "avatars", "avatarFrames"];
-
     /// <summary>Keyed "0", "1" …: the game reads nothing from a plain list.</summary>
     public Amf Log { get; } = Amf.NewArray();
 
@@ -34,7 +30,6 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         var rewards = new RewardGiver(player, storage, call.Now);
         give(rewards);
         call.Data["bonusLog"] = rewards.Log;
-        call.TellAfterwards(Touched);
     }
 
     public void Give(Bonuses? bundle)

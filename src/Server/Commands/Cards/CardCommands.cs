@@ -8,7 +8,7 @@ using Kesh.Server.Quests;
 namespace Kesh.Server.Commands.Cards;
 
 /// <summary>
-/// Cards, decks and the emoji for fights. The game has done all of it already and needs but the answer.
+/// Cards, decks and the emoji for fights. The game has done all of it already.
 /// </summary>
 internal sealed class CardCommands(Storage storage)
 {
@@ -41,9 +41,7 @@ internal sealed class CardCommands(Storage storage)
         player.SetCard(cardId, count - cards, level + 1);
         player.AddCastleExperience(rarity.GetUpgradeCardCastleExp(level));
         new QuestBook(player, storage).Count(new CardUpgraded(storage.Cards[cardId], level + 1), new MoneyMoved(Gold, -gold));
-
-        // The game knows all but this.
-        call.TellAfterwards("castleLevel", "castleExp", "quests");
+        call.GameKnows("money", "cards");
     }
 
     private void SetDeck(Call call)
@@ -59,6 +57,7 @@ internal sealed class CardCommands(Storage storage)
 
         player.SetDeck(index, cards);
         call.State["deckIndex"] = index;
+        call.GameKnows("decks");
     }
 
     private static void SetEmoji(Call call)
@@ -70,5 +69,6 @@ internal sealed class CardCommands(Storage storage)
         }
 
         call.State["emojiDeck"][$"{slot}"] = emoji;
+        call.GameKnows("emojiDeck");
     }
 }

@@ -12,13 +12,6 @@ namespace Kesh.Server.Commands.Fights;
 /// <summary>What a fight brings: rating, money, points for the season's pass, counters, quests.</summary>
 internal sealed class FightBooking
 {
-    /// <summary>The parts of a player's state that a fight changes.</summary>
-    public static readonly string[] Touched =
-    [
-        "fightsCount", "winCount", "winStreak", "defeatStreak", "flawlessFightsCount", "fightUsedCardsInfo",
-        "rating", "ratingMax", "quests", .. RewardGiver.Touched,
-    ];
-
     private readonly Call _call;
     private readonly Storage _storage;
     private readonly Player _player;

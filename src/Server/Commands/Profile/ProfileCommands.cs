@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
@@ -6,9 +7,10 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Commands.Profile;
 
 /// <summary>The player's name, settings, tutorial and notes that the game keeps for itself.</summary>
-internal sealed class ProfileCommands(Storage storage)
+internal sealed partial class ProfileCommands(Storage storage)
 {
-    private const int LongestName = 24;
+    /// <summary>Where players type their names they find a closer limit.</summary>
+    private const int LongestName = 200;
 
     /// <summary>All notes travel with every login, in one message.</summary>
     private const int LongestValues = 50_000;
@@ -24,6 +26,10 @@ internal sealed class ProfileCommands(Storage storage)
         table.Add("avatarFrameSet", call => SetPart(call, "avatarFrameId", "avatarFrames", storage.AvatarFrames));
     }
 
+    /// <summary>What the game itself asks of a name.</summary>
+    [GeneratedRegex(@"\w")]
+    private static partial Regex AnyLetter();
+
     private static void SetUserSettings(Call call)
     {
         call.State["isMusicOn"] = call.Request.GetInt("isMusicOn");
@@ -32,14 +38,17 @@ internal sealed class ProfileCommands(Storage storage)
         // Other players see the name: it must not bring markup to their screens.
         var name = string.Concat(
             call.Request.GetString("name").Where(c => !char.IsControl(c) && c is not ('<' or '>')));
-        if (name.Length <= LongestName && name.Any(char.IsLetterOrDigit))
+        if (name.Length <= LongestName && AnyLetter().IsMatch(name))
         {
             call.State["name"] = name;
         }
     }
 
-    private static void SetTutorialPhase(Call call) =>
+    private static void SetTutorialPhase(Call call)
+    {
         call.State["tutorialPhaseIndex"] = Math.Max(0, call.Request.GetInt("tutorialPhaseIndex"));
+        call.GameKnows("tutorialPhaseIndex");
+    }
 
     /// <summary>Players are asked what they think of the game now and then, not again and again.</summary>
     private static void CountQuestion(Amf state, DateTimeOffset now)
@@ -79,5 +88,8 @@ internal sealed class ProfileCommands(Storage storage)
         }
 
         values[key] = value;
+
+        // The game notes it by itself when the reply comes; all notes together are long.
+        call.GameKnows("values");
     }
 }

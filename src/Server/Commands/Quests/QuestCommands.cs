@@ -11,8 +11,9 @@ internal sealed class QuestCommands(Storage storage)
 {
     public void Register(CommandTable table)
     {
-        // New quests have come by themselves with the time: the game only needs to hear of them.
-        table.Add("checkQuests", call => call.Tell("quests", "questTypeResetTime"));
+        // New quests have come by themselves with the time: the game only needs to hear of them,
+        // and sets its clock by them when the reply comes.
+        table.Add("checkQuests", static call => call.StateWithinReply = true);
         table.Add("finishQuest", Finish);
     }
 
@@ -21,6 +22,5 @@ internal sealed class QuestCommands(Storage storage)
         var player = new Player(call.State, storage);
         var quest = new QuestBook(player, storage).Take(call.Request.GetInt("questId"));
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(quest.BonusId));
-        call.TellAfterwards("quests");
     }
 }

@@ -34,7 +34,7 @@ internal sealed class BattlePassCommands(Storage storage)
             call, player, storage, rewards => rewards.Give(isPremium ? stage.PremiumBonus : stage.Bonus));
     }
 
-    /// <summary>The game takes no money by itself here: the snapshot brings the price and the level.</summary>
+    /// <summary>The game takes no money by itself here: the state brings the price and the level.</summary>
     private void BuyLevel(Call call)
     {
         var player = new Player(call.State, storage);
@@ -50,6 +50,5 @@ internal sealed class BattlePassCommands(Storage storage)
 
         player.SpendMoney(currency.Code, price.Money, call.Now);
         player.SetSkill(Player.BattlePassScores, next.Points);
-        call.TellAfterwards("money", "skills");
     }
 }

@@ -54,7 +54,6 @@ internal sealed class RewardCommands(Storage storage)
         state["dailyRewardsIndex"] = isLast ? 1 : day + 1;
         state["dailyRewardsId"] = calendars[isLast ? (at + 1) % calendars.Count : at].Id;
         RewardGiver.Answer(call, new Player(state, storage), storage, rewards => rewards.Give(reward));
-        call.TellAfterwards("dailyRewardsTime", "dailyRewardsIndex", "dailyRewardsId");
     }
 
     private void VisitCommunity(Call call)

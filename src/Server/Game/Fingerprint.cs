@@ -3,12 +3,12 @@ using System.Security.Cryptography;
 using System.Text;
 using Kesh.Core.Amf3;
 
-namespace Kesh.Server.Commands.Fights;
+namespace Kesh.Server.Game;
 
-/// <summary>Tells whether two messages bring the same result of a fight.</summary>
-internal static class ResultFingerprint
+/// <summary>Tells whether two commands say the same, whatever their numbers.</summary>
+internal static class Fingerprint
 {
-    /// <summary>The same for equal results, whether a number came as an integer or as a double.</summary>
+    /// <summary>The same for equal commands, whether a number came as an integer or as a double.</summary>
     public static string Of(Amf request)
     {
         var text = new StringBuilder();

@@ -1,0 +1,86 @@
+using Microsoft.Data.Sqlite;
+
+namespace Kesh.Server.Accounts;
+
+/// <summary>A data file with prepared statements. One thread at a time works with it.</summary>
+internal sealed class Database : IDisposable
+{
+    private readonly SqliteConnection _connection;
+    private readonly Dictionary<string, SqliteCommand> _statements = [];
+
+    /// <param name="file">None for data that live as long as this object.</param>
+    public Database(string? file)
+    {
+        var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
+        _connection = new SqliteConnection(source.ToString());
+        _connection.Open();
+        Run("PRAGMA journal_mode = WAL");
+        Run("PRAGMA synchronous = NORMAL");
+    }
+
+    /// <summary>Values stand for ?1, ?2 … in the statement.</summary>
+    public void Run(string statement, params ReadOnlySpan<object?> values) => Prepare(statement, values).ExecuteNonQuery();
+
+    public T? Get<T>(string statement, params ReadOnlySpan<object?> values) =>
+        Prepare(statement, values).ExecuteScalar() is T value ? value : default;
+
+    public List<T> Read<T>(string statement, Func<SqliteDataReader, T> read, params ReadOnlySpan<object?> values)
+    {
+        var found = new List<T>();
+        using var rows = Prepare(statement, values).ExecuteReader();
+        while (rows.Read())
+        {
+            found.Add(read(rows));
+        }
+
+        return found;
+    }
+
+    /// <summary>All of it is kept, or nothing.</summary>
+    public void Together(Action work)
+    {
+        Run("BEGIN");
+        try
+        {
+            work();
+            Run("COMMIT");
+        }
+        catch
+        {
+            Run("ROLLBACK");
+            throw;
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var statement in _statements.Values)
+        {
+            statement.Dispose();
+        }
+
+        _connection.Dispose();
+    }
+
+    private SqliteCommand Prepare(string text, ReadOnlySpan<object?> values)
+    {
+        if (!_statements.TryGetValue(text, out var statement))
+        {
+            statement = _connection.CreateCommand();
+            statement.CommandText = text;
+            for (var i = 1; i <= values.Length; i++)
+            {
+                statement.Parameters.Add(new SqliteParameter { ParameterName = $"?{i}" });
+            }
+
+            _statements.Add(text, statement);
+        }
+
+        for (var i = 0; i < values.Length; i++)
+        {
+            statement.Parameters[i].Value = values[i] ?? DBNull.Value;
+        }
+
+        return statement;
+    }
+}

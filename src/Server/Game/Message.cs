@@ -1,0 +1,19 @@
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server.Game;
+
+/// <summary>The forms of what the server says.</summary>
+internal static class Message
+{
+    public static Amf Event(string name, Amf data) => new() { ["ec"] = name, ["data"] = data };
+
+    public static Amf Reply(string sq, DateTimeOffset now) => new() { ["sq"] = sq, ["tms"] = Time(now) };
+
+    /// <summary>An event that is no reply.</summary>
+    public static Amf Push(string name, Amf data, DateTimeOffset now) => new()
+    {
+        ["ev"] = Amf.Parse(new[] { Event(name, data) }), ["tms"] = Time(now),
+    };
+
+    private static double Time(DateTimeOffset now) => now.ToUnixTimeMilliseconds() / 1000.0;
+}
