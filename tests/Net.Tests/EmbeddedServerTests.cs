@@ -1,4 +1,5 @@
 using Kesh.Core.Amf3;
+using Kesh.Core.Events;
 using Kesh.Server;
 
 namespace Kesh.Net;
@@ -60,6 +61,38 @@ public sealed class EmbeddedServerTests : IDisposable
         session.Esrv!.Key = new string('0', 32);
         Assert.Equal("response: false", _client.Connect(session).Error);
         Assert.Empty(_client.UserInfo);
+    }
+
+    /// <summary>Over TCP, and over HTTP, where the lost connection's request still waits at the server.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_connection_that_breaks_before_the_reply_costs_nothing(bool overHttp)
+    {
+        var session = _client.LogIn(_server.AuthUrl);
+        using var relay = new Relay(overHttp ? session.Esrv!.Http!.Port : (int)session.Esrv!.Port);
+        session.Esrv.Port = overHttp ? 1 : relay.Port;
+        session.Esrv.Http = new Uri($"http://127.0.0.1:{relay.Port}/lp");
+        session.Esrv.ConnectionSettings.ReconnectCooldown = 0.05;
+        session.Esrv.ConnectionSettings.ReconnectAttempts = 100;
+        Assert.Null(_client.Connect(session).Error);
+        var found = 0;
+        using var subscription = Streams.Subscribe<Amf>(SyncEvent.MatchingDuelSuccess, _ => found++);
+        for (var times = 1; times <= 5; times++)
+        {
+            _client.UserInfo.Clear();
+            var answers = 0;
+            relay.IsDeaf = true;
+            new TestCommand("matchingStart") { OnSuccess = _ => answers++ }.Send();
+            new TestCommand("appRateShow") { OnSuccess = _ => answers++ }.Send();
+            _client.Until(() => relay.Lost > 0);
+            relay.Lost = 0;
+            relay.Cut();
+            _client.Until(() => answers == 2);
+            _client.Ask(new TestCommand("fp"));
+            Assert.Equal(times, found);
+            Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
+        }
     }
 
     private EmbeddedServer Start() => new(new ServerOptions

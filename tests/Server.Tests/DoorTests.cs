@@ -34,6 +34,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("474554202F20485454502F312E310D0A0D0A")]
     [InlineData("0000000107")]
     [InlineData("00000003090101")]
+    [InlineData("7061636B00000010000000FF789C0300000000010000000000000000")]
     public async Task Nonsense_closes_the_connection(string bytes)
     {
         using var client = new TcpClient();
@@ -58,6 +59,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("c/..%2Fsecret", 404)]
     [InlineData("c/%2E%2E/secret", 404)]
     [InlineData("c//etc/passwd", 404)]
+    [InlineData("c/%00", 404)]
     [InlineData("lp/0000", 403)]
     [InlineData("api/client.php?action=Auth:auth", 400)]
     public async Task Web_requests(string path, int status)

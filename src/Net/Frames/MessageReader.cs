@@ -18,6 +18,9 @@ public sealed class MessageReader(Action<byte[], int> onMessageRead)
     private int _totalMessageLength;
     private int _unpackedMessageLength;
 
+    /// <summary>Games never pack what they send: a few bytes could claim much of a server's memory.</summary>
+    public bool TakesPacked { get; init; } = true;
+
     public static bool IsPacked(ReadOnlySpan<byte> frame) => frame.StartsWith("pack"u8);
 
     /// <summary>
@@ -59,7 +62,7 @@ public sealed class MessageReader(Action<byte[], int> onMessageRead)
             return false;
         }
 
-        _isPacked = IsPacked(_circularBuffer.PreviewRead(MIN_HEADER_SIZE));
+        _isPacked = TakesPacked && IsPacked(_circularBuffer.PreviewRead(MIN_HEADER_SIZE));
         if (_isPacked && _circularBuffer.Size < ZIPPED_HEADER_SIZE)
         {
             return false;

@@ -16,7 +16,7 @@ public abstract class ClientLink
 
     public void Send(Amf message) => SendFrame(Frame(message));
 
-    /// <summary>A new login: what an earlier one didn't fetch is of no use to it.</summary>
+    /// <summary>A new login: what was meant for an earlier one is of no use to it.</summary>
     public virtual void Begin()
     {
     }

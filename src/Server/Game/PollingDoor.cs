@@ -1,4 +1,3 @@
-using System.Threading.Channels;
 using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Game;
@@ -65,35 +64,82 @@ public sealed class PollingDoor(GameServer server)
     {
         private const int MostWaiting = 1000;
 
-        private readonly Channel<byte[]> _frames = Channel.CreateBounded<byte[]>(
-            new BoundedChannelOptions(MostWaiting) { FullMode = BoundedChannelFullMode.DropOldest });
+        private readonly Lock _gate = new();
+        private readonly Queue<byte[]> _frames = [];
+        private TaskCompletionSource<byte[]>? _waiting;
 
+        /// <summary>
+        /// What an earlier connection didn't fetch comes again by other ways, and its request, which may still wait, must
+        /// not take what is meant for this one. If it was this one's, the game asks again.
+        /// </summary>
         public override void Begin()
         {
-            while (_frames.Reader.TryRead(out _))
+            lock (_gate)
             {
-                // Of the connection before.
+                _frames.Clear();
+                EndWaiting();
             }
         }
 
-        public override void SendFrame(byte[] frame) => _frames.Writer.TryWrite(frame);
+        public override void SendFrame(byte[] frame)
+        {
+            lock (_gate)
+            {
+                if (_waiting is { } waiting)
+                {
+                    _waiting = null;
+                    waiting.SetResult(frame);
+                    return;
+                }
+
+                _frames.Enqueue(frame);
+                if (_frames.Count > MostWaiting)
+                {
+                    _frames.Dequeue();
+                }
+            }
+        }
 
         public override void Close()
         {
             // The next command of the other game finds that it has no account.
+            lock (_gate)
+            {
+                EndWaiting();
+            }
         }
 
+        /// <summary>A game waits with one request: a new one means that the last was given up.</summary>
         public async Task<byte[]> NextFrame(TimeSpan wait)
         {
-            using var limit = new CancellationTokenSource(wait);
-            try
+            var waiting = new TaskCompletionSource<byte[]>(TaskCreationOptions.RunContinuationsAsynchronously);
+            lock (_gate)
             {
-                return await _frames.Reader.ReadAsync(limit.Token);
+                EndWaiting();
+                if (_frames.TryDequeue(out var frame))
+                {
+                    return frame;
+                }
+
+                _waiting = waiting;
             }
-            catch (OperationCanceledException)
+
+            await Task.WhenAny(waiting.Task, Task.Delay(wait));
+            lock (_gate)
             {
-                return [];
+                if (_waiting == waiting)
+                {
+                    EndWaiting();
+                }
             }
+
+            return await waiting.Task;
+        }
+
+        private void EndWaiting()
+        {
+            _waiting?.SetResult([]);
+            _waiting = null;
         }
     }
 }

@@ -13,6 +13,8 @@ public sealed class SocketDoor : IDisposable
     /// <summary>A connection that hasn't logged in by then is none of ours.</summary>
     private static readonly TimeSpan LoginLimit = TimeSpan.FromSeconds(30);
 
+    private static readonly TimeSpan PauseAfterFailure = TimeSpan.FromMilliseconds(100);
+
     private readonly GameServer _server;
     private readonly TcpListener _listener;
     private readonly CancellationTokenSource _closing = new();
@@ -36,10 +38,19 @@ public sealed class SocketDoor : IDisposable
 
     private async Task Accept()
     {
-        while (true)
+        while (!_closing.IsCancellationRequested)
         {
-            var socket = await _listener.AcceptSocketAsync(_closing.Token).ConfigureAwait(false);
-            Task.Run(() => Serve(socket)).Forget("#server# A connection");
+            try
+            {
+                var socket = await _listener.AcceptSocketAsync(_closing.Token).ConfigureAwait(false);
+                Task.Run(() => Serve(socket)).Forget("#server# A connection");
+            }
+            catch (SocketException error) when (!_closing.IsCancellationRequested)
+            {
+                // It went away while it came, or there are too many: the next ones may have more luck.
+                Log.Warning($"#server# A connection could not be accepted: {error.Message}");
+                await Task.Delay(PauseAfterFailure, _closing.Token).ConfigureAwait(false);
+            }
         }
     }
 
@@ -52,7 +63,8 @@ public sealed class SocketDoor : IDisposable
         {
             var message = new Amf();
             isSound = isSound && message.DecodeTree(bytes.AsSpan(0, length)) > 0 && _server.Receive(link, message);
-        });
+        })
+        { TakesPacked = false };
         var buffer = new byte[16 * 1024];
         try
         {
