@@ -39,7 +39,7 @@ public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer
         var call = (IInvocationOperation)context.Operation;
         var method = call.TargetMethod;
         if (method.ContainingType.ToDisplayString() != "Kesh.Core.Events.Streams"
-            || method.Name is not ("Raise" or "RaiseLocal" or "Subscribe" or "Where")
+            || method.Name is not ("Raise" or "RaiseLocal" or "Subscribe" or "Where" or "AsObservable")
             || (method.Name == "Where" && !method.IsGenericMethod)
             || call.Arguments.Length == 0
             || call.Arguments[0].Value is not IFieldReferenceOperation { Field: { IsConst: true } e })

@@ -9,6 +9,7 @@ public sealed class FrameWaits
     private readonly FrameLoop _loop;
     private readonly List<Wait> _frame = [];
     private readonly List<Wait> _endOfFrame = [];
+    private bool _isOver;
 
     internal FrameWaits(FrameLoop loop) => _loop = loop;
 
@@ -56,18 +57,18 @@ public sealed class FrameWaits
             wait.TrySetCanceled();
         }
 
-        _frame.Clear();
-        _endOfFrame.Clear();
+        // What awaits one of them may end the loop, in the middle of a pass: its list stays as it is.
+        _isOver = true;
     }
 
     private static Task Done(CancellationToken stop) =>
         stop.IsCancellationRequested ? Task.FromCanceled(stop) : Task.CompletedTask;
 
-    private static Task Add(List<Wait> list, Func<bool> isOver, CancellationToken stop)
+    private Task Add(List<Wait> list, Func<bool> isOver, CancellationToken stop)
     {
-        if (stop.IsCancellationRequested)
+        if (stop.IsCancellationRequested || _isOver)
         {
-            return Task.FromCanceled(stop);
+            return Task.FromCanceled(_isOver ? new CancellationToken(canceled: true) : stop);
         }
 
         var wait = new Wait(isOver, stop);
@@ -96,6 +97,11 @@ public sealed class FrameWaits
     {
         public bool TryEnd()
         {
+            if (Task.IsCompleted)
+            {
+                return true;
+            }
+
             if (stop.IsCancellationRequested)
             {
                 TrySetCanceled(stop);

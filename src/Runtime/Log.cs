@@ -5,10 +5,36 @@ public enum LogLevel { Info, Warning, Error }
 /// <summary>The one log. Lines go to every sink; without sinks warnings and errors go to standard error.</summary>
 public static class Log
 {
-    private static volatile Action<LogLevel, string>[] _sinks = [];
+    private static volatile Sink[] _sinks = [];
     private static readonly Lock Gate = new();
 
+    /// <summary>Whether news go anywhere: for texts that cost much to write.</summary>
+    public static bool IsNewsHeard
+    {
+        get
+        {
+            foreach (var sink in _sinks)
+            {
+                if (sink.From == LogLevel.Info)
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
     public static void Info(string line) => Write(LogLevel.Info, line);
+
+    /// <summary>The text in $"…" is only put together when somebody listens.</summary>
+    public static void Info(ref NewsText line)
+    {
+        if (IsNewsHeard)
+        {
+            Write(LogLevel.Info, line.ToStringAndClear());
+        }
+    }
 
     public static void Warning(string line) => Write(LogLevel.Warning, line);
 
@@ -17,14 +43,17 @@ public static class Log
     public static void Error(string line, Exception error) => Write(LogLevel.Error, $"{line}: {error}");
 
     /// <summary>Adds a sink until the result is disposed. Sinks may be called from any thread.</summary>
-    public static IDisposable AddSink(Action<LogLevel, string> sink)
+    /// <param name="listener">Gets the lines.</param>
+    /// <param name="from">Spares writing what it doesn't want to hear.</param>
+    public static IDisposable AddSink(Action<LogLevel, string> listener, LogLevel from = LogLevel.Info)
     {
+        var sink = new Sink(listener, from);
         lock (Gate)
         {
             _sinks = [.. _sinks, sink];
         }
 
-        return new Subscription(sink);
+        return sink;
     }
 
     private static void Write(LogLevel level, string line)
@@ -42,17 +71,24 @@ public static class Log
 
         foreach (var sink in sinks)
         {
-            sink(level, line);
+            if (level >= sink.From)
+            {
+                sink.Listener(level, line);
+            }
         }
     }
 
-    private sealed class Subscription(Action<LogLevel, string> sink) : IDisposable
+    private sealed class Sink(Action<LogLevel, string> listener, LogLevel from) : IDisposable
     {
+        public Action<LogLevel, string> Listener => listener;
+
+        public LogLevel From => from;
+
         public void Dispose()
         {
             lock (Gate)
             {
-                var at = Array.IndexOf(_sinks, sink);
+                var at = Array.IndexOf(_sinks, this);
                 if (at >= 0)
                 {
                     _sinks = [.. _sinks[..at], .. _sinks[(at + 1)..]];

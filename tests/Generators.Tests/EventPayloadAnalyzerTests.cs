@@ -24,6 +24,7 @@ public sealed class EventPayloadAnalyzerTests
     [InlineData("Streams.Subscribe<bool>(UiEvent.AppFocusChanged, _ => { });")]
     [InlineData("Streams.Subscribe<(int Quest, Action Done)>(UiEvent.TakeQuest, _ => { });")]
     [InlineData("Streams.Where<bool>(UiEvent.AppFocusChanged, focus => focus);")]
+    [InlineData("Streams.AsObservable(UiEvent.SaveUserPrefs);")]
     public Task TakesWhatTheEventCarries(string line) => Holds(line, isWrong: false);
 
     [Theory]
@@ -34,6 +35,7 @@ public sealed class EventPayloadAnalyzerTests
     [InlineData("Streams.Subscribe<object>(UiEvent.ShowNotification, _ => { });")]
     [InlineData("Streams.Where<int>(UiEvent.AppFocusChanged, _ => true);")]
     [InlineData("Streams.RaiseLocal(NetMasterEvent.FightNotReady, \"5\");")]
+    [InlineData("Streams.AsObservable(UiEvent.AppFocusChanged);")]
     public Task RefusesAnythingElse(string line) => Holds(line, isWrong: true);
 
     private static async Task Holds(string line, bool isWrong)

@@ -56,6 +56,24 @@ public class FrameLoopTests
     }
 
     [Fact]
+    public void The_loop_may_end_in_the_middle_of_its_waits()
+    {
+        var loop = new FrameLoop();
+        var ended = End();
+        var later = loop.Waits.Until(static () => true);
+        var never = loop.Waits.Frames(9);
+        loop.Step(0.1);
+        Assert.True(ended.IsCompletedSuccessfully);
+        Assert.True(later.IsCanceled && never.IsCanceled && loop.Waits.NextFrame().IsCanceled);
+
+        async Task End()
+        {
+            await loop.Waits.NextFrame();
+            loop.Dispose();
+        }
+    }
+
+    [Fact]
     public async Task A_workers_result_comes_back_to_the_main_thread()
     {
         var main = 0;

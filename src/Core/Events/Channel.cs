@@ -66,6 +66,9 @@ internal sealed class Channel<TEvent, TRecord>(TEvent none, TRecord noRecord) : 
     public Observable<T2> Where<T1, T2>(TEvent e, Func<T2, bool> predicate) =>
         new PayloadSource<T2>(Payloads, e, static record => record.Get<T1, T2>(), predicate);
 
+    public Observable<TRecord> WhereRecord<T>(TEvent e, Func<T, bool> predicate) =>
+        new PayloadSource<TRecord>(Payloads, e, static record => record, record => predicate(record.Get<T>()));
+
     private static bool Is(TEvent a, TEvent b) => EqualityComparer<TEvent>.Default.Equals(a, b);
 
     private sealed class BareNode(TEvent e, Action action) : ObserverNode<TEvent>

@@ -47,7 +47,7 @@ public static partial class Streams
 
     /// <summary>Like <c>Where</c> on the payload, but gives the records.</summary>
     public static Observable<SceneEventParam> WhereRecord<T>(SceneEvent e, Func<T, bool> predicate) =>
-        Scene.Where(record => record.Type == e && predicate(record.Get<T>()));
+        SceneChannel.WhereRecord(e, predicate);
 
     public static IDisposable Subscribe<T>(Observable<SceneEventParam> source, Action<T> action) =>
         source.Subscribe(record => action(record.Get<T>()));

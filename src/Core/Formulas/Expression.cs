@@ -23,20 +23,26 @@ internal sealed record Negation(Expression Operand) : Expression
     public override object Evaluate(Func<string, object?> find) => -Number(Operand.Evaluate(find));
 }
 
-internal sealed record Operation(char Sign, Expression Left, Expression Right) : Expression
+/// <summary>Operators of one rank, from the left to the right: however many they are, they don't nest.</summary>
+internal sealed record Chain(Expression First, IReadOnlyList<(char Sign, Expression Operand)> Rest) : Expression
 {
     public override object Evaluate(Func<string, object?> find)
     {
-        var left = Number(Left.Evaluate(find));
-        var right = Number(Right.Evaluate(find));
-        return Sign switch
+        var value = Number(First.Evaluate(find));
+        foreach (var (sign, expression) in Rest)
         {
-            '+' => left + right,
-            '-' => left - right,
-            '*' => left * right,
-            '/' => left / right,
-            _ => throw new InvalidOperationException($"No operator {Sign}"),
-        };
+            var operand = Number(expression.Evaluate(find));
+            value = sign switch
+            {
+                '+' => value + operand,
+                '-' => value - operand,
+                '*' => value * operand,
+                '/' => value / operand,
+                _ => throw new InvalidOperationException($"No operator {sign}"),
+            };
+        }
+
+        return value;
     }
 }
 

@@ -21,24 +21,26 @@ internal ref struct FormulaParser
 
     private Expression Sum()
     {
-        var left = Product();
+        var first = Product();
+        List<(char, Expression)>? rest = null;
         while (Peek() is '+' or '-')
         {
-            left = new Operation(_text[_at++], left, Product());
+            (rest ??= []).Add((_text[_at++], Product()));
         }
 
-        return left;
+        return rest == null ? first : new Chain(first, rest);
     }
 
     private Expression Product()
     {
-        var left = Factor();
+        var first = Factor();
+        List<(char, Expression)>? rest = null;
         while (Peek() is '*' or '/')
         {
-            left = new Operation(_text[_at++], left, Factor());
+            (rest ??= []).Add((_text[_at++], Factor()));
         }
 
-        return left;
+        return rest == null ? first : new Chain(first, rest);
     }
 
     private Expression Factor()

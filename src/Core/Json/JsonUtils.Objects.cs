@@ -128,8 +128,9 @@ public static partial class JsonUtils
             using var document = JsonDocument.Parse(text, Deep);
             return ToPlain(document.RootElement);
         }
-        catch (JsonException)
+        catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
         {
+            // Half a pair of surrogates shows only when the text is taken out.
             return null;
         }
     }

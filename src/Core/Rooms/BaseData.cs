@@ -1,5 +1,6 @@
 using System.Text.Encodings.Web;
 using System.Text.Json;
+using System.Text.Json.Serialization;
 
 namespace Kesh.Core.Rooms;
 
@@ -20,6 +21,9 @@ public abstract class BaseData : INetworkSerializable
     {
         WriteIndented = true,
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+
+        // Another client may have sent any number.
+        NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals,
     };
 
     public abstract void Serialize(NetworkWriter writer);

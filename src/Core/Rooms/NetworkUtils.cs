@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.Reflection;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 
@@ -17,6 +19,10 @@ public static class NetworkUtils
 
     public static readonly IReadOnlyDictionary<byte, ReceiverOptions> PlayerGroupOptions =
         new byte[] { 3, 4, 5, 6 }.ToDictionary(group => group, group => new ReceiverOptions(Receivers.Others, group));
+
+    private static readonly Dictionary<byte, string> Payloads =
+        new[] { typeof(NetMasterEvent), typeof(NetOpponentEvent), typeof(NetPlayerEvent), typeof(NetGlobalEvent) }
+            .SelectMany(ReadPayloads).ToDictionary();
 
     private const byte LastGroup = 6;
     private const byte LastCode = 199;
@@ -51,7 +57,7 @@ public static class NetworkUtils
     public static void RoutePhotonEvent(RoomMessage message)
     {
         var (code, data) = (message.Code, message.Content);
-        if (code > LastCode)
+        if (code > LastCode || !HasRightPayload(code, data))
         {
             return;
         }
@@ -80,6 +86,15 @@ public static class NetworkUtils
 
     public static void Log(string message) =>
         Runtime.Log.Info($"#{Tag}# [{FrameLoop.CurrentFrame % 10000:0000}] {message}");
+
+    /// <summary>A record's text is hundreds of times as long as the record: it is only written when somebody listens.</summary>
+    public static void Log(ref NewsText message)
+    {
+        if (Runtime.Log.IsNewsHeard)
+        {
+            Log(message.ToStringAndClear());
+        }
+    }
 
     /// <summary>The group that addresses one seat of the battle.</summary>
     public static byte GetInterestGroup(int team, int order) => (byte)((team * 2) - order + 4);
@@ -132,6 +147,26 @@ public static class NetworkUtils
     }
 
     internal static void Send(byte code, object? data) => Client.Raise(code, data, GetReceiverGroup(code));
+
+    /// <summary>Subscribers count on the declared type; another client may send anything.</summary>
+    private static bool HasRightPayload(byte code, object? data)
+    {
+        if (data == null || !Payloads.TryGetValue(code, out var declared) || declared == NameOf(data))
+        {
+            return true;
+        }
+
+        Runtime.Log.Warning($"#{Tag}# Event {code} carries {declared}, but came with {NameOf(data)}: it was dropped");
+        return false;
+    }
+
+    private static string NameOf(object data) => data is int ? "int" : data.GetType().Name;
+
+    private static IEnumerable<(byte Code, string Type)> ReadPayloads(Type channel) =>
+        from member in channel.GetFields(BindingFlags.Public | BindingFlags.Static)
+        let carries = member.GetCustomAttribute<CarriesAttribute>()
+        where carries != null
+        select (Convert.ToByte(member.GetRawConstantValue(), CultureInfo.InvariantCulture), carries.Types[0]);
 
     private static void LogReceived<TEvent>(TEvent e, RoomMessage message)
         where TEvent : struct, Enum

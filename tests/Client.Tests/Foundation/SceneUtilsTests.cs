@@ -28,6 +28,12 @@ public sealed class SceneUtilsTests : SceneTest
         Assert.Equal(2, root.Children.Count);
         Loop.Step(0.1);
         Assert.Empty(root.Children);
+
+        var alone = new Node("Alone");
+        alone.AddChild("A");
+        alone.AddChild("B");
+        alone.DestroyAllChildAtRuntime();
+        Assert.Empty(alone.Children);
     }
 
     [Fact]

@@ -139,6 +139,14 @@ public sealed class StreamsTests : IDisposable
         Drain();
 
         Assert.Equal(["2"], _heard);
+
+        // A payload of another type ends the sequence.
+        _heard.Clear();
+        Streams.Raise(SceneEvent.BattleLoaded, "two");
+        Streams.Raise(SceneEvent.BattleLoaded, 2);
+        Assert.Throws<InvalidCastException>(Drain);
+        Drain();
+        Assert.Empty(_heard);
     }
 
     [Fact]

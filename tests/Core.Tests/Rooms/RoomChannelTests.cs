@@ -16,6 +16,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
         NetworkUtils.Client = _room;
         _room.StartOfflineMode();
         _room.JoinRandomRoom();
+        _room.Payloads.Register((byte)NetMasterEvent.MasterPing, typeof(MasterPingData));
         _room.AddCallbackTarget(this);
         _loop.Step(0.1);
     }
@@ -49,6 +50,32 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     }
 
     [Fact]
+    public void WhatDoesNotFitTheEventIsDroppedOnArrival()
+    {
+        var heard = new List<int>();
+        using var subscription = Streams.Subscribe<int>(NetGlobalEvent.FightReady, heard.Add);
+        NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetGlobalEvent.FightReady, "12"));
+        NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetGlobalEvent.FightReady, 12));
+        Streams.ProcessQueue();
+        Assert.Equal([12], heard);
+        Assert.Equal("#photon# Event 155 carries int, but came with String: it was dropped", _log.Lines[0]);
+    }
+
+    [Fact]
+    public void APeersNumbersNeverStopTheLog()
+    {
+        NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetMasterEvent.MasterPing, new MasterPingData()));
+        NetworkUtils.RoutePhotonEvent(new RoomMessage(49, new MasterPingData { Time = float.NaN }));
+        NetworkUtils.RoutePhotonEvent(new RoomMessage(49, new Unspeakable()));
+        Assert.Contains("NaN", _log.Lines[0]);
+        Assert.Contains("no words", _log.Lines[1]);
+        while (!Streams.IsQueueEmpty())
+        {
+            Streams.ProcessQueue();
+        }
+    }
+
+    [Fact]
     public void AnEmptyPayloadFromTheRoomIsNoText()
     {
         var record = new NetGlobalEventParam<object?>(NetGlobalEvent.SendSmile, null);
@@ -60,8 +87,8 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     [Fact]
     public void PingsStayOutOfTheLog()
     {
-        Streams.Raise(NetMasterEvent.MasterPing, 1);
-        NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetPlayerEvent.PingAccept, 1));
+        Streams.Raise(NetMasterEvent.MasterPing, new MasterPingData());
+        NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetPlayerEvent.PingAccept, null));
         Assert.Empty(_log.Lines);
         Streams.ProcessQueue();
 
@@ -108,5 +135,19 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
 
         Assert.Equal(seatGroup, NetworkUtils.GetInterestGroup(team, order));
         Assert.Equal([teamGroup, seatGroup], _room.InterestGroups.Order());
+    }
+
+    private class MasterPingData : BaseData
+    {
+        public float Time { get; set; }
+
+        public override void Serialize(NetworkWriter writer) => writer.Write(Time);
+
+        public override void Deserialize(NetworkReader reader) => Time = reader.ReadSingle();
+    }
+
+    private sealed class Unspeakable
+    {
+        public override string ToString() => throw new InvalidOperationException("no words");
     }
 }

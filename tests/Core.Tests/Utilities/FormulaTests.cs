@@ -21,6 +21,10 @@ public sealed class FormulaTests : IValueSource
         Assert.Equal(expected, _formulas.CalcAsFloat(formula, new Dictionary<string, object> { ["level"] = 2 }));
 
     [Fact]
+    public void LongFormulasDoNotNest() =>
+        Assert.Equal(50_000f, _formulas.CalcAsFloat(string.Join('+', Enumerable.Repeat("1*1", 50_000))));
+
+    [Fact]
     public void AFormulaMayNameARecord()
     {
         Assert.Same(this, _formulas.Calc("s(cards.12)"));

@@ -76,6 +76,8 @@ public class JsonTests
     {
         Assert.Equal("""{"yes":true}""", JsonUtils.Serialize(JsonUtils.JsonGetDict("inner", Data)));
         Assert.Null(JsonUtils.Deserialize(""));
+        Assert.Null(JsonUtils.Deserialize("""{"name": "\ud83d"}"""));
+        Assert.Null(JsonUtils.Deserialize("[\"\ud83d\"]"));
         Assert.Null(JsonUtils.DeserializeAlwaysDict("[1]"));
         var text = new StringBuilder();
         JsonUtils.ParamsPairsTo(true, text, new object?[] { "a", 1, "b", null, "c", new object[] { "d", "e" } });

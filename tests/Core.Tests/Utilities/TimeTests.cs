@@ -31,6 +31,9 @@ public sealed class TimeTests : IDisposable
         Assert.True(now.Date.AddMinutes(-1).IsYesterdayOrLater(server));
         Assert.False(now.InPast(server) || now.InFuture(server));
         Assert.Equal(new DateTime(2030, 5, 17, 23, 59, 59, 999), now.EndOfDay());
+        Assert.Equal(DateTime.MaxValue.Date, DateTime.MaxValue.EndOfDay().Date);
+        Assert.Equal(9999, DateTimeUtils.CreateFromUnixTime(1e300).Year);
+        Assert.Equal(DateTime.UnixEpoch, DateTimeUtils.CreateFromUnixTime(double.NaN));
     }
 
     [Fact]

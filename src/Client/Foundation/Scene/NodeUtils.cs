@@ -49,10 +49,10 @@ public static class NodeUtils
         }
     }
 
-    /// <summary>They go when the frame ends.</summary>
+    /// <summary>They go when the frame ends; in a tree that no stage shows, at once.</summary>
     public static void DestroyAllChildAtRuntime(this Node node)
     {
-        foreach (var child in node.Children)
+        foreach (var child in node.Children.ToArray())
         {
             child.Destroy();
         }

@@ -1,0 +1,32 @@
+using System.Runtime.CompilerServices;
+
+namespace Kesh.Runtime;
+
+/// <summary>A line of news for the log, which is only put together when somebody listens, and never fails.</summary>
+[InterpolatedStringHandler]
+public ref struct NewsText
+{
+    private DefaultInterpolatedStringHandler _text;
+
+    public NewsText(int literalLength, int formattedCount, out bool isHeard)
+    {
+        isHeard = Log.IsNewsHeard;
+        _text = isHeard ? new DefaultInterpolatedStringHandler(literalLength, formattedCount) : default;
+    }
+
+    public void AppendLiteral(string value) => _text.AppendLiteral(value);
+
+    public void AppendFormatted<T>(T value, string? format = null)
+    {
+        try
+        {
+            _text.AppendFormatted(value, format);
+        }
+        catch (Exception error)
+        {
+            _text.AppendLiteral($"({typeof(T).Name}: {error.Message})");
+        }
+    }
+
+    public string ToStringAndClear() => _text.ToStringAndClear();
+}
