@@ -13,6 +13,7 @@ namespace Kesh.Server;
 /// </summary>
 public sealed class EmbeddedServer : IDisposable
 {
+    private readonly DataLock? _lock;
     private readonly GameServer _game;
     private readonly SocketDoor _socketDoor;
     private readonly WebDoor _webDoor;
@@ -20,17 +21,29 @@ public sealed class EmbeddedServer : IDisposable
     private readonly ContentFiles _content;
     private readonly JsonApi _api;
 
+    /// <exception cref="DataInUseException">Another server works with the data file.</exception>
     public EmbeddedServer(ServerOptions options)
     {
-        var storage = ServerContent.Load(options.ContentFolder);
-        _game = new GameServer(
-            new AccountStore(options.DataFile), AllCommands.Create(storage), new PlayerRules(storage), options.Clock);
-        _content = new ContentFiles(options.ContentFolder);
-        _api = new JsonApi(
-            _game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort));
-        _pollingDoor = new PollingDoor(_game);
-        _socketDoor = new SocketDoor(_game, options.Address);
-        _webDoor = new WebDoor(options.Address, Answer);
+        _lock = options.DataFile == null ? null : new DataLock(options.DataFile);
+        try
+        {
+            var storage = ServerContent.Load(options.ContentFolder);
+            _game = new GameServer(
+                new AccountStore(options.DataFile), AllCommands.Create(storage), new PlayerRules(storage), options.Clock);
+            _content = new ContentFiles(options.ContentFolder);
+            _api = new JsonApi(
+                _game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort));
+            _pollingDoor = new PollingDoor(_game);
+            _socketDoor = new SocketDoor(_game, options.Address);
+            _webDoor = new WebDoor(options.Address, Answer);
+        }
+        catch
+        {
+            _game?.Dispose();
+            _lock?.Dispose();
+            throw;
+        }
+
         Log.Info($"#server# Ready at {AuthUrl}");
     }
 
@@ -46,6 +59,7 @@ public sealed class EmbeddedServer : IDisposable
         _webDoor.Dispose();
         _socketDoor.Dispose();
         _game.Dispose();
+        _lock?.Dispose();
     }
 
     private async Task<WebAnswer> Answer(HttpListenerRequest request, byte[] body)

@@ -45,6 +45,15 @@ public sealed class EmbeddedServerTests : IDisposable
     }
 
     [Fact]
+    public void A_data_file_has_one_server()
+    {
+        Assert.Throws<DataInUseException>(Start);
+        Assert.NotNull(_client.Connect(_client.LogIn(_server.AuthUrl)).Reply);
+        _server.Dispose();
+        _server = Start();
+    }
+
+    [Fact]
     public void Polling_serves_where_tcp_is_refused()
     {
         var session = _client.LogIn(_server.AuthUrl);

@@ -71,6 +71,35 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.Equal(["1", "2", "reply"], order);
     }
 
+    [Theory]
+    [InlineData(1e300)]
+    [InlineData(double.NaN)]
+    [InlineData(253402300799.0)]
+    public void An_impossible_time_keeps_no_command_waiting(double time)
+    {
+        _client.Connect(_server.Session);
+        _server.Script = request => new Amf { ["sq"] = request.GetString("sq"), ["tms"] = time };
+        _client.Ask(new TestCommand("a"));
+        _client.Ask(new TestCommand("b"));
+        Assert.Contains("#esrv# The server's time is out of range", _log);
+    }
+
+    [Fact]
+    public void What_the_server_repeats_is_heard_once()
+    {
+        var heard = 0;
+        using var subscription = Streams.Subscribe<Amf>(SyncEvent.MatchingDuelSuccess, _ => heard++);
+        foreach (var id in (string[])["a", "b", "a"])
+        {
+            _client.Manager.ProcessDataFromAmf(new Amf
+            {
+                ["id"] = id, ["ev"] = Amf.Parse(new[] { new Amf { ["ec"] = "matchingSuccess", ["data"] = Amf.NewArray() } }),
+            });
+        }
+
+        Assert.Equal(2, heard);
+    }
+
     [Fact]
     public void A_refused_command_gets_the_error_and_closes_the_waiting_screen()
     {

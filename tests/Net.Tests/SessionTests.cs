@@ -21,6 +21,15 @@ public class SessionTests
         Assert.Contains("\"uid\":\"1234567890123\"", session.ToJson());
     }
 
+    [Fact]
+    public void Values_of_any_kind_are_written_as_they_came()
+    {
+        const string Lists = """["a",1.5,{"b":[true]}]""";
+        var text = Session.FromJson($$"""{"settings": {"authParams": {{Lists}} }, "content": {"downloadRestrictions": {{Lists}} } }""").ToJson();
+        Assert.Contains($"\"authParams\":{Lists}", text);
+        Assert.Contains($"\"downloadRestrictions\":{Lists}", text);
+    }
+
     [Theory]
     [InlineData("""{"uid": "12a"}""")]
     [InlineData("""{"uid": 1.5}""")]

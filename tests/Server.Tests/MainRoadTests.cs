@@ -35,6 +35,33 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal("NO_CARD", Ask("cardUpgrade", ("cardId", 9)).GetString("err"));
     }
 
+    /// <summary>What the game did before it asked would undo its next step, if it came back.</summary>
+    [Fact]
+    public void The_game_hears_nothing_of_what_it_did_itself()
+    {
+        State["cards"]["1"]["count"] = 3;
+        Ask("cardUpgrade", ("cardId", 1));
+        Assert.Equal(["castleExp", "castleLevel"], Heard());
+        Ask("setUserDeck", ("deckIndex", 2), ("deck", Amf.Parse(new[] { 4, 1, 2 })));
+        Assert.Equal("setUserDeck", _player.Link.Messages[^1].GetString("sq").Split(';')[0]);
+        Ask("setUserDeck", ("deckIndex", 2), ("deck", Amf.Parse(new[] { 9 })));
+        Assert.Equal(State.Content.Keys.Where(part => part != "deckIndex").Order(), Heard());
+
+        IEnumerable<string> Heard() => _player.Link.Messages[^1]["ev"][0]["data"].Content.Keys.Order();
+    }
+
+    [Theory]
+    [InlineData("___", "___")]
+    [InlineData("Anna-Maria von der langen Heide", "Anna-Maria von der langen Heide")]
+    [InlineData("Ж", "Ж")]
+    [InlineData("<b>x", "bx")]
+    [InlineData("...", "Player 1000")]
+    public void A_name_is_what_the_game_lets_pass(string name, string kept)
+    {
+        Ask("setUserSettings", ("name", name));
+        Assert.Equal(kept, State.GetString("name"));
+    }
+
     [Fact]
     public void A_deck_holds_own_and_different_cards()
     {

@@ -40,6 +40,7 @@ public sealed class RewardTests : IDisposable
     {
         _player.State["money"]["1"] = 60;
         Assert.False(_player.Ask("battlePassBuyRewardLevel").ContainsKey("err"));
+        Assert.Equal(["money", "regeneration", "skills"], _player.Link.Messages[^1]["ev"][0]["data"].Content.Keys.Order());
         Refused("battlePassBuyRewardLevel");
         var points = _player.State["skills"].GetInt("BATLLE_PASS_SCORES");
         Assert.NotEqual(0, Log("battlePassRewardCollect", ("points", points), ("isPremium", Amf.Parse(false))).AssocSize());

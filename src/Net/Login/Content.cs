@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
@@ -21,5 +22,5 @@ public sealed class Content
     public string? ConfigUrl { get; set; }
 
     [JsonPropertyName("downloadRestrictions")]
-    public List<object>? DownloadRestrictions { get; set; }
+    public List<JsonElement>? DownloadRestrictions { get; set; }
 }

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
@@ -5,7 +6,7 @@ namespace Kesh.Net.Login;
 public sealed class Settings
 {
     [JsonPropertyName("authParams")]
-    public List<object>? AuthParams { get; set; }
+    public List<JsonElement>? AuthParams { get; set; }
 
     /// <summary>Where logs are uploaded to; may be missing.</summary>
     [JsonPropertyName("sendLogsUrl")]

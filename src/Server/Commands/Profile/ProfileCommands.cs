@@ -38,10 +38,12 @@ internal sealed partial class ProfileCommands(Storage storage)
         // Other players see the name: it must not bring markup to their screens.
         var name = string.Concat(
             call.Request.GetString("name").Where(c => !char.IsControl(c) && c is not ('<' or '>')));
-        if (name.Length <= LongestName && AnyLetter().IsMatch(name))
+        if (name.Length > LongestName || !AnyLetter().IsMatch(name))
         {
-            call.State["name"] = name;
+            throw new Refusal("WRONG_NAME");
         }
+
+        call.State["name"] = name;
     }
 
     private static void SetTutorialPhase(Call call)
