@@ -101,6 +101,12 @@ public sealed class EmbeddedServerTests : IDisposable
             _client.Ask(new TestCommand("fp"));
             Assert.Equal(times, found);
             Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
+
+            // While nothing is under way, a request waits at the server for something to tell.
+            var quiet = _client.Loop.Waits.RealSeconds(0.3);
+            _client.Until(() => quiet.IsCompleted);
+            relay.Cut();
+            _client.Ask(new TestCommand("fp"));
         }
     }
 

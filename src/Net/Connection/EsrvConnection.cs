@@ -51,7 +51,11 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 
         LastCommandSent = false;
         var body = command.ToAmf();
-        Logger.LogEsrvRequestData(AmfJson.ToJson(body), command.CommandEvent);
+        if (Log.IsNewsHeard)
+        {
+            Logger.LogEsrvRequestData(AmfJson.ToJson(body), command.CommandEvent);
+        }
+
         _serverConnection.Send(Transport == Transport.SocketAmf ? Frame.Build(body) : body.Encode());
     }
 

@@ -139,7 +139,7 @@ public sealed partial class EsrvManager : ITickable
         }
 
         var error = reply.GetString("err");
-        var text = reply.Dump();
+        var text = Log.IsNewsHeard ? reply.Dump() : "";
         if (error.Length > 0 || reply.GetAmfType() != AmfType.Null)
         {
             Log.Info($"#esrv# amf = {text}");
