@@ -3,6 +3,7 @@ using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.App.Player.Quests;
 using Kesh.Client.App.Player.Shop;
 using Kesh.Client.App.Rewards;
+using Kesh.Client.App.Startup;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Collections;
@@ -18,7 +19,7 @@ namespace Kesh.Client.App.Player;
 /// </summary>
 /// <param name="time">The server's clock.</param>
 /// <param name="settings">Keep <see cref="PrefsData"/>.</param>
-public sealed partial class UserInfo(ServerTime time, PersistentSettings settings) : IInitializable, IPlayer
+public sealed partial class UserInfo(ServerTime time, PersistentSettings settings) : IInitializable, IStorageUser, IPlayer
 {
     public const string ACCOUNT_DELETE_START_KEY = "AccountDeleteStart";
 
@@ -228,8 +229,8 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public bool IsHardTutorialComplete => TutorialPhaseIndex.Value >= Storage.BattlePassSettings.MinTutorialPhaseIndex;
 
-    /// <summary>The active deck.</summary>
-    public DeckInfo Deck => Decks[DeckIndex.Value];
+    /// <summary>The active deck; an empty one while the decks are being told anew.</summary>
+    public DeckInfo Deck => Decks.TryGetValue(DeckIndex.Value, out var deck) ? deck : new DeckInfo();
 
     public Leagues? LastLeagueSeason => Storage.FindLeagueByRating(SeasonLastRatingMax.Value);
 

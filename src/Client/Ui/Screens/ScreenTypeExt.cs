@@ -13,6 +13,9 @@ public static class ScreenTypeExt
 
     public static void Close(this ScreenType type) => UIController.CloseScreen(type);
 
+    /// <summary>Whether the scene has windows for it.</summary>
+    public static bool Exists(this ScreenType type) => UIController.HasScreen(type);
+
     public static bool IsOpened(this ScreenType type) => UIController.GetScreenInfo(type) is { IsOpened: true };
 
     public static bool IsTop(this ScreenType type) => UIController.LastActivatedScreen?.Screen == type;

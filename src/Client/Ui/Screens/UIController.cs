@@ -66,6 +66,10 @@ public sealed partial class UIController : IInitializable, IDisposable
     /// <summary>Closes what is above that screen, or all but the lowest one.</summary>
     public static void GoBackToScreen(ScreenType screen) => Streams.Raise(UiEvent.GoBackToScreen, screen);
 
+    /// <summary>Whether the scene has windows for the screen.</summary>
+    public static bool HasScreen(ScreenType screen) =>
+        _instance?._screens.Exists(row => row.Screen == screen && row.Elements.Count > 0) == true;
+
     public static ScreenInfo? GetScreenInfo(ScreenType screen)
     {
         ScreenInfo? found = null;

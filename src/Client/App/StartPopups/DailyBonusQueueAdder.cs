@@ -1,0 +1,22 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.App.StartPopups;
+
+/// <summary>The bonus of the day, until it was taken.</summary>
+public sealed class DailyBonusQueueAdder(ScreenQueueController queue, UserInfo userInfo, ServerTime time, Tweaks tweaks)
+    : IScreenQueueAdder
+{
+    public bool TryEnqueue()
+    {
+        if (tweaks.SkipPopupsOnStart || !userInfo.IsHardTutorialComplete || !userInfo.DailyRewardsTime.Value.IsYesterdayOrLater(time))
+        {
+            return false;
+        }
+
+        queue.Add(ScreenType.DailyBonus);
+        return true;
+    }
+}

@@ -1,0 +1,33 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.App.StartPopups;
+
+/// <summary>Tells of the adventure on coming home, or as soon as the card that opens it is there.</summary>
+public sealed class PvEUnlockQueueAdder : IScreenQueueAdder, IDisposable
+{
+    private readonly ScreenQueueController _queue;
+    private readonly PVEUnlockNotification _notification;
+    private readonly IDisposable _subscription;
+
+    public PvEUnlockQueueAdder(ScreenQueueController queue, PVEUnlockNotification notification, UserInfo userInfo)
+    {
+        (_queue, _notification) = (queue, notification);
+        var known = userInfo.AvailCards.Count;
+        _subscription = Streams.Subscribe(SyncEvent.CardsUpdated, () => _ = userInfo.AvailCards.Count > known && TryEnqueue());
+    }
+
+    public bool TryEnqueue()
+    {
+        if (!_notification.CanShow())
+        {
+            return false;
+        }
+
+        _queue.Add(ScreenType.PopupPVEUnlocked, condition: _notification.CanShow);
+        return true;
+    }
+
+    public void Dispose() => _subscription.Dispose();
+}
