@@ -3,7 +3,6 @@ using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.App.Player.Quests;
 using Kesh.Client.App.Player.Shop;
 using Kesh.Client.App.Rewards;
-using Kesh.Client.App.Startup;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Collections;
@@ -19,7 +18,7 @@ namespace Kesh.Client.App.Player;
 /// </summary>
 /// <param name="time">The server's clock.</param>
 /// <param name="settings">Keep <see cref="PrefsData"/>.</param>
-public sealed partial class UserInfo(ServerTime time, PersistentSettings settings) : IInitializable, IStorageUser, IPlayer
+public sealed partial class UserInfo(ServerTime time, PersistentSettings settings) : IInitializable, IPlayer
 {
     public const string ACCOUNT_DELETE_START_KEY = "AccountDeleteStart";
 
