@@ -109,6 +109,15 @@ public sealed class UiRect : Component
     /// <summary>The size that the texts, pictures and groups on this node would like, at the present width.</summary>
     public Vector2 PreferredSize => new(LayoutWish.Of(this, 0, 0).Preferred, LayoutWish.Of(this, 1, 0).Preferred);
 
+    /// <summary>
+    /// What the rectangle asks for in a layout group that gives its children their sizes; what isn't a number leaves it
+    /// to the content.
+    /// </summary>
+    public Vector2 Wish { get; set; } = new(float.NaN);
+
+    /// <summary>Where there is too little room, others have to give way.</summary>
+    public bool IsWishFirm { get; set; }
+
     internal LayoutGroup? Group { get; set; }
 
     internal ContentFit? Fit { get; set; }

@@ -90,6 +90,28 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
+    public void What_an_item_did_for_its_last_content_is_over()
+    {
+        var view = ShowView("<item><container role='Items' item='field'/></item>");
+        Files["field.xml"] = "<item size='50 50'><button role='Ok'/><slider role='Progress' handle='h'><panel id='h'/></slider></item>";
+        var container = view.GetContainer(ContainerRole.Items)!;
+        var heard = new List<string>();
+        foreach (var content in new[] { 1, 2 })
+        {
+            container.FillWithItems([content], (item, n) =>
+            {
+                item.OnClick(ButtonRole.Ok, () => heard.Add($"click {n}"));
+                item.OnChange(SliderRole.Progress, value => heard.Add($"{n}: {value}"));
+            });
+        }
+
+        var shown = container.Instances[0].Get<ReferenceView>()!;
+        shown.GetButton(ButtonRole.Ok)!.Button.Click();
+        shown.GetSlider(SliderRole.Progress)!.Value = 1;
+        Assert.Equal(["click 2", "2: 1"], heard);
+    }
+
+    [Fact]
     public void A_container_uses_its_items_again()
     {
         var view = ShowView("<item><container role='Items' item='heart' layout='row gap 10' at='bottom'/></item>");

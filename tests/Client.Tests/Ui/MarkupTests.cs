@@ -70,6 +70,43 @@ public class MarkupTests : ScreenFixture
     }
 
     [Fact]
+    public void What_stands_inside_a_use_comes_to_its_place_and_keeps_its_own_ids()
+    {
+        Files["frame.xml"] = """
+            <part><use src="ground" size="400 300"><content><panel id="alone"/></content><panel id="after"/></use></part>
+            """;
+        Files["ground.xml"] = "<part><panel id='box' color='#ffffff'/></part>";
+        var view = ShowView("""
+            <item>
+              <use src="frame" id="frame"><button id="box" role="Ok"/><text role="Title" phrase="a"/></use>
+              <use src="frame" id="empty"/>
+              <state role="Active" hide="box frame/after"/>
+            </item>
+            """);
+        Assert.Empty(Problems);
+        var ok = view.GetButton(ButtonRole.Ok)!.Button.Node;
+        Assert.Equal("frame", ok.Parent!.Name);
+        Assert.Single(view.Texts);
+        Assert.Null(view.Node.Find("frame")!.Find("alone"));
+        Assert.NotNull(view.Node.Find("empty")!.Find("alone"));
+        view.SetState(StateRole.Active);
+        Assert.False(ok.ActiveSelf);
+        Assert.False(view.Node.Find("frame")!.Find("after")!.ActiveSelf);
+    }
+
+    [Theory]
+    [InlineData("column control expand-width", "<button size='200 80'/>", 200, 80)]
+    [InlineData("row control expand", "<button size='200 80'/>", 600, 80)]
+    [InlineData("column control", "<panel size='200 -' layout='column'><panel size='50 60'/></panel>", 200, 60)]
+    [InlineData("column", "<panel size='- 90' layout='row gap 10'><panel size='50 60'/><panel size='50 60'/></panel>", 110, 90)]
+    public void Size_is_what_an_element_asks_for_in_a_layout(string layout, string child, float width, float height)
+    {
+        var node = Show($"<item><panel id='box' at='center' size='600 500' layout='{layout}'>{child}</panel></item>");
+        Step();
+        Near(new Vector2(width, height), node.Find("box")!.Children[0].Rect!.Size);
+    }
+
+    [Fact]
     public void States_may_stand_above_what_they_play_and_a_used_file_keeps_its_own_ids()
     {
         Files["bar.xml"] = "<item size='50 50'><panel id='bar'/><state role='Active' hide='bar'/></item>";

@@ -62,6 +62,28 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
+    public void Handlers_end_with_the_window_and_count_for_every_button_of_the_role()
+    {
+        var clicks = new List<string>();
+        for (var opening = 1; opening <= 2; opening++)
+        {
+            var name = opening;
+            TestWindow.WhenOpened = window =>
+            {
+                window.OnClick(ButtonRole.Ok, () => clicks.Add($"outer {name}"));
+                window.Get(InnerRefRole.Self)!.OnClick(ButtonRole.Ok, () => clicks.Add($"inner {name}"));
+            };
+            ScreenType.Home.Open();
+            var view = WindowOf(ScreenType.Home).Refs;
+            view.GetButton(ButtonRole.Ok)!.Button.Click();
+            view.GetInnerRef(InnerRefRole.Self)!.GetButton(ButtonRole.Ok)!.Button.Click();
+            ScreenType.Home.Close();
+        }
+
+        Assert.Equal(["outer 1", "inner 1", "outer 2", "inner 2"], clicks);
+    }
+
+    [Fact]
     public void A_full_screen_hides_what_is_below_until_it_closes()
     {
         ScreenType.Home.Open();

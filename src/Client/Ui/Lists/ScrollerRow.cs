@@ -40,6 +40,7 @@ public class ScrollerRow(ScrollerItemReference item, float size) : IDisposable
     {
         CellView = cell;
         View = cell.Node.Get<ReferenceView>();
+        View?.EndShown();
         View?.LocalizeWithInner();
         UpdateView();
     }
@@ -47,6 +48,7 @@ public class ScrollerRow(ScrollerItemReference item, float size) : IDisposable
     internal void Hide()
     {
         Dispose();
+        View?.EndShown();
         CellView = null;
     }
 }

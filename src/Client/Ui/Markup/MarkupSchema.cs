@@ -30,7 +30,7 @@ internal static class MarkupSchema
 
     private const string Nodes =
         "panel image text button toggle switch slider input dropdown container list scroll video skeleton animator particles " +
-        "pattern view use component";
+        "pattern view use content component";
 
     private const string ViewParts = " state tween deck-tween clip sound toggle-sound";
 
@@ -57,12 +57,13 @@ internal static class MarkupSchema
         new("item", "params " + Place + Face + ViewOwn, Nodes + ViewParts),
         new("part", "params", Nodes),
         new("view", Place + Face + ViewOwn, Nodes + ViewParts, nameof(InnerRefRole)),
-        new("use", "src when " + Open, ""),
+        new("use", "src when " + Open, Nodes),
+        new("content", "", Nodes),
         new("panel", Place + Face + " when", Nodes, nameof(ObjectRole)),
         new("image", Place + Face + " when", Nodes, nameof(ImageRole)),
         new("text", Place + " text phrase font font-size:number max-size:number min-size:number align:TextAlign anchor:TextAnchor " +
             "rich:yes wraps:yes color material skip-localization:yes when", Nodes, nameof(TextRole)),
-        new("button", Place + Face + " pressed off bounce:yes bounce-on down:number up:number when", Nodes, nameof(ButtonRole)),
+        new("button", Place + Face + " pressed off sound bounce:yes bounce-on down:number up:number when", Nodes, nameof(ButtonRole)),
         new("toggle", Place + Face + " on:yes mark pressed bounce:yes bounce-on down:number up:number", Nodes, nameof(ToggleRole)),
         new("switch", Place + Face + ViewOwn, Nodes + ViewParts, nameof(ToggleRole)),
         new("slider", Place + Face + " value:number least:number most:number bar handle vertical:yes whole:yes", Nodes, nameof(SliderRole)),

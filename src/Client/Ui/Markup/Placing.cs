@@ -87,9 +87,10 @@ internal static class Placing
         else if (element.Has("at") || element.Has("size") || element.Has("anchors"))
         {
             var (at, offset) = ReadPlace(element, element["at"] ?? "center");
-            var (share, size) = element["size"] is { } text ? ReadSize(element, text) : NaturalSize(node, element);
+            var (share, size) = element["size"] is { } text ? ReadSize(node, element, text) : NaturalSize(node, element);
             rect.Place(at, size, offset);
             (rect.AnchorMin, rect.AnchorMax) = (at * (Vector2.One - share), at + ((Vector2.One - at) * share));
+            SetWish(node, element, share, size);
         }
         else
         {
@@ -109,13 +110,36 @@ internal static class Placing
         }
     }
 
-    /// <summary>Width and height, each a number or a share of the parent such as "*", "50%" or "*-40".</summary>
-    private static (Vector2 Share, Vector2 Size) ReadSize(MarkupElement element, string text)
+    /// <summary>
+    /// A plain length is also what the element asks for in a layout that gives its children their sizes. Texts ask for
+    /// what they need, as does whatever fits its content.
+    /// </summary>
+    private static void SetWish(Node node, MarkupElement element, Vector2 share, Vector2 size)
+    {
+        if (element.Name == "text" || !element.Has("size"))
+        {
+            return;
+        }
+
+        var fit = node.Get<ContentFit>();
+        node.Rect!.Wish = new Vector2(
+            share.X == 0f && fit?.Width != true ? size.X : float.NaN, share.Y == 0f && fit?.Height != true ? size.Y : float.NaN);
+        node.Rect.IsWishFirm = element.Name == "image";
+    }
+
+    /// <summary>Width and height, each a number, a share of the parent such as "*", "50%" or "*-40", or "-": as long as the content.</summary>
+    private static (Vector2 Share, Vector2 Size) ReadSize(Node node, MarkupElement element, string text)
     {
         var words = MarkupElement.Words(text);
         if (words.Length != 2)
         {
             throw element.Fault($"\"{text}\" should be a width and a height");
+        }
+
+        if (text.StartsWith("- ", StringComparison.Ordinal) || text.EndsWith(" -", StringComparison.Ordinal))
+        {
+            var fit = node.GetOrAdd<ContentFit>();
+            (fit.Width, fit.Height) = (fit.Width || words[0] == "-", fit.Height || words[1] == "-");
         }
 
         var (width, height) = (ReadLength(element, words[0]), ReadLength(element, words[1]));
@@ -124,6 +148,11 @@ internal static class Placing
 
     private static (float Share, float Length) ReadLength(MarkupElement element, string text)
     {
+        if (text == "-")
+        {
+            return default;
+        }
+
         var end = text.IndexOfAny(['*', '%']);
         if (end < 0)
         {

@@ -1,6 +1,7 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Feedback;
+using Kesh.Client.Ui.Roles;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
@@ -29,6 +30,19 @@ internal static class SoundReader
             {
                 sounds.SoundOverrides.Add(new(
                     sound.ReadMember<TRole>(sound.Required("role")), ReadChain(builder, sound, sound.Required("chain"))));
+            }
+        }
+    }
+
+    /// <summary>Sounds that buttons bring along. The view's own come before them.</summary>
+    public static void AddClicks(ViewBuilder builder, ButtonSoundOverrides sounds, IEnumerable<MarkupElement> buttons)
+    {
+        foreach (var button in buttons)
+        {
+            // Without a role nobody can tell it from the other buttons.
+            if (button["role"] is { } role)
+            {
+                sounds.SoundOverrides.Add(new(button.ReadMember<ButtonRole>(role), ReadChain(builder, button, button["sound"]!)));
             }
         }
     }

@@ -5,10 +5,14 @@ namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
 /// Fits a file to where it is used. Attributes that the file names in its "params" fill "{name}" and "{name|otherwise}"
-/// inside it; all others go to its outermost element.
+/// inside it; all others go to its outermost element. What stands between the tags comes where the file says
+/// "content", or else to the end of its outermost element.
 /// </summary>
 internal static partial class UsedFile
 {
+    /// <summary>Holds what the user of a file puts into it.</summary>
+    public const string Content = "content";
+
     public static MarkupElement Expand(MarkupElement use, MarkupElement root)
     {
         if (root.Name == ScreenFiles.Broken)
@@ -29,10 +33,16 @@ internal static partial class UsedFile
         var own = use.Attributes.Where(a => a.Key is not ("src" or "when" or "id") && !given.ContainsKey(a.Key)).ToArray();
         var (name, top) = root.Name == "item" ? ("view", root) : (root.Children[0].Name, root.Children[0]);
         var filled = Fill(top, given, use);
+        IEnumerable<MarkupElement> children = filled.Children;
+        if (use.Children.Count > 0 && !HasPlaceForContent(top))
+        {
+            children = children.Append(Given(use));
+        }
+
         var merged = new MarkupElement(
             name, filled.File, filled.Line,
             [.. filled.Attributes.Where(a => a.Key != "params" && (a.Key == "id" || use[a.Key] == null)), .. own],
-            [.. filled.Children], use);
+            [.. children], use);
 
         // Values may have come only now.
         MarkupSchema.CheckUsed(merged);
@@ -63,9 +73,17 @@ internal static partial class UsedFile
             }
         }
 
-        var children = element.Children.Select(child => Fill(child, given, use));
+        // What the file itself has there stays only if its user brings nothing.
+        var children = element.Children.SelectMany(child => child.Name != Content ? [Fill(child, given, use)]
+            : use?.Children.Count > 0 ? [Given(use)]
+            : child.Children.Select(own => Fill(own, given, use)));
         return new MarkupElement(element.Name, element.File, element.Line, [.. attributes], [.. children], use);
     }
+
+    private static MarkupElement Given(MarkupElement use) => new(Content, use.File, use.Line, [], [.. use.Children]);
+
+    private static bool HasPlaceForContent(MarkupElement element) =>
+        element.Name == Content || element.Children.Any(HasPlaceForContent);
 
     private static string ValueOf(Match match, Dictionary<string, string> given) =>
         given.GetValueOrDefault(match.Groups[1].Value) ?? match.Groups[3].Value;

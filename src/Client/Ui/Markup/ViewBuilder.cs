@@ -16,7 +16,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     private readonly List<(Place Place, Action Action)> _motions = [];
     private readonly List<(Place Place, Action Action)> _later = [];
-    private Place _at = new(new IdScope(), null, null, []);
+    private Place _at = new(new IdScope(), null, null, [], [], null);
     private int _uses;
 
     public TemplateLibrary Library => library;
@@ -78,6 +78,10 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         {
             Use(element, parent);
         }
+        else if (element.Name == UsedFile.Content)
+        {
+            FillWithContent(element, parent);
+        }
         else if (element.Name == "component")
         {
             ElementMaker.AddComponent(this, element, parent);
@@ -100,10 +104,23 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         var (outer, inner) = (_at, new IdScope());
         var node = new Node(element["id"] ?? element["role"] ?? used.Name, parent);
         outer.Ids.Add(element, node, inner);
-        _at = outer with { Ids = inner };
+        _at = outer with { Ids = inner, User = outer };
         Fill(node, used);
         _at = outer;
         _uses--;
+    }
+
+    /// <summary>What the user of the file put into it: ids mean there what they mean in the user's own file.</summary>
+    private void FillWithContent(MarkupElement element, Node parent)
+    {
+        var inside = _at;
+        if (inside.User is { } user)
+        {
+            _at = inside with { Ids = user.Ids, User = user.User };
+        }
+
+        FillChildren(parent, element);
+        _at = inside;
     }
 
     private void Fill(Node node, MarkupElement element)
@@ -129,6 +146,11 @@ internal sealed class ViewBuilder(TemplateLibrary library)
             {
                 References.Add(_at.OuterView, element, node);
             }
+
+            if (element.Has("sound"))
+            {
+                _at.ClickSounds.Add(element);
+            }
         }
 
         Placing.Apply(this, node, element);
@@ -138,7 +160,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     {
         var outer = _at;
         var own = node.Add(new ReferenceView());
-        _at = new Place(outer.Ids, own, outer.View, []);
+        _at = new Place(outer.Ids, own, outer.View, [], [], outer.User);
         library.Prepare(own);
         if (element.Name == "window")
         {
@@ -218,6 +240,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         {
             var sounds = node.Add(new ButtonSoundOverrides(library.Sounds));
             SoundReader.AddClicks(this, sounds, element, "sound");
+            SoundReader.AddClicks(this, sounds, _at.ClickSounds);
         }
 
         if (view.Toggles.Count > 0)
@@ -228,6 +251,9 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     }
 
     /// <summary>What names mean at one point of the file.</summary>
+    /// <param name="ClickSounds">Buttons of the view that bring a sound of their own.</param>
+    /// <param name="User">Where the file that is being built is used.</param>
     private sealed record Place(
-        IdScope Ids, ReferenceView? View, ReferenceView? OuterView, Dictionary<string, ViewClip> Clips);
+        IdScope Ids, ReferenceView? View, ReferenceView? OuterView, Dictionary<string, ViewClip> Clips,
+        List<MarkupElement> ClickSounds, Place? User);
 }

@@ -12,6 +12,28 @@ namespace Kesh.Client.Ui.Screens;
 /// <summary>What <see cref="Refs"/> gives, without naming it each time.</summary>
 public partial class Window
 {
+    /// <summary>Until the window closes, like the other handlers here.</summary>
+    public void OnClick(ButtonRole role, Action action) => Refs.OnClick(role, action);
+
+    public void OnChange(ToggleRole role, Action<bool> action) => Refs.OnChange(role, action);
+
+    public void OnChange(SliderRole role, Action<float> action) => Refs.OnChange(role, action);
+
+    public void OnChange(DropdownRole role, Action<int> action) => Refs.OnChange(role, action);
+
+    public void OnChange(TextInputRole role, Action<string> action) => Refs.OnChange(role, action);
+
+    public void OnEnter(TextInputRole role, Action<string> action) => Refs.OnEnter(role, action);
+
+    /// <summary>These buttons close the window.</summary>
+    public void CloseOn(params ReadOnlySpan<ButtonRole> roles)
+    {
+        foreach (var role in roles)
+        {
+            OnClick(role, CloseSelf);
+        }
+    }
+
     public ReferenceView? GetInnerRef(InnerRefRole role, bool quietly = false) => Refs.GetInnerRef(role, quietly);
 
     public ReferenceView? Get(InnerRefRole role) => Refs.GetInnerRef(role);

@@ -62,6 +62,7 @@ public partial class Window : Component
         Node.MoveToLast();
         WhileOpened.Dispose();
         WhileOpened = [];
+        EndHandlers();
         _innerWhileOpened?.Dispose();
         _innerWhileOpened =
         [
@@ -85,6 +86,7 @@ public partial class Window : Component
         WhileOpened.Dispose();
         _innerWhileOpened?.Dispose();
         _innerWhileOpened = null;
+        EndHandlers();
         if (!IsDestroyed && !SkipDeactivating)
         {
             Node.ActiveSelf = false;
@@ -131,6 +133,16 @@ public partial class Window : Component
     {
         Close();
         OnInternalDestroy();
+    }
+
+    private void EndHandlers()
+    {
+        var views = new List<ReferenceView>();
+        Node.GetAllInChildren(views, includeInactive: true);
+        foreach (var view in views)
+        {
+            view.EndShown();
+        }
     }
 
     private void OnForceUpdateStorage(Storage storage)

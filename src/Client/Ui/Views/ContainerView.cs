@@ -53,6 +53,7 @@ public sealed class ContainerView(Template? template) : Component
     public ReferenceView AddReferenceView()
     {
         var view = AddInstance().GetOrAdd<ReferenceView>();
+        view.EndShown();
         view.LocalizeWithInner();
         return view;
     }

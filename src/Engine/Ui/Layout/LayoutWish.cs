@@ -44,6 +44,11 @@ public readonly record struct LayoutWish(float Min, float Preferred, float Flexi
             }
         }
 
+        if (rect.Wish[axis] is var wished && !float.IsNaN(wished))
+        {
+            (min, preferred) = (rect.IsWishFirm ? wished : Math.Min(min, wished), wished);
+        }
+
         min = element?.Min[axis] ?? min;
         preferred = Math.Min(element?.Preferred[axis] ?? preferred, element?.Max[axis] ?? float.PositiveInfinity);
         var result = new LayoutWish(min, Math.Max(min, preferred), element?.Flexible[axis] ?? flexible);

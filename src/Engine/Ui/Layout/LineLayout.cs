@@ -48,7 +48,10 @@ public abstract class LineLayout : LayoutGroup
         set => Set(ref _controlsHeight, value);
     }
 
-    /// <summary>Shares out the width that is left over, to each child or, without control, around each.</summary>
+    /// <summary>
+    /// Shares out the width that is left over, to each child or, without control, around each. Across the line a child
+    /// that asks for a length of its own keeps that.
+    /// </summary>
     public bool ExpandsWidth
     {
         get => _expandsWidth;
@@ -161,7 +164,7 @@ public abstract class LineLayout : LayoutGroup
         }
 
         var wish = LayoutWish.Of(child, axis, Pass);
-        return expands ? wish with { Flexible = Math.Max(wish.Flexible, 1f) } : wish;
+        return expands && (axis == Axis || float.IsNaN(child.Wish[axis])) ? wish with { Flexible = Math.Max(wish.Flexible, 1f) } : wish;
     }
 
     /// <summary>A child that fits its content gets its new length only later in the pass: it is asked now.</summary>

@@ -2,7 +2,6 @@ using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
-using R3;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
@@ -34,6 +33,6 @@ public sealed class PopupAlertWindow : Window
 
         SetText(TextRole.Title, alert.Title);
         SetText(TextRole.Description, alert.Description);
-        GetButton(ButtonRole.Ok)?.Subscribe(CloseSelf).AddTo(WhileOpened);
+        CloseOn(ButtonRole.Ok);
     }
 }

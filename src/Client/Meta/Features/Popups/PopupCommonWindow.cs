@@ -3,7 +3,6 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Economy;
-using R3;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
@@ -17,11 +16,7 @@ public sealed class PopupCommonWindow : Window
         SetText(TextRole.Title, common.Title);
         SetText(TextRole.Description, common.Text);
         SetText(TextRole.DescriptionFull, common.Text);
-        foreach (var role in new[] { ButtonRole.Ok, ButtonRole.Cancel, ButtonRole.Exit })
-        {
-            GetButton(role)?.Subscribe(CloseSelf).AddTo(WhileOpened);
-        }
-
+        CloseOn(ButtonRole.Ok, ButtonRole.Cancel, ButtonRole.Exit);
         SetState(common.HideIcon && common.Lootbox == null ? StateRole.ContentText : StateRole.ContentTextWithImage);
         common.Lootbox?.FillView(Refs, isOpened: false);
         LayoutUtils.MarkLayoutForRebuild(Node);

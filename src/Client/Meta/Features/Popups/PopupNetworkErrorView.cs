@@ -1,7 +1,6 @@
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Runtime;
-using R3;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
@@ -11,6 +10,5 @@ public sealed class PopupNetworkErrorView : Window
 {
     public void OnButtonOkClick() => CloseAfter(SetState(StateRole.FadeOut)).Forget("#ui# PopupNetworkError");
 
-    protected override void OnOpen(object? context) =>
-        GetButton(ButtonRole.Ok)?.Subscribe(OnButtonOkClick).AddTo(WhileOpened);
+    protected override void OnOpen(object? context) => OnClick(ButtonRole.Ok, OnButtonOkClick);
 }

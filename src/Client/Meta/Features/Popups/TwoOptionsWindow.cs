@@ -2,7 +2,6 @@ using Kesh.Client.Platform.Social;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
-using R3;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
@@ -23,8 +22,7 @@ public sealed class TwoOptionsWindow : Window
     protected override void OnOpen(object? context)
     {
         _context = context as Context ?? new Context();
-        Bind(ButtonRole.Cancel, OnCloseClick);
-        Bind(ButtonRole.Exit, OnCloseClick);
+        CloseOn(ButtonRole.Cancel, ButtonRole.Exit);
         SetState(_context.StateRole);
         switch (_context.StateRole)
         {
@@ -47,11 +45,9 @@ public sealed class TwoOptionsWindow : Window
 
     private void BindChoice(Action left, Action right)
     {
-        Bind(ButtonRole.Left, left);
-        Bind(ButtonRole.Right, right);
+        OnClick(ButtonRole.Left, left);
+        OnClick(ButtonRole.Right, right);
     }
-
-    private void Bind(ButtonRole role, Action click) => GetButton(role)?.Subscribe(click).AddTo(WhileOpened);
 
     public sealed class Context
     {
