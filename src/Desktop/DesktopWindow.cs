@@ -68,7 +68,7 @@ internal sealed class DesktopWindow : Game
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Kesh");
 
     /// <summary>Pictures are drawn for the reference canvas, which always fits into the window.</summary>
-    private float ArtScale => Canvas.ScaleIn(_stage.Size);
+    private float ArtScale => Canvas.ArtScaleIn(_stage.Size);
 
     protected override void LoadContent()
     {

@@ -13,6 +13,9 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
 {
     public static readonly Vector2 DefaultReference = new(750f, 1334f);
 
+    /// <summary>Window pixels for a unit at which the smallest letters are easy to read.</summary>
+    public const float ReadableScale = 0.75f;
+
     private Vector2 _reference = DefaultReference;
     private Camera? _camera;
     private SortingLayer _layer;
@@ -95,6 +98,9 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
 
     /// <summary>Window pixels for one unit of a canvas with the default reference.</summary>
     public static float ScaleIn(Vector2 window) => ScaleIn(window, DefaultReference);
+
+    /// <summary>The scale at which pictures are sharp: what is too small to read may be shown larger than the rest.</summary>
+    public static float ArtScaleIn(Vector2 window) => Math.Max(ScaleIn(window), ReadableScale);
 
     /// <summary>A window pixel in the node's own units.</summary>
     public static Vector2 ToLocal(Node node, Vector2 screen) => node.ToLocal(Of(node)?.ScreenToWorld(screen) ?? screen);

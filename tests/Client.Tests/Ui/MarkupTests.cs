@@ -107,6 +107,47 @@ public class MarkupTests : ScreenFixture
     }
 
     [Fact]
+    public void A_screen_is_arranged_anew_when_the_window_turns_wide_and_back()
+    {
+        var node = Show("""
+            <item>
+              <panel id="box" at="top" size="100 50" wide-at="left 20 0" wide-size="200 80" layout="column" wide-layout="row">
+                <panel size="10 10"/> <panel size="10 10"/>
+              </panel>
+              <panel id="only-wide" wide="true"/> <panel id="only-high" wide="false"/>
+            </item>
+            """);
+        var box = node.Find("box")!;
+        foreach (var isWide in new[] { false, true, false })
+        {
+            Stage.Size = isWide ? new Vector2(1334, 750) : new Vector2(750, 1334);
+            Step();
+            Near(isWide ? new Vector2(200, 80) : new Vector2(100, 50), box.Rect!.Size);
+            Near(isWide ? new Vector2(10, 0) : new Vector2(0, -10), box.Children[1].LocalPosition - box.Children[0].LocalPosition);
+            Assert.Equal((isWide, !isWide), (node.Find("only-wide")!.ActiveSelf, node.Find("only-high")!.ActiveSelf));
+        }
+    }
+
+    [Theory]
+    [InlineData(750, 1334, 1, 1)]
+    [InlineData(1000, 562, 1.482, 1.78)]
+    [InlineData(360, 640, 1, 1.363)]
+    public void What_must_be_read_grows_in_small_windows_as_far_as_there_is_room(float width, float height, float screen, float popup)
+    {
+        var node = Show("""
+            <item>
+              <panel id="screen" readable="750 900"/>
+              <panel id="popup" readable="#box"><panel id="box" at="center" size="490 300"/></panel>
+            </item>
+            """);
+        Stage.Size = new Vector2(width, height);
+        Step();
+        Assert.Equal(screen, node.Find("screen")!.LocalScale.X, 0.01f);
+        Assert.Equal(popup, node.Find("popup")!.LocalScale.X, 0.01f);
+        Near(node.Rect!.WorldBox.Size, node.Find("screen")!.Rect!.WorldBox.Size);
+    }
+
+    [Fact]
     public void States_may_stand_above_what_they_play_and_a_used_file_keeps_its_own_ids()
     {
         Files["bar.xml"] = "<item size='50 50'><panel id='bar'/><state role='Active' hide='bar'/></item>";

@@ -14,7 +14,7 @@ internal static class LayoutReader
         "row column grid gap pad align reversed control control-width control-height expand expand-width expand-height " +
         "cell columns rows down from center-last";
 
-    public static void Add(Node node, MarkupElement element, string text)
+    public static LayoutGroup Add(Node node, MarkupElement element, string text)
     {
         var words = new Queue<string>(MarkupElement.Words(text));
         LayoutGroup group = (words.TryDequeue(out var kind) ? kind : "") switch
@@ -38,7 +38,7 @@ internal static class LayoutReader
             }
         }
 
-        node.Add(group);
+        return node.Add(group);
     }
 
     private static bool TrySet(LayoutGroup group, MarkupElement element, string word, List<float> numbers, Queue<string> words)

@@ -19,8 +19,16 @@ internal static class Placing
 
     public static void Apply(ViewBuilder builder, Node node, MarkupElement element)
     {
-        AddLayout(node, element);
-        SetRect(node, element);
+        AddLayout(builder, node, element);
+        if (element.Has("wide-at") || element.Has("wide-size") || element.Has("wide-stretch"))
+        {
+            builder.WithShape(isWide => SetRect(node, element, isWide));
+        }
+        else
+        {
+            SetRect(node, element, isWide: false);
+        }
+
         if (element["scale"] is { } scale)
         {
             node.LocalScale = element.ReadPair(scale);
@@ -50,6 +58,10 @@ internal static class Placing
         {
             node.ActiveSelf = false;
         }
+        else if (element.Has("wide"))
+        {
+            builder.WithShape(isWide => node.ActiveSelf = isWide == element.Is("wide"));
+        }
     }
 
     /// <summary>One of the nine places, or two shares of the size; then perhaps a distance from there.</summary>
@@ -76,21 +88,32 @@ internal static class Placing
         return (at, offset);
     }
 
-    private static void SetRect(Node node, MarkupElement element)
+    /// <param name="isWide">Takes what the element says for wide windows, as far as it says it.</param>
+    private static void SetRect(Node node, MarkupElement element, bool isWide)
     {
         var rect = node.Rect!;
-        if (element["stretch"] is { } stretch)
+        var (at, size, stretch) = (element["at"], element["size"], element["stretch"]);
+        if (isWide)
+        {
+            stretch = element["wide-stretch"] ?? (element.Has("wide-at") || element.Has("wide-size") ? null : stretch);
+            (at, size) = (element["wide-at"] ?? at, element["wide-size"] ?? size);
+        }
+
+        if (stretch != null)
         {
             var edges = element.ReadEdges(stretch);
             rect.Stretch(edges.X, edges.W, edges.Z, edges.Y);
         }
-        else if (element.Has("at") || element.Has("size") || element.Has("anchors"))
+        else if (at != null || size != null || element.Has("anchors"))
         {
-            var (at, offset) = ReadPlace(element, element["at"] ?? "center");
-            var (share, size) = element["size"] is { } text ? ReadSize(node, element, text) : NaturalSize(node, element);
-            rect.Place(at, size, offset);
-            (rect.AnchorMin, rect.AnchorMax) = (at * (Vector2.One - share), at + ((Vector2.One - at) * share));
-            SetWish(node, element, share, size);
+            var (place, offset) = ReadPlace(element, at ?? "center");
+            var (share, length) = size != null ? ReadSize(node, element, size) : NaturalSize(node, element);
+            rect.Place(place, length, offset);
+            (rect.AnchorMin, rect.AnchorMax) = (place * (Vector2.One - share), place + ((Vector2.One - place) * share));
+            if (size != null)
+            {
+                SetWish(node, element, share, length);
+            }
         }
         else
         {
@@ -116,7 +139,7 @@ internal static class Placing
     /// </summary>
     private static void SetWish(Node node, MarkupElement element, Vector2 share, Vector2 size)
     {
-        if (element.Name == "text" || !element.Has("size"))
+        if (element.Name == "text")
         {
             return;
         }
@@ -136,10 +159,10 @@ internal static class Placing
             throw element.Fault($"\"{text}\" should be a width and a height");
         }
 
-        if (text.StartsWith("- ", StringComparison.Ordinal) || text.EndsWith(" -", StringComparison.Ordinal))
+        if (words.Contains("-") || node.Get<ContentFit>() != null)
         {
-            var fit = node.GetOrAdd<ContentFit>();
-            (fit.Width, fit.Height) = (fit.Width || words[0] == "-", fit.Height || words[1] == "-");
+            var (fit, said) = (node.GetOrAdd<ContentFit>(), element["fit"] ?? "");
+            (fit.Width, fit.Height) = (words[0] == "-" || said.Contains("width"), words[1] == "-" || said.Contains("height"));
         }
 
         var (width, height) = (ReadLength(element, words[0]), ReadLength(element, words[1]));
@@ -185,11 +208,19 @@ internal static class Placing
         return element.Has("anchors") ? default : throw element.Fault($"<{element.Name}> needs a size");
     }
 
-    private static void AddLayout(Node node, MarkupElement element)
+    private static void AddLayout(ViewBuilder builder, Node node, MarkupElement element)
     {
-        if (element["layout"] is { } layout)
+        var group = element["layout"] is { } layout ? LayoutReader.Add(node, element, layout) : null;
+        if (element["wide-layout"] is { } wide)
         {
-            LayoutReader.Add(node, element, layout);
+            var other = LayoutReader.Add(node, element, wide);
+            builder.WithShape(isWide =>
+            {
+                // Never two at a time: each takes the children for itself.
+                group?.Enabled = false;
+                other.Enabled = false;
+                (isWide ? other : group)?.Enabled = true;
+            });
         }
 
         foreach (var word in MarkupElement.Words(element["fit"] ?? ""))
@@ -245,6 +276,19 @@ internal static class Placing
         if (element.Is("safe"))
         {
             node.Add(new SafeArea());
+        }
+
+        if (element["readable"] is { } needed)
+        {
+            var readable = node.Add(new Readable());
+            if (needed.StartsWith('#'))
+            {
+                builder.Later(() => readable.Box = builder.Find(element, needed[1..]).Rect);
+            }
+            else
+            {
+                readable.Least = element.ReadPair(needed);
+            }
         }
 
         if (element["touch"] is { } touch)

@@ -1,4 +1,5 @@
 using Kesh.Client.Ui.Feedback;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.States;
@@ -16,6 +17,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     private readonly List<(Place Place, Action Action)> _motions = [];
     private readonly List<(Place Place, Action Action)> _later = [];
+    private Node? _root;
     private Place _at = new(new IdScope(), null, null, [], [], null);
     private int _uses;
 
@@ -38,6 +40,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
             root = child;
         }
 
+        _root = node;
         Fill(node, root);
 
         // States and fields may name a motion that stands below them.
@@ -47,6 +50,10 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     /// <summary>Runs when the whole file stands and every id is known.</summary>
     public void Later(Action action) => _later.Add((_at, action));
+
+    /// <summary>Runs now and whenever the window turns from high to wide or back.</summary>
+    /// <param name="arrange">Takes whether it is wide.</param>
+    public void WithShape(Action<bool> arrange) => _root!.GetOrAdd<WindowShape>().Add(library.Stage.Size, arrange);
 
     /// <summary>The element with the id, "inner/id" for one of a file that was used under the id "inner".</summary>
     public Node Find(MarkupElement at, string id) =>

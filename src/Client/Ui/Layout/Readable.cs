@@ -1,0 +1,57 @@
+using System.Numerics;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Ui.Layout;
+
+/// <summary>
+/// Fills its parent and enlarges all that is on it where the window's shape makes it too small to read: low, wide
+/// windows have room to the sides. What is on it must keep the room that it needs.
+/// </summary>
+public sealed class Readable : Component
+{
+    /// <summary>Around a box, for its title and its buttons on the corners.</summary>
+    private static readonly Vector2 Margin = new(60f, 150f);
+
+    private Stage? _stage;
+    private UiRect? _box;
+
+    /// <summary>Units that the content needs at least.</summary>
+    public Vector2 Least { get; set; } = Canvas.DefaultReference;
+
+    /// <summary>Needs the room instead: its size is known only when its content is.</summary>
+    public UiRect? Box
+    {
+        get => _box;
+        set
+        {
+            _box = value;
+            value?.SizeChanged += Fit;
+            Fit();
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        _stage = Stage;
+        _stage.Resized += Fit;
+        Fit();
+    }
+
+    protected override void OnDisable() => _stage!.Resized -= Fit;
+
+    private void Fit()
+    {
+        if (!IsRunning || Node is not { Rect: { } rect, Parent.Rect.Size: var room } || Canvas.Of(Node) is not { } canvas)
+        {
+            return;
+        }
+
+        var fitting = room / Vector2.Max(_box == null ? Least : _box.Size + Margin, Vector2.One);
+        var wanted = Canvas.ReadableScale * Stage.PixelsPerPoint / canvas.ScaleFactor;
+        var scale = Math.Max(1f, Math.Min(wanted, Math.Min(fitting.X, fitting.Y)));
+        Node.LocalScale = new Vector2(scale);
+        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.Zero, Vector2.One, At.Center);
+        (rect.AnchoredPosition, rect.RelativeSize) = (Vector2.Zero, (room / scale) - room);
+    }
+}
