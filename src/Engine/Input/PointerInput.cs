@@ -47,6 +47,9 @@ public sealed class PointerInput
     /// <summary>Where the pointer was last seen.</summary>
     public Vector2 Position { get; private set; }
 
+    /// <summary>The topmost of what can be touched at the point, in window pixels, or none.</summary>
+    public Node? Top(Vector2 point) => _hits.Top(point);
+
     /// <summary>Adds everything touchable under the point to the list, the topmost first.</summary>
     public void HitTest(Vector2 point, List<Node> found) => _hits.All(point, found);
 

@@ -57,6 +57,9 @@ public abstract class Skeleton : Renderer, IUpdated
     /// <summary>Something plays: a loop, or an animation that hasn't reached its end.</summary>
     public bool IsPlaying => _player is { Animation: not null, IsComplete: false };
 
+    /// <summary>Rises with every animation that is started: whoever waits for an end sees whether it is still theirs.</summary>
+    public int PlayCount { get; private set; }
+
     public float TimeScale { get; set; } = 1f;
 
     /// <summary>Goes on while game time stands still.</summary>
@@ -81,6 +84,7 @@ public abstract class Skeleton : Renderer, IUpdated
             return false;
         }
 
+        PlayCount++;
         StartingAnimation = name;
         IsStartingLooped = loop;
         if (_player == null)

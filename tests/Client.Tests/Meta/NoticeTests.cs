@@ -6,6 +6,7 @@ using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Social;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Tests.Ui;
+using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Phrases;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -143,7 +144,7 @@ public class NoticeTests : ScreenFixture
         for (var i = 0; i < 2; i++)
         {
             ScreenType.PopupAlert.Open(new AlertContext("Up", "And away", null));
-            var box = Open(ScreenType.PopupAlert).Node.Children[1];
+            var box = Open(ScreenType.PopupAlert).Node.GetInChildren<PopIn>()!.Node;
             Assert.Equal((i + 1, 0.6f), (heard, box.LocalScale.X));
             Step(12);
             Assert.True(box.LocalScale.X > 1f);

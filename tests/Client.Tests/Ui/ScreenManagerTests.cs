@@ -18,7 +18,8 @@ public class ScreenManagerTests : ScreenFixture
     {
         Files["plain.xml"] = """<window class="TestWindow"><button role="Ok"/><view role="Self" view-id="a7" tags="x y"><text role="Title"/><button role="Ok" size="50 50"/></view></window>""";
         Files["other.xml"] = """<window class="TestWindow"/>""";
-        Files["third.xml"] = """<window class="TestWindow"/>""";
+        Files["third.xml"] = """<window class="TestWindow"><use src="tab"/></window>""";
+        Files["tab.xml"] = """<item><button role="Select" export="true"/></item>""";
         Files["full.xml"] = """<window class="TestWindow" Fullscreen="true"/>""";
         Start("""
             <screens id="12">
@@ -124,6 +125,27 @@ public class ScreenManagerTests : ScreenFixture
         ScreenType.Quests.Open();
         Assert.Empty(Stack);
         Assert.Equal(["+Quests", "-Quests"], _events);
+    }
+
+    [Fact]
+    public void An_open_screen_may_close_itself_when_it_is_opened_again_and_its_closing_is_told()
+    {
+        ScreenType.Home.Open();
+        var closed = 0;
+        TestWindow.WhenOpened = window => window.CloseSelf();
+        ScreenType.Home.OpenWithOnCloseCallback<TestWindow>(_ => closed++);
+        Assert.Equal(1, closed);
+        Assert.Empty(Stack);
+    }
+
+    [Fact]
+    public void A_button_that_an_inner_view_exports_clicks_once()
+    {
+        ScreenType.Hint.Open();
+        var clicks = 0;
+        _listening.Add(Streams.Subscribe<ClickInfo>(UiEvent.ScreenButtonClick, _ => clicks++));
+        WindowOf(ScreenType.Hint).GetButton(ButtonRole.Select)!.Button.Click();
+        Assert.Equal(1, clicks);
     }
 
     [Fact]

@@ -122,6 +122,29 @@ public class ControlTests : UiFixture
         Assert.Equal(2, ended);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_field_that_is_covered_or_switched_off_takes_no_more_keys(bool isCovered)
+    {
+        var input = Picture(Canvas, "input", 0, 0, 300, 60).Add(new TextInput());
+        input.Label = UiRect.Create("text", input.Node).Stretch().Node.Add(new Label());
+        Run(Hand.Click(input.Node));
+        Run(Hand.Type("a"));
+        if (isCovered)
+        {
+            Picture(Canvas, "popup", 0, 0, 750, 1334);
+        }
+        else
+        {
+            Canvas.Add(new AlphaGroup { Interactable = false });
+        }
+
+        Loop.Step(1.0 / 60.0);
+        Run(Hand.Type("b"));
+        Assert.Equal(("a", false), (input.Text, input.IsFocused));
+    }
+
     [Fact]
     public void Content_dragged_too_far_comes_back_and_thrown_content_rolls_on()
     {

@@ -93,6 +93,10 @@ public class ListTests : UiFixture
         Run(Hand.Wait(1));
         Assert.Equal(21, rested);
         Assert.Equal(2310 + 50 - 250, _list.ScrollPosition, 1);
+        Run(Hand.TurnWheel(new Vector2(100, 100), -1));
+        Run(Hand.Wait(1));
+        Assert.Equal(22, rested);
+        Assert.Equal(2420 + 50 - 250, _list.ScrollPosition, 1);
     }
 
     private int[] Shown() => [.. _list.ShownCells.Select(c => c.DataIndex)];

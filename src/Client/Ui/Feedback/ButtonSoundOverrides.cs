@@ -14,7 +14,10 @@ public sealed class ButtonSoundOverrides(SoundSettings? settings) : ClickSounds<
     {
         foreach (var button in view.Buttons)
         {
-            button.Button.Clicked += () => PlayClickSound(button.Role);
+            if (!button.IsExported)
+            {
+                button.Button.Clicked += () => PlayClickSound(button.Role);
+            }
         }
     }
 }

@@ -15,7 +15,11 @@ internal static class References
     private static readonly Dictionary<string, Action<ReferenceView, MarkupElement, Node, string>> Kinds = new()
     {
         ["button"] = (view, e, node, role) => view.Buttons.Add(
-            new ButtonReference { Role = Read<ButtonRole>(e, role), Comment = Comment(e), Button = Get<Button>(e, node) }),
+            new ButtonReference
+            {
+                Role = Read<ButtonRole>(e, role), Comment = Comment(e), Button = Get<Button>(e, node),
+                IsExported = view.Node != node.Parent?.GetInParents<ReferenceView>()?.Node && view.Node != node,
+            }),
         ["text"] = (view, e, node, role) => view.Texts.Add(new TextReference
         {
             Role = Read<TextRole>(e, role), Comment = Comment(e), Text = Get<Label>(e, node),

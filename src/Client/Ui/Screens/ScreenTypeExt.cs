@@ -36,9 +36,14 @@ public static class ScreenTypeExt
         where T : Window => type.OpenWithCallback<T>(
             window =>
             {
-                if (window != null)
+                if (window is { IsOpened: true })
                 {
                     window.OnAfterClose = () => callback(window);
+                }
+                else if (window != null)
+                {
+                    // It closed itself while it opened.
+                    callback(window);
                 }
             },
             unique,

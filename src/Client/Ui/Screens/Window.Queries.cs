@@ -55,7 +55,7 @@ public partial class Window
         {
             foreach (var button in view.Buttons)
             {
-                if (button.HasRole)
+                if (button is { HasRole: true, IsExported: false })
                 {
                     whileOpened.Add(button.Subscribe(() => Streams.Raise(
                         UiEvent.ScreenButtonClick, new ClickInfo(ScreenType, button.Role, view.RefId, view.Tags))));

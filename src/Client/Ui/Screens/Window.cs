@@ -16,7 +16,7 @@ namespace Kesh.Client.Ui.Screens;
 /// </summary>
 public partial class Window : Component
 {
-    private CompositeDisposable? _innerWhileOpened = [];
+    private CompositeDisposable? _innerWhileOpened;
 
     /// <summary>The type under which the window was opened last.</summary>
     public ScreenType ScreenType { get; private set; }
@@ -38,6 +38,8 @@ public partial class Window : Component
     public CompositeDisposable WhileOpened { get; private set; } = [];
 
     public Storage Storage { get; private set; } = null!;
+
+    public bool IsOpened => _innerWhileOpened != null;
 
     public UiRect Rect => Node.Rect!;
 
@@ -70,8 +72,14 @@ public partial class Window : Component
             Streams.Subscribe<Action<Window>>(UiEvent.GetWindow, answer => answer(this)),
         ];
         OnAfterClose = null;
+        var opening = _innerWhileOpened;
         OnOpen(context);
-        RegisterElements(_innerWhileOpened);
+
+        // It may have closed itself, or even opened again, meanwhile.
+        if (_innerWhileOpened == opening)
+        {
+            RegisterElements(opening);
+        }
     }
 
     /// <summary>An invisible window goes on running, but can't be touched.</summary>

@@ -77,10 +77,12 @@ public sealed class SkeletonAnimationsDescription(Skeleton? skeleton, string one
 
     private async Task Play(Skeleton target)
     {
-        await target.PlayOnce(oneShot);
-        if (target.IsDestroyed || (target.HasAnimation(oneShot) && target.Animation != oneShot))
+        var end = target.PlayOnce(oneShot);
+        var own = target.PlayCount;
+        await end;
+        if (target.IsDestroyed || target.PlayCount != own || (target.HasAnimation(oneShot) && target.Animation != oneShot))
         {
-            // Somebody has started something else meanwhile.
+            // Somebody has started something else meanwhile, or the same once more.
             return;
         }
 

@@ -13,6 +13,9 @@ public sealed class ButtonReference : BaseReference<ButtonRole>
 
     public required Button Button { get; init; }
 
+    /// <summary>It belongs to an inner view, which tells of its clicks and sounds.</summary>
+    public bool IsExported { get; init; }
+
     public bool Interactable
     {
         get => Button.Interactable;

@@ -29,6 +29,9 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// <summary>Raised after the content moved inside the area.</summary>
     public event Action? Scrolled;
 
+    /// <summary>Raised after the player moved the content with the wheel.</summary>
+    public event Action? WheelTurned;
+
     public bool IsHorizontal { get; set; }
 
     public bool IsVertical { get; set; } = true;
@@ -191,6 +194,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 
         Speed = Vector2.Zero;
         Move(move);
+        WheelTurned?.Invoke();
         return true;
     }
 

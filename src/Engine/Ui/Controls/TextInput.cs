@@ -188,6 +188,11 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
 
     public void Update()
     {
+        if (IsFocused && (!IsUsable || IsCovered()))
+        {
+            Deactivate();
+        }
+
         var isShown = IsFocused && (Stage.Loop.Clock.RealTime - _blinkStart) % (BlinkSeconds * 2) < BlinkSeconds;
         if (isShown != _isCaretShown)
         {
@@ -307,6 +312,10 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
             rect.Node.LocalPosition += new Vector2(shift, 0f);
         }
     }
+
+    /// <summary>Something that takes touches has come over it: what is typed is meant for that.</summary>
+    private bool IsCovered() => Node.Rect is { } rect && Canvas.Of(Node) is { } canvas &&
+        Stage.Pointers.Top(canvas.WorldToScreen(rect.WorldBox.Center)) is { } top && !top.IsUnder(Node);
 
     private void ShowHint()
     {

@@ -13,6 +13,9 @@ namespace Kesh.Engine.Ui.Lists;
 /// </summary>
 public sealed class ListView : Component, IUpdated
 {
+    /// <summary>Between two steps of a wheel that is still turning.</summary>
+    private const double WheelRest = 0.2;
+
     private readonly List<ListCell> _shown = [];
     private readonly Dictionary<string, Stack<ListCell>> _spare = [];
     private float[] _starts = [0f];
@@ -22,6 +25,7 @@ public sealed class ListView : Component, IUpdated
     private bool _isRefreshing;
     private bool _wasMoving;
     private bool _mustSnap;
+    private double _snapsAt;
     private bool _mustReload;
 
     /// <summary>Raised when a cell gets a row and when it loses it, also if it gets the next one at once.</summary>
@@ -217,7 +221,7 @@ public sealed class ListView : Component, IUpdated
             _mustSnap = Snaps;
         }
 
-        if (_mustSnap && !Area.IsDragged && Math.Abs(Area.Speed[Axis]) < SnapSpeed)
+        if (_mustSnap && !Area.IsDragged && Stage.Loop.Clock.RealTime >= _snapsAt && Math.Abs(Area.Speed[Axis]) < SnapSpeed)
         {
             _mustSnap = false;
             Snap();
@@ -241,6 +245,12 @@ public sealed class ListView : Component, IUpdated
             area.IsHorizontal ? (At.BottomLeft, At.TopLeft, At.Left) : (At.TopLeft, At.TopRight, At.Top);
         (content.AnchoredPosition, content.RelativeSize) = (Vector2.Zero, Vector2.Zero);
         area.Scrolled += OnScrolled;
+        area.WheelTurned += () =>
+        {
+            StopTween();
+            _mustSnap = Snaps;
+            _snapsAt = Stage.Loop.Clock.RealTime + WheelRest;
+        };
         Node.Rect!.SizeChanged += ShowWhatIsInSight;
         return area;
     }
