@@ -33,7 +33,7 @@ public static class RewardRecords
             case Bonus.BonusMoney money:
                 view.SetState(StateRole.Money);
                 view.SetState(MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0).GetStateRole());
-                view.SetText(TextRole.MoneyCount, money.Money);
+                view.SetAmount(TextRole.MoneyCount, money.Money);
                 break;
             case Bonus.BonusCard card:
                 view.SetState(StateRole.Cards);

@@ -8,6 +8,8 @@ public enum Key
     Tab = 9,
     Enter = 13,
     Escape = 27,
+    PageUp = 33,
+    PageDown = 34,
     End = 35,
     Home = 36,
     Left = 37,

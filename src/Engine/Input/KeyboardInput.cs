@@ -33,6 +33,9 @@ public sealed class KeyboardInput
         }
     }
 
+    /// <summary>Somebody had the focus when this frame began: its keys were meant for typing.</summary>
+    public bool WasTyping { get; private set; }
+
     public bool IsShiftHeld => IsHeld(Key.LeftShift) || IsHeld(Key.RightShift);
 
     /// <summary>The key for shortcuts such as copying, on every system.</summary>
@@ -44,7 +47,11 @@ public sealed class KeyboardInput
     /// <summary>Whether the key went down in this frame.</summary>
     public bool WasPressed(Key key) => _pressed.Contains(key);
 
-    internal void BeginFrame() => _pressed.Clear();
+    internal void BeginFrame()
+    {
+        _pressed.Clear();
+        WasTyping = _focused != null;
+    }
 
     internal void Take(in InputEvent happened, bool isUiEnabled)
     {

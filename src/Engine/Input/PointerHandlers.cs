@@ -19,6 +19,14 @@ public interface IPressed
     void PointerUp(in PointerEvent pointer);
 }
 
+/// <summary>Told of the mouse without a pressed button; fingers have nothing of the kind.</summary>
+public interface IHovered
+{
+    void PointerEntered();
+
+    void PointerLeft();
+}
+
 public interface IClicked
 {
     void Clicked(in PointerEvent pointer);

@@ -12,11 +12,17 @@ public sealed class PointerInput
     /// <summary>How far a finger moves before it drags, in points.</summary>
     private const float DragDistance = 10f;
 
+    /// <summary>Under a mouse at rest things move, too, but it is enough to look now and then.</summary>
+    private const int FramesBetweenLooks = 6;
+
     private readonly Stage _stage;
     private readonly HitTester _hits;
     private readonly TouchTracker _touch = new();
     private readonly List<Press> _presses = [];
     private bool _isEnabled = true;
+    private Node? _hovered;
+    private bool _hovers;
+    private int _hoverStep;
 
     internal PointerInput(Stage stage)
     {
@@ -59,6 +65,8 @@ public sealed class PointerInput
         if (happened.Kind <= InputKind.PointerCancel)
         {
             Position = happened.Position;
+            _hovers = happened.Kind == InputKind.PointerMove && _touch.Count == 0;
+            _hoverStep = 0;
         }
 
         if (!_isEnabled)
@@ -96,6 +104,43 @@ public sealed class PointerInput
         for (var i = _presses.Count - 1; i >= 0 && i < _presses.Count; i--)
         {
             _presses[i].Step(now);
+        }
+
+        if (_hoverStep-- <= 0)
+        {
+            _hoverStep = FramesBetweenLooks;
+            Hover(_hovers && _isEnabled ? _hits.Top(Position)?.FindUpwards<IHovered>() : null);
+        }
+    }
+
+    private void Hover(Node? node)
+    {
+        if (node == _hovered)
+        {
+            return;
+        }
+
+        var before = _hovered;
+        _hovered = node;
+        Tell(before, isOver: false);
+        Tell(node, isOver: true);
+
+        static void Tell(Node? receiver, bool isOver)
+        {
+            foreach (var component in receiver?.ComponentList ?? [])
+            {
+                if (component is IHovered hovered)
+                {
+                    if (isOver)
+                    {
+                        hovered.PointerEntered();
+                    }
+                    else
+                    {
+                        hovered.PointerLeft();
+                    }
+                }
+            }
         }
     }
 

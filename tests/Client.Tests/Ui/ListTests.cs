@@ -90,6 +90,48 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
+    public void Rows_share_a_line_stand_alone_or_are_as_high_as_their_text()
+    {
+        Files["card.xml"] = "<item size='100 80'/>";
+        Files["head.xml"] = "<item size='100 -' layout='column control expand-width pad 0 10'><text role='Title' font='h1'/></item>";
+        var view = ShowView("""
+            <item><list role="Items" at="center" size="340 1000" gap="20" column="100">
+              <row role="Card" src="card"/> <row role="Separator" src="head" alone="true"/>
+            </list></item>
+            """);
+        var list = view.GetScroller(ScrollerRole.Items)!;
+        foreach (var title in new[] { "short", "so long that it needs some more lines than one" })
+        {
+            list.AddItem(ScrollerItemRole.Separator, title, row => row.View!.SetText(TextRole.Title, row.Data));
+            for (var i = 0; i < 4; i++)
+            {
+                list.AddItem(ScrollerItemRole.Card, i, null);
+            }
+        }
+
+        list.ReloadData();
+        Step();
+        var cells = list.Scroller.ShownCells.Select(cell => cell.Node.Rect!.WorldBox).ToList();
+        Assert.Equal(10, cells.Count);
+        Assert.Equal([340, 100, 100, 100, 100], cells[..5].Select(box => MathF.Round(box.Size.X)));
+        Assert.Equal(cells[1].Min.Y, cells[3].Min.Y);
+        Near(cells[1].Min - new Vector2(0, 100), cells[4].Min);
+        Near(cells[1].Min + new Vector2(240, 0), cells[3].Min);
+        Assert.True(cells[5].Size.Y > cells[0].Size.Y * 1.8f, $"{cells[5].Size.Y} is not much more than {cells[0].Size.Y}");
+
+        list.Scroller.Node.Rect!.Size = new Vector2(230, 300);
+        list.Scroller.ScrollPosition = 120;
+        list.RefreshData(() =>
+        {
+            for (var i = 0; i < 50; i++)
+            {
+                list.AddItem(ScrollerItemRole.Card, i, null);
+            }
+        });
+        Assert.Equal((120f, 2), (list.Scroller.ScrollPosition, list.Scroller.ShownCells[0].DataIndex));
+    }
+
+    [Fact]
     public void What_an_item_did_for_its_last_content_is_over()
     {
         var view = ShowView("<item><container role='Items' item='field'/></item>");

@@ -85,6 +85,23 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
+    public void One_tab_is_selected_and_its_owner_told()
+    {
+        Files["leaf.xml"] = """
+            <item params="button"><button role="{button}" export="true"/><state role="Selected"/><state role="Deselected"/></item>
+            """;
+        var view = ShowView("<item><use src='leaf' role='Left' button='Cards'/><use src='leaf' role='Right' button='Emoji'/></item>");
+        var told = new List<ButtonRole>();
+        view.AddTabs(told.Add, ButtonRole.Cards, ButtonRole.Emoji);
+        view.GetButton(ButtonRole.Emoji)!.Button.Click();
+        view.GetButton(ButtonRole.Emoji)!.Button.Click();
+        Assert.Equal([ButtonRole.Cards, ButtonRole.Emoji], told);
+        Assert.Equal(
+            (StateRole.Deselected, StateRole.Selected),
+            (view.GetInnerRef(InnerRefRole.Left)!.LastState, view.GetInnerRef(InnerRefRole.Right)!.LastState));
+    }
+
+    [Fact]
     public void A_full_screen_hides_what_is_below_until_it_closes()
     {
         ScreenType.Home.Open();

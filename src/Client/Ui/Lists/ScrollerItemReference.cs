@@ -14,5 +14,11 @@ public sealed class ScrollerItemReference : BaseReference<ScrollerItemRole>
     /// <summary>The template's length along the list.</summary>
     public required float Size { get; init; }
 
+    /// <summary>Each row is as long as its own content; what it shows is filled in once more for that.</summary>
+    public bool FitsContent { get; init; }
+
+    /// <summary>Shares its line with no other row.</summary>
+    public bool FillsLine { get; init; }
+
     internal string Identifier => _identifier ??= Role.ToString();
 }

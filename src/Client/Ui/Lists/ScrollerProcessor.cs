@@ -16,7 +16,21 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
 
     public int GetNumberOfCells(ListView list) => _reference.Data.Count;
 
-    public float GetCellViewSize(ListView list, int dataIndex) => _reference.Data[dataIndex].CellSize;
+    public float GetCellViewSize(ListView list, int dataIndex)
+    {
+        var row = _reference.Data[dataIndex];
+        if (!row.Item.FitsContent || row.HasOwnSize || !list.Node.IsActive)
+        {
+            return row.CellSize;
+        }
+
+        var cell = list.GetCell(row.Item.Template, row.Item.Identifier);
+        var length = list.Measure(cell, () => row.Show(cell));
+        row.Hide();
+        return length;
+    }
+
+    public bool FillsLine(ListView list, int dataIndex) => _reference.Data[dataIndex].Item.FillsLine;
 
     public ListCell GetCellView(ListView list, int dataIndex, int cellIndex)
     {

@@ -25,7 +25,7 @@ public sealed class ScrollerReference : BaseReference<ScrollerRole>
         {
             if (item.Role == role)
             {
-                var row = new ScrollerRow<T>(item, size ?? item.Size, data, onUpdate);
+                var row = new ScrollerRow<T>(item, size, data, onUpdate);
                 Data.Add(row);
                 return row;
             }
@@ -37,7 +37,30 @@ public sealed class ScrollerReference : BaseReference<ScrollerRole>
     /// <param name="scrollPositionFactor">0 shows the start, 1 the end.</param>
     public void ReloadData(float scrollPositionFactor = 0f) => Scroller.Reload(scrollPositionFactor);
 
+    /// <summary>Shows the rows anew and stays where the player has scrolled to.</summary>
+    /// <param name="fill">Adds other rows in place of the present ones.</param>
+    public void RefreshData(Action? fill = null)
+    {
+        var position = Scroller.ScrollPosition;
+        if (fill != null)
+        {
+            DropRows();
+            fill();
+        }
+
+        ReloadData();
+        Scroller.ScrollPosition = position;
+    }
+
     public void Clear()
+    {
+        DropRows();
+        ReloadData();
+    }
+
+    public void CopyUniversalLink() => Streams.Raise(EditorEvent.CopyScrollerLink, this);
+
+    private void DropRows()
     {
         foreach (var row in Data)
         {
@@ -45,8 +68,5 @@ public sealed class ScrollerReference : BaseReference<ScrollerRole>
         }
 
         Data.Clear();
-        ReloadData();
     }
-
-    public void CopyUniversalLink() => Streams.Raise(EditorEvent.CopyScrollerLink, this);
 }

@@ -6,7 +6,7 @@ using R3;
 namespace Kesh.Client.Ui.Lists;
 
 /// <summary>One row of a list. Out of sight it holds only its data.</summary>
-public class ScrollerRow(ScrollerItemReference item, float size) : IDisposable
+public class ScrollerRow(ScrollerItemReference item, float? size) : IDisposable
 {
     private CompositeDisposable? _whileVisible;
 
@@ -21,7 +21,9 @@ public class ScrollerRow(ScrollerItemReference item, float size) : IDisposable
     /// <summary>What lives until the row leaves the view.</summary>
     public CompositeDisposable WhileVisible => _whileVisible ??= [];
 
-    public float CellSize => size;
+    public float CellSize => size ?? item.Size;
+
+    internal bool HasOwnSize => size != null;
 
     internal ScrollerItemReference Item => item;
 
@@ -53,7 +55,7 @@ public class ScrollerRow(ScrollerItemReference item, float size) : IDisposable
     }
 }
 
-public sealed class ScrollerRow<T>(ScrollerItemReference item, float size, T data, Action<ScrollerRow<T>>? onUpdate)
+public sealed class ScrollerRow<T>(ScrollerItemReference item, float? size, T data, Action<ScrollerRow<T>>? onUpdate)
     : ScrollerRow(item, size)
 {
     public T Data => data;

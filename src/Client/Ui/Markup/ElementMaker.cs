@@ -19,6 +19,8 @@ namespace Kesh.Client.Ui.Markup;
 /// <summary>Adds to a node what makes it a button, a text, a list …</summary>
 internal static class ElementMaker
 {
+    private const float ScrollBarWidth = 16f;
+
     private static readonly Dictionary<string, Action<ViewBuilder, Node, MarkupElement>> Makers = new()
     {
         ["text"] = MakeText,
@@ -70,6 +72,7 @@ internal static class ElementMaker
                 HasInertia = e.Is("inertia", true), Bounces = e.Is("bounces", true),
             });
             WithId(builder, e, "content", content => area.Content = content.Rect);
+            AddScrollBar(builder, node, area, e);
         },
         ["video"] = (_, node, _) => node.Add(new VideoPlayer()),
         ["skeleton"] = (builder, node, e) =>
@@ -209,10 +212,10 @@ internal static class ElementMaker
             node.Add(new RectMask());
         }
 
-        node.Add(new ScrollArea { IsHorizontal = isHorizontal, IsVertical = !isHorizontal });
+        var area = node.Add(new ScrollArea { IsHorizontal = isHorizontal, IsVertical = !isHorizontal });
         var list = node.Add(new ListView
         {
-            Spacing = element.Number("gap"), Padding = Placing.ToPadding(element["pad"] is { } pad ? element.ReadEdges(pad) : Vector4.Zero),
+            Columns = (int)element.Number("columns", 1f), LeastColumn = element.Number("column"), Spacing = element.Number("gap"), Padding = Placing.ToPadding(element["pad"] is { } pad ? element.ReadEdges(pad) : Vector4.Zero),
             Snaps = element.Is("snap"), SnapWatchOffset = element.Number("snap-watch", 0.5f), SnapTargetOffset = element.Number("snap-at", 0.5f),
         });
         var reference = new ScrollerReference
@@ -222,15 +225,18 @@ internal static class ElementMaker
         foreach (var row in element.Children)
         {
             var path = row.Required("src");
+            var (length, fits) = row["size"] is { } own ? (own == "-" ? 0f : row.ReadNumber(own), own == "-") : LengthOf(builder, row, path, isHorizontal);
             reference.Items.Add(new ScrollerItemReference
             {
                 Role = row.Member<ScrollerItemRole>("role"),
                 Template = builder.Library.GetCell(path),
-                Size = row.Has("size") ? row.Number("size") : LengthOf(builder, row, path, isHorizontal),
+                Size = length, FitsContent = fits, FillsLine = row.Is("alone"),
             });
         }
 
         builder.View?.Scrollers.Add(reference);
+        _ = list.Area;
+        AddScrollBar(builder, node, area, element);
         for (var i = 0; i < TestItems(builder, element); i++)
         {
             reference.AddItem(reference.Items[i % reference.Items.Count].Role, i, null);
@@ -241,17 +247,41 @@ internal static class ElementMaker
     private static int TestItems(ViewBuilder builder, MarkupElement element) =>
         builder.Library.IsPreview ? (int)element.Number("test") : 0;
 
-    private static float LengthOf(ViewBuilder builder, MarkupElement row, string path, bool isHorizontal)
+    /// <summary>Beside content that goes down, at the right edge.</summary>
+    private static void AddScrollBar(ViewBuilder builder, Node node, ScrollArea area, MarkupElement element)
+    {
+        if (!element.Is("scrollbar", area.IsVertical))
+        {
+            return;
+        }
+
+        var art = builder.Library.Stage.Art;
+        var track = UiRect.Create("ScrollBar", node);
+        (track.AnchorMin, track.AnchorMax, track.Pivot) = area.IsVertical ? (At.BottomRight, At.TopRight, At.Right) : (At.BottomLeft, At.BottomRight, At.Bottom);
+        track.RelativeSize = area.IsVertical ? new Vector2(ScrollBarWidth, -8f) : new Vector2(-8f, ScrollBarWidth);
+        track.Node.Add(new Image { Sprite = art.Find("ui/scroll-back") });
+        var thumb = UiRect.Create("Thumb", track.Node).Stretch();
+        thumb.Node.Add(new Image { Sprite = art.Find("ui/scroll-thumb"), IsTouchable = false });
+        track.Node.Add(new ScrollBar(area, thumb));
+    }
+
+    /// <summary>Along the list; it may be that each row has its own.</summary>
+    private static (float Length, bool FitsContent) LengthOf(ViewBuilder builder, MarkupElement row, string path, bool isHorizontal)
     {
         var file = builder.Library.Files.Get(path);
         if (file.Name == ScreenFiles.Broken)
         {
-            return 200f;
+            return (200f, false);
         }
 
         var size = MarkupElement.Words(file["size"] ?? "");
+        if (size.Length == 2 && size[isHorizontal ? 0 : 1] == "-")
+        {
+            return (0f, true);
+        }
+
         return size.Length == 2 && float.TryParse(size[isHorizontal ? 0 : 1], System.Globalization.CultureInfo.InvariantCulture, out var length)
-            ? length
+            ? (length, false)
             : throw row.Fault($"neither the row nor {path} says how {(isHorizontal ? "wide" : "high")} it is");
     }
 }

@@ -27,6 +27,11 @@ internal static class Placing
         else
         {
             SetRect(node, element, isWide: false);
+            if (builder.OuterLayout is { } outer && node.Get<LayoutGroup>() != null && !element.Has("at") && !element.Has("size") &&
+                !element.Has("stretch") && !element.Has("anchors"))
+            {
+                FitInLayout(node, MarkupElement.Words(outer));
+            }
         }
 
         if (element["scale"] is { } scale)
@@ -86,6 +91,19 @@ internal static class Placing
             _ => throw element.Fault($"\"{text}\" should end with two numbers or none"),
         };
         return (at, offset);
+    }
+
+    /// <summary>A group in a group is as large as what it holds, but for lengths that the outer one gives it.</summary>
+    private static void FitInLayout(Node node, string[] outer)
+    {
+        if (outer is ["grid", ..] || outer.Contains("control"))
+        {
+            return;
+        }
+
+        var fit = node.GetOrAdd<ContentFit>();
+        fit.Width |= !outer.Contains("control-width");
+        fit.Height |= !outer.Contains("control-height");
     }
 
     /// <param name="isWide">Takes what the element says for wide windows, as far as it says it.</param>

@@ -23,6 +23,9 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     public TemplateLibrary Library => library;
 
+    /// <summary>How the element around the present one lays out its children, if it does.</summary>
+    public string? OuterLayout { get; private set; }
+
     public IdScope Ids => _at.Ids;
 
     /// <summary>The view that elements are listed in; none above the root.</summary>
@@ -132,6 +135,8 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     private void Fill(Node node, MarkupElement element)
     {
+        var outerLayout = OuterLayout;
+        OuterLayout = element["layout"];
         Ids.Add(element, node);
         node.Tag = element["tag"] ?? "";
         node.Add(new UiRect());
@@ -145,6 +150,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
             FillChildren(node, element);
         }
 
+        OuterLayout = outerLayout;
         ElementMaker.Make(this, node, element);
         if (View != null)
         {

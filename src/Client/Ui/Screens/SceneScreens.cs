@@ -13,7 +13,9 @@ public static class SceneScreens
     /// <param name="installer">The file that lists the scene's screens, such as "BaseScreenInstaller".</param>
     public static void AddScreens(this Bindings bindings, Node scene, string installer)
     {
-        bindings.Instance(UiRect.Create("Canvas", scene).Node.Add(new Canvas()));
+        var canvas = UiRect.Create("Canvas", scene).Node.Add(new Canvas());
+        canvas.Node.Add(new ScreenKeys());
+        bindings.Instance(canvas);
         bindings.Single<TemplateLibrary>();
         bindings.Single(level => level.Get<TemplateLibrary>().GetInstaller(installer));
         bindings.Single(level => level.Get<ScreenInstaller>().Screens);

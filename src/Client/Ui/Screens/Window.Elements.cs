@@ -15,6 +15,8 @@ public partial class Window
     /// <summary>Until the window closes, like the other handlers here.</summary>
     public void OnClick(ButtonRole role, Action action) => Refs.OnClick(role, action);
 
+    public TabGroup AddTabs(Action<ButtonRole> selected, params ButtonRole[] tabs) => Refs.AddTabs(selected, tabs);
+
     public void OnChange(ToggleRole role, Action<bool> action) => Refs.OnChange(role, action);
 
     public void OnChange(SliderRole role, Action<float> action) => Refs.OnChange(role, action);
@@ -94,6 +96,8 @@ public partial class Window
 
     public void SetText<T>(TextRole role, T value)
         where T : struct, ISpanFormattable => Refs.SetText(role, value);
+
+    public void SetAmount(TextRole role, long amount) => Refs.SetAmount(role, amount);
 
     public void SetTextValues(TextRole role, params ReadOnlySpan<object?> values) => Refs.SetTextValues(role, values);
 

@@ -80,6 +80,9 @@ public sealed partial class ReferenceView
         }
     }
 
+    /// <summary>How much of something there is: "12 450".</summary>
+    public void SetAmount(TextRole role, long amount) => SetText(role, new Amount(amount));
+
     /// <summary>Fills "{0}" and so on in the phrases of the texts with the role.</summary>
     public void SetTextValues(TextRole role, params ReadOnlySpan<object?> values)
     {

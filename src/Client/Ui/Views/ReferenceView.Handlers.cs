@@ -16,6 +16,15 @@ public sealed partial class ReferenceView
 
     public void OnClick(ButtonRole role, Action action) => Listen(Buttons, role, "button", b => b.Subscribe(action));
 
+    /// <summary>Buttons of "kit/tab": the first is selected at once, later the one that the player touches.</summary>
+    /// <param name="selected">Is told of each.</param>
+    public TabGroup AddTabs(Action<ButtonRole> selected, params ButtonRole[] tabs)
+    {
+        var group = new TabGroup(this, selected, tabs);
+        group.Select(tabs[0]);
+        return group;
+    }
+
     /// <summary>Once a switch has come to rest.</summary>
     public void OnChange(ToggleRole role, Action<bool> action) =>
         Listen(Toggles, role, "toggle", t => t.Toggle.OnNextCommitAsObservable().Subscribe(action));

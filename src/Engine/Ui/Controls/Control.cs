@@ -5,13 +5,17 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui.Controls;
 
 /// <summary>Something that the player uses with a finger: it can be switched off, and its face answers the press.</summary>
-public abstract class Control : Component, IPressed
+public abstract class Control : Component, IPressed, IHovered
 {
+    /// <summary>How far the face turns white under the mouse.</summary>
+    private const float Light = 0.12f;
+
     private static readonly Rgba Pressed = new(200, 200, 200);
     private static readonly Rgba Off = new(200, 200, 200, 128);
 
     private bool _interactable = true;
     private bool _isPressed;
+    private bool _isLit;
     private Graphic? _face;
     private Sprite? _offPicture;
     private Sprite? _ownPicture;
@@ -67,6 +71,18 @@ public abstract class Control : Component, IPressed
         ShowState();
     }
 
+    void IHovered.PointerEntered()
+    {
+        // Plain colours are grounds and shades, and what has a fill already means something by it.
+        if (IsUsable && _face is Image { Sprite: not null, FillPhase: 0f })
+        {
+            _isLit = true;
+            (_face.FillColor, _face.FillPhase) = (Rgba.White, Light);
+        }
+    }
+
+    void IHovered.PointerLeft() => PutOutLight();
+
     protected override void Awake()
     {
         _face ??= Node.Get<Graphic>();
@@ -76,7 +92,18 @@ public abstract class Control : Component, IPressed
     protected override void OnDisable()
     {
         _isPressed = false;
+        PutOutLight();
         ShowState();
+    }
+
+    private void PutOutLight()
+    {
+        if (_isLit && _face is { FillPhase: Light })
+        {
+            _face.FillPhase = 0f;
+        }
+
+        _isLit = false;
     }
 
     private void ShowState()

@@ -29,7 +29,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// <summary>Raised after the content moved inside the area.</summary>
     public event Action? Scrolled;
 
-    /// <summary>Raised after the player moved the content with the wheel.</summary>
+    /// <summary>Raised after the player moved the content with the wheel or with keys.</summary>
     public event Action? WheelTurned;
 
     public bool IsHorizontal { get; set; }
@@ -133,6 +133,16 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         return movement == Vector2.Zero
             ? IsHorizontal || IsVertical
             : Math.Abs(movement.X) > Math.Abs(movement.Y) ? IsHorizontal : IsVertical;
+    }
+
+    /// <summary>Moves on along its one direction, or down if it has both, as far as there is content.</summary>
+    public void ScrollBy(float units)
+    {
+        var axis = IsVertical ? 1 : 0;
+        var offset = Offset;
+        offset[axis] = Math.Clamp(offset[axis] + units, 0f, Math.Max(Hidden[axis], 0f));
+        Offset = offset;
+        WheelTurned?.Invoke();
     }
 
     /// <summary>A finger put on rolling content stops it.</summary>

@@ -134,6 +134,9 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
             case Key.Escape:
                 Deactivate();
                 break;
+            case Key.Tab:
+                GoToNext(backwards: keyboard.IsShiftHeld);
+                break;
             case Key.Backspace:
                 Replace("", _caret == _mark ? Before(text, _caret) : _mark);
                 break;
@@ -310,6 +313,19 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
             var margin = CaretWidth * 2f;
             var shift = Math.Max(room.Min.X + margin - caret, 0f) + Math.Min(room.Max.X - margin - caret, 0f);
             rect.Node.LocalPosition += new Vector2(shift, 0f);
+        }
+    }
+
+    /// <summary>Through all fields on the canvas that can be used, round and round.</summary>
+    private void GoToNext(bool backwards)
+    {
+        var fields = new List<TextInput>();
+        Canvas.Of(Node)?.Node.GetAllInChildren(fields);
+        fields.RemoveAll(field => field != this && (!field.IsUsable || !field.IsEditable || field.IsCovered()));
+        var next = fields[(fields.IndexOf(this) + (backwards ? fields.Count - 1 : 1)) % fields.Count];
+        if (next != this)
+        {
+            next.Activate();
         }
     }
 

@@ -9,7 +9,7 @@ namespace Kesh.Engine.Ui.Lists;
 
 /// <summary>
 /// A list of any length inside a scroll area that keeps only the cells in sight and uses them again. Positions count
-/// along the list, from its left or upper end.
+/// along the list, from its left or upper end. Several cells may share a line.
 /// </summary>
 public sealed class ListView : Component, IUpdated
 {
@@ -18,7 +18,12 @@ public sealed class ListView : Component, IUpdated
 
     private readonly List<ListCell> _shown = [];
     private readonly Dictionary<string, Stack<ListCell>> _spare = [];
+
+    // By line: where it starts, and its first row of data. Behind the last line stands one more.
     private float[] _starts = [0f];
+    private int[] _firsts = [0];
+    private int _lines;
+    private int _columns = 1;
     private int _count;
     private ScrollArea? _area;
     private Tween? _tween;
@@ -73,6 +78,12 @@ public sealed class ListView : Component, IUpdated
         }
     }
 
+    /// <summary>How many cells share a line.</summary>
+    public int Columns { get; set; } = 1;
+
+    /// <summary>As many cells share a line as are at least this wide; 0 leaves it to <see cref="Columns"/>.</summary>
+    public float LeastColumn { get; set; }
+
     public ScrollArea Area => _area ??= Prepare();
 
     public bool IsHorizontal => Area.IsHorizontal;
@@ -117,7 +128,9 @@ public sealed class ListView : Component, IUpdated
 
     private int Axis => IsHorizontal ? 0 : 1;
 
-    private float Length => _starts[_count] - (_count > 0 ? Spacing : 0f) + PaddingAfter;
+    private int Across => 1 - Axis;
+
+    private float Length => _starts[_lines] - (_lines > 0 ? Spacing : 0f) + PaddingAfter;
 
     private float PaddingAfter => IsHorizontal ? Padding.Right : Padding.Bottom;
 
@@ -135,16 +148,34 @@ public sealed class ListView : Component, IUpdated
         if (_starts.Length <= _count)
         {
             _starts = new float[Math.Max(_count + 1, _starts.Length * 2)];
+            _firsts = new int[_starts.Length];
         }
 
-        _starts[0] = Padding.Before(Axis);
-        for (var i = 0; i < _count; i++)
-        {
-            _starts[i + 1] = _starts[i] + Source!.GetCellViewSize(this, i) + Spacing;
-        }
-
+        FillLines();
         Area.Content!.SetLength(Axis, Math.Max(Length, 0f));
         ScrollPosition = ScrollSize * factor;
+    }
+
+    /// <summary>Asks the source anew and stays where it is.</summary>
+    public void ReloadInPlace()
+    {
+        var position = ScrollPosition;
+        Reload();
+        ScrollPosition = position;
+    }
+
+    /// <summary>How long a filled cell wants to be at the width of a line; then it is free again.</summary>
+    /// <param name="cell">From <see cref="GetCell"/>.</param>
+    /// <param name="fill">Fills it.</param>
+    public float Measure(ListCell cell, Action fill)
+    {
+        var rect = cell.Node.Rect ?? cell.Node.Add(new UiRect());
+        Place(rect, 0f, rect.Size[Axis], 0, 1);
+        fill();
+        rect.RebuildLayout();
+        var length = rect.PreferredSize[Axis];
+        Free(cell);
+        return length;
     }
 
     /// <summary>An unused cell with the identifier, or a new one from the template.</summary>
@@ -162,14 +193,10 @@ public sealed class ListView : Component, IUpdated
         return cell;
     }
 
-    public float StartOf(int dataIndex) => _starts[Math.Clamp(dataIndex, 0, _count)];
+    public float StartOf(int dataIndex) => _starts[dataIndex >= _count ? _lines : LineOf(Math.Max(dataIndex, 0))];
 
-    /// <summary>The row at the position, or the nearest; -1 in an empty list.</summary>
-    public int IndexAt(float position)
-    {
-        var found = Array.BinarySearch(_starts, 0, _count, position);
-        return Math.Min(found >= 0 ? found : Math.Max(~found - 1, 0), _count - 1);
-    }
+    /// <summary>The row at the position, or the nearest; of several in a line the first; -1 in an empty list.</summary>
+    public int IndexAt(float position) => _count == 0 ? -1 : _firsts[LineAt(position)];
 
     /// <summary>Scrolls so that a place of the row lies on a place of the area, both given as shares of their lengths.</summary>
     /// <param name="usesSpacing">Half the gaps around the row count as a part of it.</param>
@@ -185,8 +212,9 @@ public sealed class ListView : Component, IUpdated
         }
 
         dataIndex = Math.Clamp(dataIndex, 0, _count - 1);
-        var length = _starts[dataIndex + 1] - _starts[dataIndex] - Spacing;
-        var (start, whole) = usesSpacing ? (_starts[dataIndex] - (Spacing / 2f), length + Spacing) : (_starts[dataIndex], length);
+        var line = LineOf(dataIndex);
+        var length = _starts[line + 1] - _starts[line] - Spacing;
+        var (start, whole) = usesSpacing ? (_starts[line] - (Spacing / 2f), length + Spacing) : (_starts[line], length);
         var goal = Math.Clamp(start + (whole * cellOffset) - (ViewLength * viewOffset), 0f, ScrollSize);
         StopTween();
         Area.Speed = Vector2.Zero;
@@ -251,7 +279,17 @@ public sealed class ListView : Component, IUpdated
             _mustSnap = Snaps;
             _snapsAt = Stage.Loop.Clock.RealTime + WheelRest;
         };
-        Node.Rect!.SizeChanged += ShowWhatIsInSight;
+        Node.Rect!.SizeChanged += () =>
+        {
+            if (CountColumns() != _columns)
+            {
+                PlaceAnew();
+            }
+            else
+            {
+                ShowWhatIsInSight();
+            }
+        };
         return area;
     }
 
@@ -259,10 +297,64 @@ public sealed class ListView : Component, IUpdated
     {
         if (_count > 0)
         {
-            var position = ScrollPosition;
-            Reload();
-            ScrollPosition = position;
+            ReloadInPlace();
         }
+    }
+
+    private int CountColumns()
+    {
+        var room = Node.Rect!.Size[Across] - Padding.Along(Across) + Spacing;
+        return LeastColumn > 0f ? Math.Max(1, (int)(room / (LeastColumn + Spacing))) : Math.Max(1, Columns);
+    }
+
+    private void FillLines()
+    {
+        _columns = CountColumns();
+        _lines = 0;
+        _starts[0] = Padding.Before(Axis);
+        var (inLine, length) = (0, 0f);
+        for (var i = 0; i < _count; i++)
+        {
+            var isAlone = _columns > 1 && Source!.FillsLine(this, i);
+            if (inLine > 0 && (isAlone || inLine >= _columns))
+            {
+                EndLine();
+            }
+
+            if (inLine == 0)
+            {
+                _firsts[_lines] = i;
+            }
+
+            inLine = isAlone ? _columns : inLine + 1;
+            length = Math.Max(length, Source!.GetCellViewSize(this, i));
+        }
+
+        if (inLine > 0)
+        {
+            EndLine();
+        }
+
+        _firsts[_lines] = _count;
+
+        void EndLine()
+        {
+            _starts[_lines + 1] = _starts[_lines] + length + Spacing;
+            _lines++;
+            (inLine, length) = (0, 0f);
+        }
+    }
+
+    private int LineOf(int dataIndex)
+    {
+        var found = Array.BinarySearch(_firsts, 0, _lines, dataIndex);
+        return found >= 0 ? found : Math.Max(~found - 1, 0);
+    }
+
+    private int LineAt(float position)
+    {
+        var found = Array.BinarySearch(_starts, 0, _lines, position);
+        return Math.Min(found >= 0 ? found : Math.Max(~found - 1, 0), _lines - 1);
     }
 
     private void OnScrolled()
@@ -302,7 +394,7 @@ public sealed class ListView : Component, IUpdated
         try
         {
             var position = ScrollPosition;
-            var (first, last) = (IndexAt(position), IndexAt(position + ViewLength));
+            var (first, last) = (IndexAt(position), _firsts[LineAt(position + ViewLength) + 1] - 1);
             for (var i = _shown.Count - 1; i >= 0; i--)
             {
                 if (_shown[i].DataIndex < first || _shown[i].DataIndex > last)
@@ -343,19 +435,36 @@ public sealed class ListView : Component, IUpdated
         }
 
         var rect = cell.Node.Rect ?? cell.Node.Add(new UiRect());
-        var (start, end) = (_starts[index], _starts[index + 1] - Spacing);
+        var line = LineOf(index);
+        var isAlone = _columns > 1 && Source!.FillsLine(this, index);
+        Place(rect, _starts[line], _starts[line + 1] - Spacing, index - _firsts[line], isAlone ? 1 : _columns);
+        CellVisibilityChanged?.Invoke(cell);
+    }
+
+    /// <summary>Its share of the line follows the list's width.</summary>
+    private void Place(UiRect rect, float start, float end, int column, int columns)
+    {
+        var (min, max) = ((float)column / columns, (column + 1f) / columns);
         if (IsHorizontal)
         {
-            (rect.AnchorMin, rect.AnchorMax) = (At.BottomLeft, At.TopLeft);
-            rect.SetOffsets(new Vector2(start, Padding.Bottom), new Vector2(end, -Padding.Top));
+            var (from, to) = Offsets(Padding.Top, Padding.Bottom);
+            (rect.AnchorMin, rect.AnchorMax) = (new Vector2(0f, 1f - max), new Vector2(0f, 1f - min));
+            rect.SetOffsets(new Vector2(start, -to), new Vector2(end, -from));
         }
         else
         {
-            (rect.AnchorMin, rect.AnchorMax) = (At.TopLeft, At.TopRight);
-            rect.SetOffsets(new Vector2(Padding.Left, -end), new Vector2(-Padding.Right, -start));
+            var (from, to) = Offsets(Padding.Left, Padding.Right);
+            (rect.AnchorMin, rect.AnchorMax) = (new Vector2(min, 1f), new Vector2(max, 1f));
+            rect.SetOffsets(new Vector2(from, -end), new Vector2(to, -start));
         }
 
-        CellVisibilityChanged?.Invoke(cell);
+        // Margins and gaps take the same from every column.
+        (float From, float To) Offsets(float before, float after)
+        {
+            var lost = (before + after + ((columns - 1) * Spacing)) / columns;
+            var from = before + (column * (Spacing - lost));
+            return (from, from - lost);
+        }
     }
 
     private void Recycle(int place)
@@ -364,11 +473,14 @@ public sealed class ListView : Component, IUpdated
         _shown.RemoveAt(place);
         cell.DataIndex = -1;
         CellVisibilityChanged?.Invoke(cell);
-        if (cell.Node.IsDestroyed)
+        if (!cell.Node.IsDestroyed)
         {
-            return;
+            Free(cell);
         }
+    }
 
+    private void Free(ListCell cell)
+    {
         cell.Node.ActiveSelf = false;
         if (!_spare.TryGetValue(cell.CellIdentifier, out var spare))
         {

@@ -1,0 +1,105 @@
+using System.Numerics;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui.Controls;
+
+namespace Kesh.Client.Ui.Screens;
+
+/// <summary>
+/// What keys do on screens while nobody types: Escape leaves the popup on top, Enter agrees to it, and the keys of
+/// direction scroll what lies under the mouse.
+/// </summary>
+public sealed class ScreenKeys : Component, IUpdated
+{
+    /// <summary>Units a second while an arrow is held.</summary>
+    private const float ScrollSpeed = 1400f;
+
+    private static readonly ButtonRole[] WaysOut = [ButtonRole.Exit, ButtonRole.Cancel];
+
+    /// <summary>Nothing that pays or throws away: a key is struck too easily.</summary>
+    private static readonly ButtonRole[] MainButtons = [ButtonRole.Ok, ButtonRole.Accept, ButtonRole.Continue, ButtonRole.Take];
+
+    private static readonly Key[] Directions = [Key.Up, Key.Down, Key.PageUp, Key.PageDown, Key.Home, Key.End];
+
+    public void Update()
+    {
+        var keyboard = Stage.Keyboard;
+        if (keyboard.WasTyping || !Stage.Pointers.IsEnabled)
+        {
+            return;
+        }
+
+        if (keyboard.WasPressed(Key.Escape))
+        {
+            Press(WaysOut);
+        }
+        else if (keyboard.WasPressed(Key.Enter))
+        {
+            Press(MainButtons);
+        }
+
+        foreach (var key in Directions)
+        {
+            if (keyboard.IsHeld(key) && FindScrolled() is { } area)
+            {
+                Scroll(area, key, keyboard.WasPressed(key));
+                break;
+            }
+        }
+    }
+
+    private static void Scroll(ScrollArea area, Key key, bool isNew)
+    {
+        var axis = area.IsVertical ? 1 : 0;
+        var page = area.Node.Rect!.Size[axis] * 0.9f;
+        switch (key)
+        {
+            case Key.Up:
+                area.ScrollBy(-ScrollSpeed * area.Stage.Loop.Clock.RealDelta);
+                break;
+            case Key.Down:
+                area.ScrollBy(ScrollSpeed * area.Stage.Loop.Clock.RealDelta);
+                break;
+            case Key.PageUp or Key.PageDown when isNew:
+                area.ScrollBy(key == Key.PageUp ? -page : page);
+                break;
+            case Key.Home or Key.End when isNew:
+                area.ScrollBy(key == Key.Home ? float.MinValue : float.MaxValue);
+                break;
+        }
+    }
+
+    /// <summary>The window that takes touches in the middle: a hint over it lets them through.</summary>
+    private Window? FindTop() => Stage.Pointers.Top(Stage.Size / 2f)?.GetInParents<Window>();
+
+    private void Press(ReadOnlySpan<ButtonRole> roles)
+    {
+        if (FindTop() is not { } window)
+        {
+            return;
+        }
+
+        var views = new List<ReferenceView>();
+        window.Node.GetAllInChildren(views);
+        foreach (var role in roles)
+        {
+            foreach (var view in views)
+            {
+                foreach (var button in view.Buttons)
+                {
+                    if (button.Is(role) && button.Button.IsUsable)
+                    {
+                        button.Button.Click();
+                        return;
+                    }
+                }
+            }
+        }
+    }
+
+    /// <summary>Under the mouse, or else the first of the window on top.</summary>
+    private ScrollArea? FindScrolled() =>
+        Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<ScrollArea>() ?? FindTop()?.Node.GetInChildren<ScrollArea>();
+}

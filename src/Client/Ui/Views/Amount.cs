@@ -1,0 +1,19 @@
+using System.Globalization;
+
+namespace Kesh.Client.Ui.Views;
+
+/// <summary>
+/// How much there is of something, as every screen writes it: "12 450". Not for ids, levels, names or timers.
+/// </summary>
+public readonly record struct Amount(long Value) : ISpanFormattable
+{
+    /// <summary>A space at which no line breaks.</summary>
+    private static readonly NumberFormatInfo Format = new() { NumberGroupSeparator = "\u00a0" };
+
+    public override string ToString() => Value.ToString("#,0", Format);
+
+    string IFormattable.ToString(string? format, IFormatProvider? provider) => ToString();
+
+    public bool TryFormat(Span<char> text, out int length, ReadOnlySpan<char> format, IFormatProvider? provider) =>
+        Value.TryFormat(text, out length, "#,0", Format);
+}

@@ -1,0 +1,31 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Input;
+
+namespace Kesh.Client.Tests.Ui;
+
+public class ScreenKeyTests : ScreenFixture
+{
+    [Theory]
+    [InlineData(Key.Escape, "<button role='Cancel' size='9 9'/><button role='Exit' size='9 9'/><button role='Ok' size='9 9'/>", "Exit")]
+    [InlineData(Key.Enter, "<button role='Cancel' size='9 9'/><button role='Ok' size='9 9'/>", "Ok")]
+    [InlineData(Key.Escape, "<button role='Ok' size='9 9'/><button role='Exit' usable='false' size='9 9'/>", "")]
+    [InlineData(Key.Escape, "<input role='Username' label='a' size='200 200'><text id='a'/></input><button role='Exit' at='top' size='9 9'/>", "")]
+    public void Keys_press_the_buttons_of_the_popup_on_top(Key key, string buttons, string pressed)
+    {
+        Files["popup.xml"] = $"<window><panel color='#000000'/>{buttons}</window>";
+        Files["home.xml"] = "<window><panel color='#000000'/><button role='Exit'/><button role='Ok'/></window>";
+        Start("<screens lazy='true'><screen type='Home' src='home'/><screen type='Leagues' src='popup'/></screens>");
+        ScreenType.Home.Open();
+        ScreenType.Leagues.Open();
+        var clicks = new List<string>();
+        using var listening = Streams.Subscribe<ClickInfo>(
+            UiEvent.ScreenButtonClick, click => clicks.Add($"{click.Screen} {click.ButtonRole}"));
+        Window.GetWindow(ScreenType.Leagues)!.Refs.GetTextInput(TextInputRole.Username)?.InputField.Activate();
+        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key));
+        Step(2);
+        Assert.Equal(pressed == "" ? [] : [$"Leagues {pressed}"], clicks);
+    }
+}
