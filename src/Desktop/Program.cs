@@ -1,5 +1,3 @@
-using Kesh.Client.Ui.Markup;
-using Kesh.Client.Ui.Tools;
 using Kesh.Client.App;
 using Kesh.Core.App;
 using Kesh.Desktop.Ui;
@@ -49,8 +47,10 @@ internal static class Program
             }
         });
         using var loop = new FrameLoop();
+        ScreenFollower? follower = null;
         using var window = new DesktopWindow(options, loop, Start);
         window.Run();
+        follower?.Dispose();
         isOver = true;
         return window.Succeeded && (errors == 0 || !options.IsStrict) ? 0 : 1;
 
@@ -62,7 +62,7 @@ internal static class Program
             }
             else if (options.Screen is { } screen)
             {
-                new ScreenPreview(stage, new ScreenFiles(), UiTool.ContentFolder).Show(screen);
+                follower = new ScreenFollower(stage, screen);
             }
             else
             {

@@ -8,6 +8,9 @@ internal sealed class DrawListPainter : IDisposable
 {
     private readonly Dictionary<TexturePage, SKBitmap> _pages = [];
 
+    /// <summary>Of the present painting. A bitmap that may still change would be copied for every item.</summary>
+    private readonly Dictionary<TexturePage, SKShader> _shaders = [];
+
     public void Paint(DrawList list, SKCanvas canvas, float height)
     {
         var vertices = list.Vertices;
@@ -35,13 +38,18 @@ internal sealed class DrawListPainter : IDisposable
 
             using var shape = SKVertices.CreateCopy(SKVertexMode.Triangles, places, item.Page == null ? null : uvs, colors, corners);
             using var paint = new SKPaint { IsAntialias = true };
-            using var shader = item.Page == null
-                ? null
-                : PixelsOf(item.Page).ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Linear));
+            var shader = item.Page == null ? null : ShaderOf(item.Page);
             using var filter = fill > 0f ? Filled(item.FillColor, fill) : null;
             (paint.Shader, paint.ColorFilter) = (shader, filter);
             canvas.DrawVertices(shape, item.Page == null ? SKBlendMode.Dst : SKBlendMode.Modulate, paint);
         }
+
+        foreach (var shader in _shaders.Values)
+        {
+            shader.Dispose();
+        }
+
+        _shaders.Clear();
     }
 
     public void Dispose()
@@ -71,6 +79,19 @@ internal sealed class DrawListPainter : IDisposable
             0, 0, rest, 0, color.B / 255f * share,
             0, 0, 0, 1, 0,
         ]);
+    }
+
+    private SKShader ShaderOf(TexturePage page)
+    {
+        if (!_shaders.TryGetValue(page, out var shader))
+        {
+            using var pixels = PixelsOf(page).PeekPixels();
+            using var image = SKImage.FromPixels(pixels, static (_, _) => { }, null);
+            _shaders[page] = shader = image.ToShader(
+                SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Linear));
+        }
+
+        return shader;
     }
 
     private SKBitmap PixelsOf(TexturePage page)

@@ -7,6 +7,7 @@ using Kesh.Client.Ui.Tweens;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
 
@@ -200,15 +201,26 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     {
         var name = element["class"] ?? nameof(Window);
         var type = library.Files.FindType(name);
-        if (type?.IsAssignableTo(typeof(Window)) != true)
+        var isKnown = type != null;
+        if (type == null)
         {
-            throw element.Fault($"there is no window class {name}");
+            // Screens are often drawn before somebody writes what they do.
+            Log.Warning($"#ui# {element.Fault($"there is no window class {name} yet: the window only shows itself").Message}");
+            type = typeof(Window);
+        }
+
+        if (!type.IsAssignableTo(typeof(Window)))
+        {
+            throw element.Fault($"{name} is no window");
         }
 
         var window = library.IsPreview ? new Window() : (Window)library.Create(type);
         node.Add(window);
         library.Prepare(window, view);
-        ElementMaker.SetFields(this, window, type, element);
+        if (isKnown)
+        {
+            ElementMaker.SetFields(this, window, type, element);
+        }
     }
 
     private void FillChildren(Node node, MarkupElement element)
