@@ -42,7 +42,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
         });
     }
 
-    /// <summary>"ButtonRole.Ok RoundWindow.cs:12", once for each role.</summary>
+    /// <summary>"ButtonRole.Ok RoundWindow.cs:12 own", once for each role and view; see <see cref="ViewScopes"/>.</summary>
     private static string Find(ClassDeclarationSyntax declaration)
     {
         var file = Path.GetFileName(declaration.SyntaxTree.FilePath);
@@ -52,9 +52,13 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
             if (access.Expression is IdentifierNameSyntax { Identifier.Text: var kind } && Roles.Contains(kind) && !IsOnlyAsked(access))
             {
                 var role = $"{kind}.{access.Name.Identifier.Text}";
-                if (!found.ContainsKey(role))
+                foreach (var scope in ViewScopes.Of(access))
                 {
-                    found.Add(role, $"{role} {file}:{access.GetLocation().GetLineSpan().StartLinePosition.Line + 1}");
+                    if (!found.ContainsKey(role + scope))
+                    {
+                        var line = access.GetLocation().GetLineSpan().StartLinePosition.Line + 1;
+                        found.Add(role + scope, $"{role} {file}:{line} {scope}");
+                    }
                 }
             }
         }

@@ -88,7 +88,8 @@ public sealed class Label : Graphic, ILayoutSource
 
     public LayoutWish Measure(int axis)
     {
-        if (Find() is not { } layout)
+        // An empty text takes no room among others.
+        if (Find() is not { Text.Length: > 0 } layout)
         {
             return default;
         }

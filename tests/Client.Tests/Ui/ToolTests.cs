@@ -52,8 +52,18 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "state.xml"), """
                 <item><component type="PopIn" Delay="3"/><state role="Active"><component type="PopIn" enabled="false"/></state></item>
                 """);
+            File.WriteAllText(Path.Combine(folder, "even.xml"), "<item size='9 9'><text role='Title'/><button role='Ok'/></item>");
+            File.WriteAllText(Path.Combine(folder, "odd.xml"), "<item size='9 9'><text role='Title'/></item>");
+            File.WriteAllText(Path.Combine(folder, "rows.xml"), """
+                <window class="LockWindow"><list role="Items"><row role="Even" src="even"/><row role="Odd" src="odd"/></list>
+                  <view role="Self"><text role="Count"/></view></window>
+                """);
             using var log = new CapturedLog();
-            var faults = new ScreenCheck(folder, folder).Run();
+            string[] rows = ["ButtonRole.Ok Rows.cs:1 ScrollerItemRole.Even", "ButtonRole.Ok Rows.cs:2 ScrollerItemRole.Odd", "TextRole.Count Rows.cs:3 own"];
+            var faults = new ScreenCheck(folder, folder) { ContractOf = name => name == "LockWindow" ? rows : ScreenContracts.Of(name) }.Run();
+            Assert.Single(faults, fault => fault.StartsWith("odd.xml:1: nothing here has ButtonRole.Ok, which Rows.cs:2"));
+            Assert.DoesNotContain(faults, fault => fault.StartsWith("even.xml"));
+            Assert.Single(faults, fault => fault.StartsWith("rows.xml:1: nothing here has TextRole.Count"));
             Assert.Single(faults, fault => fault.Contains("long.xml: \"Incomprehensibilities everywhere\" doesn't fit its box in ru"));
             Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
             Assert.Contains(faults, fault => fault.StartsWith("alert.xml:1: nothing here has ButtonRole.Ok, which PopupAlertWindow.cs:"));

@@ -3,7 +3,7 @@ using Kesh.Client.Ui.Markup;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>The roles, events and phrases of a file, with those of all files that it uses and shows items of.</summary>
-internal sealed class MarkupNames(TemplateLibrary templates)
+internal sealed class MarkupNames
 {
     private static readonly Dictionary<string, string> EnumOfKind = new()
     {
@@ -12,39 +12,52 @@ internal sealed class MarkupNames(TemplateLibrary templates)
         ["dropdown"] = "DropdownRole", ["animator"] = "AnimatorRole", ["video"] = "VideoPlayerRole",
     };
 
-    private readonly HashSet<string> _seen = [];
+    private readonly TemplateLibrary _templates;
+    private readonly Dictionary<string, View> _files = [];
 
-    /// <summary>Such as "ButtonRole.Ok".</summary>
+    public MarkupNames(TemplateLibrary templates, MarkupElement root)
+    {
+        _templates = templates;
+        Root = new View(root, null);
+        AddParts(root, Root);
+    }
+
+    /// <summary>Has roles and elements of its own; those of views inside belong to them.</summary>
+    public View Root { get; }
+
+    /// <summary>Of all views, such as "ButtonRole.Ok".</summary>
     public HashSet<string> Roles { get; } = [];
+
+    /// <summary>Inner views by their role, items by their container's and rows by their own: "ContainerRole.Items".</summary>
+    public Dictionary<string, List<View>> Views { get; } = [];
 
     public HashSet<string> Events { get; } = [];
 
     public Dictionary<string, MarkupElement> Phrases { get; } = [];
 
-    public List<MarkupElement> Components { get; } = [];
+    public List<(MarkupElement Element, View View)> Components { get; } = [];
 
-    public void Add(MarkupElement element, string parent = "")
+    private void Add(MarkupElement element, string parent, View view)
     {
         if (element.Name == "use")
         {
-            Add(templates.Expand(element), parent);
-            return;
+            element = _templates.Expand(element);
         }
 
         if (element["role"] is { } role && MarkupSchema.Find(parent, element.Name)!.Attributes.GetValueOrDefault("role") is { Length: > 0 } type)
         {
-            Roles.Add($"{type}.{role}");
+            AddRole(element, view, $"{type}.{role}");
         }
 
         foreach (var word in MarkupElement.Words(element["as"] ?? ""))
         {
             var parts = word.Split(':');
-            Roles.Add($"{EnumOfKind[parts[0]]}.{parts[1]}");
+            AddRole(element, view, $"{EnumOfKind[parts[0]]}.{parts[1]}");
         }
 
         if (element.Name == "component" && parent != "state")
         {
-            Components.Add(element);
+            Components.Add((element, view));
         }
 
         if (element["phrase"] is { } phrase)
@@ -57,24 +70,69 @@ internal sealed class MarkupNames(TemplateLibrary templates)
             Events.Add(element.Required("name"));
         }
 
-        if (element["machine"] is { } machine)
+        if (element.Name is "view" or "switch" && parent != "state")
         {
-            Events.UnionWith(templates.Files.ReadText(element, machine).Split('"', ' ', ':', '='));
+            var inner = new View(element, view);
+            List($"InnerRefRole.{element["role"]}", inner);
+            view = inner;
         }
 
-        AddFile(element["item"]);
-        AddFile(element.Name == "row" ? element["src"] : element["row"]);
+        AddParts(element, view);
+    }
+
+    private void AddParts(MarkupElement element, View view)
+    {
+        if (element["machine"] is { } machine)
+        {
+            Events.UnionWith(_templates.Files.ReadText(element, machine).Split('"', ' ', ':', '='));
+        }
+
+        AddFile(element["item"], $"ContainerRole.{element["role"]}");
+        AddFile(element.Name == "row" ? element["src"] : element["row"], $"ScrollerItemRole.{element["role"]}");
         foreach (var child in element.Children)
         {
-            Add(child, element.Name);
+            Add(child, element.Name, view);
         }
     }
 
-    private void AddFile(string? path)
+    private void AddRole(MarkupElement element, View view, string role)
     {
-        if (path != null && _seen.Add(path) && templates.GetAlone(path) is { Name: "item" or "part" } root)
+        Roles.Add(role);
+        view.Roles.Add(role);
+        if (element.Is("export"))
         {
-            Add(root);
+            view.Outer?.Roles.Add(role);
         }
+    }
+
+    private void AddFile(string? path, string role)
+    {
+        if (path == null || _templates.GetAlone(path) is not { Name: "item" or "part" } root)
+        {
+            return;
+        }
+
+        if (!_files.TryGetValue(path, out var view))
+        {
+            _files[path] = view = new View(root, null);
+            AddParts(root, view);
+        }
+
+        List(role, view);
+    }
+
+    private void List(string role, View view)
+    {
+        if (!Views.TryGetValue(role, out var views))
+        {
+            Views[role] = views = [];
+        }
+
+        views.Add(view);
+    }
+
+    internal sealed record View(MarkupElement Element, View? Outer)
+    {
+        public HashSet<string> Roles { get; } = [];
     }
 }

@@ -24,6 +24,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     private readonly List<string> _faults = [];
     private readonly Dictionary<string, Amf?> _phrases = [];
 
+    /// <summary>The roles that the code of a component names: "ButtonRole.Ok File.cs:12 own".</summary>
+    internal Func<string, string[]> ContractOf { get; init; } = ScreenContracts.Of;
+
     /// <summary>A line for each fault, with file and line.</summary>
     public List<string> Run()
     {
@@ -100,32 +103,40 @@ public sealed class ScreenCheck(string folder, string contentFolder)
 
     private void CheckContract(MarkupElement root, TemplateLibrary templates)
     {
-        var names = new MarkupNames(templates);
-        names.Add(root);
+        var names = new MarkupNames(templates, root);
         CheckPhrases(names);
         if (root["class"] is { } window)
         {
-            CheckContract(root, window, names);
+            CheckContract(root, window, names, names.Root);
         }
 
-        foreach (var component in names.Components.Where(component => component.File == root.File))
+        foreach (var (component, view) in names.Components.Where(component => component.Element.File == root.File))
         {
-            CheckContract(component, component.Required("type"), names);
+            CheckContract(component, component.Required("type"), names, view);
         }
     }
 
-    /// <summary>Whether the file has what the class of one of its elements names.</summary>
-    private void CheckContract(MarkupElement element, string name, MarkupNames names)
+    /// <summary>Whether the file has what the class of one of its elements names: each view and each row for itself.</summary>
+    private void CheckContract(MarkupElement element, string name, MarkupNames names, MarkupNames.View own)
     {
         for (var type = _files.FindType(name); type != null && type != typeof(Window) && type != typeof(Component); type = type.BaseType)
         {
             var mayLack = type.GetCustomAttribute<MayLackAttribute>()?.Roles.ToHashSet() ?? [];
-            foreach (var use in ScreenContracts.Of(type.Name))
+            foreach (var use in ContractOf(type.Name))
             {
-                var role = use.Split(' ')[0];
-                if (!names.Roles.Contains(role) && !mayLack.Contains(role) && !role.EndsWith(".Unknown", StringComparison.Ordinal))
+                var (role, place, scope) = use.Split(' ') is [var a, var b, var c] ? (a, b, c) : throw new InvalidOperationException(use);
+                if (mayLack.Contains(role) || role.EndsWith(".Unknown", StringComparison.Ordinal))
                 {
-                    Add(element, $"nothing here has {role}, which {use.Split(' ')[1]} uses");
+                    continue;
+                }
+
+                // A view that isn't there is told of where the code asks for it.
+                var isInside = names.Views.TryGetValue(scope, out var views);
+                var lacking = isInside ? views!.Find(view => !view.Roles.Contains(role))?.Element
+                    : (scope == "own" ? own.Roles : names.Roles).Contains(role) ? null : element;
+                if (lacking != null)
+                {
+                    Add(lacking, $"nothing here has {role}, which {place} uses");
                 }
             }
 
