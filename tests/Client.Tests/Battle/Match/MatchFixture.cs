@@ -57,7 +57,7 @@ public sealed class MatchFixture : IDisposable
         Context = new DuelBattleContext(conf, new AppContext(), User, Content, Tweaks.Instance, Time);
         Mobs = new MobsManager(Content, Context);
         Teams teams = null!;
-        var factory = new PlayerFactory(Content, () => new BotBehaviour(Context, Content, Fights, teams, State, Mobs));
+        var factory = new PlayerFactory(Content, () => new BotBehaviour(Context, Content, Fights, teams, State, Mobs, Tweaks.Instance));
         Teams = teams = new Teams(Battle, User, Context, factory, Content, new BotDataFactory(Content, Context));
         Gate = new RoomMessageGate(Content, new BattleSettings());
         Manager = new DuelPhotonManager(Content, User, new Slot<ClientIdentity>(), Time, Gate);

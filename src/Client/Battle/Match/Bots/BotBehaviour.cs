@@ -2,6 +2,7 @@ using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.DevTools;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Chance;
@@ -20,7 +21,7 @@ namespace Kesh.Client.Battle.Match.Bots;
 /// </summary>
 public sealed class BotBehaviour(
     BattleContext battleContext, Storage storage, FightContent fightContent, Teams teams, SharedState sharedState,
-    MobsManager mobsManager) : IDisposable
+    MobsManager mobsManager, Tweaks tweaks) : IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
@@ -67,6 +68,13 @@ public sealed class BotBehaviour(
         Log.Info($"#logic# Activate bot for player {_player.PlayerId}");
         _whileActivated = Streams.Subscribe(UiEvent.LocalSmileShown, OnLocalSmileShown);
         _squad = squad ?? _squad;
+
+        // A first look at the field, while the splash still covers the time it takes.
+        UpdateField();
+        if (_player.Deck.FirstOrDefault()?.Card is { } card)
+        {
+            _placement.CalcCoords(card, _field, IsBusyByMob, null);
+        }
     }
 
     public void Deactivate()
@@ -202,6 +210,13 @@ public sealed class BotBehaviour(
             UniqId = offer.UniqId, CardUnitId = offer.CardId, LevelIndex = offer.LevelIndex, OwnerId = _player.PlayerId,
             Coords = cell,
         };
+        if (tweaks.EnableAdvansedBotLogs)
+        {
+            Log.Info(
+                $"#bot# #{_bot.Id} ({_player.Nick}) [R:{_roundIndex}] add unit {offer.UniqId} at {cell}, "
+                + $"busyByMobs={IsBusyByMob(cell)}");
+        }
+
         return cell.HasValue;
     }
 

@@ -1,5 +1,6 @@
 using System.Reflection;
 using Kesh.Core.Rooms;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
@@ -19,5 +20,18 @@ public static class CustomPhotonTypesProvider
         {
             room.Payloads.Register(code, type);
         }
+
+        Task.Run(WarmUp).Forget("#photon# Warming up");
+    }
+
+    /// <summary>The first message of a kind would cost its frame some milliseconds: the log's form is worked out at its first use.</summary>
+    private static void WarmUp()
+    {
+        foreach (var type in Records.Values)
+        {
+            _ = Activator.CreateInstance(type)!.ToString();
+        }
+
+        _ = SquadUpdateData.Create(0, 0, [default]).ToString();
     }
 }

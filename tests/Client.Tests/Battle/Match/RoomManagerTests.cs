@@ -1,0 +1,66 @@
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+public sealed class RoomManagerTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+    private readonly IDisposable _subscription;
+    private int _loads;
+
+    public RoomManagerTests() => _subscription = Streams.Subscribe(UiEvent.LoadCoreGameplay, () => _loads++);
+
+    public void Dispose()
+    {
+        _subscription.Dispose();
+        _match.Dispose();
+    }
+
+    [Fact]
+    public void ARestartIsInItsRoomAtOnceAndLoadsNothing()
+    {
+        _match.Manager.StartOffline(_match.RoomInfo);
+        Assert.Equal((1, true), (_loads, _match.Room.InRoom));
+        Assert.Equal([1, 4], _match.Room.InterestGroups.Order().Select(group => (int)group));
+
+        _match.RoomInfo.IsRestart = true;
+        _match.Manager.StartOffline(_match.RoomInfo);
+        Assert.Equal((1, true), (_loads, _match.Room.InRoom));
+    }
+
+    [Fact]
+    public void StoppingLeavesTheRoomAndIsSafeTwice()
+    {
+        _match.Manager.StartOffline(_match.RoomInfo);
+        var stopped = _match.Manager.Stop();
+        Assert.False(_match.Room.InRoom || _match.Room.OfflineMode);
+        _match.Step();
+        Assert.True(stopped.IsCompletedSuccessfully);
+        stopped = _match.Manager.Stop();
+        _match.Step();
+        Assert.True(stopped.IsCompletedSuccessfully);
+    }
+
+    [Fact]
+    public void WithoutANetworkADuelTellsSo()
+    {
+        var causes = new List<DisconnectCause>();
+        using var subscription = Streams.Subscribe<DisconnectCause>(UiEvent.PhotonDisconnected, causes.Add);
+        _match.Manager.StartOnline(_match.RoomInfo);
+        Assert.Equal([DisconnectCause.Exception], causes);
+    }
+
+    [Fact]
+    public void TheBattleClockKeepsItsMillisecondsForHours()
+    {
+        _match.Step(1, seconds: 50_000.001);
+        _match.Time.SyncOffline();
+        _match.Step(1, seconds: 0.0165);
+        Assert.Equal(50_000_017, _match.Time.Timestamp);
+        _match.Time.Reset();
+        _match.Room.StartOfflineMode();
+        _match.Time.Sync();
+        Assert.Equal(1, _match.Time.Timestamp);
+    }
+}
