@@ -13,4 +13,7 @@ public sealed record ServerOptions
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
+
+    /// <summary>Obeys the commands with which developers change their own player.</summary>
+    public bool IsDev { get; init; }
 }

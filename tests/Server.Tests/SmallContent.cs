@@ -16,13 +16,14 @@ internal static class SmallContent
             storage.AddFileBinary(template.Identifier, Amf.NewArray());
         }
 
-        storage.AddFileBinary("gameSettings", new Amf { ["deckSize"] = 3, ["deckCount"] = 2, ["defaultBot"] = Bot });
+        storage.AddFileBinary("gameSettings", new Amf { ["deckSize"] = 3, ["deckCount"] = 2, ["defaultBot"] = Bot, ["skillLeagueRating"] = "LEAGUE_RATING" });
         storage.AddFileBinary("castleSettings", new Amf
         {
             ["levels"] = List(new Amf { ["level"] = 1, ["exp"] = 10 }, new Amf { ["level"] = 2, ["exp"] = 50 }),
         });
         storage.AddFileBinary("skills", Records(
-            new Amf { ["id"] = 1, ["code"] = "TOKEN_CAP" }, new Amf { ["id"] = 2, ["code"] = "KEY_LIMIT" }));
+            new Amf { ["id"] = 1, ["code"] = "TOKEN_CAP" }, new Amf { ["id"] = 2, ["code"] = "KEY_LIMIT" },
+            new Amf { ["id"] = 3, ["code"] = "LEAGUE_RATING" }, new Amf { ["id"] = 4, ["code"] = "BATLLE_PASS_SCORES" }));
         storage.AddFileBinary("baseSkills", new Amf { ["skills"] = new Amf { ["TOKEN_CAP"] = 20, ["KEY_LIMIT"] = 3 } });
         storage.AddFileBinary("moneyTypes", Records(
             new Amf { ["id"] = 1, ["code"] = 2 },

@@ -14,9 +14,9 @@ internal sealed class TestPlayer : IDisposable
     private readonly AccountStore _accounts = new(null);
     private int _number;
 
-    public TestPlayer(Storage storage)
+    public TestPlayer(Storage storage, bool isDev = false)
     {
-        var server = new GameServer(_accounts, AllCommands.Create(storage), new PlayerRules(storage), Clock);
+        var server = new GameServer(_accounts, AllCommands.Create(storage, isDev), new PlayerRules(storage), Clock);
         var (uid, key) = server.Login("device");
         Link = new TestLink(server);
         Link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key });

@@ -1,5 +1,6 @@
 using Kesh.Content;
 using Kesh.Server.Commands.Cards;
+using Kesh.Server.Commands.Developers;
 using Kesh.Server.Commands.Fights;
 using Kesh.Server.Commands.Profile;
 using Kesh.Server.Commands.Quests;
@@ -12,7 +13,7 @@ namespace Kesh.Server.Commands;
 /// <summary>Every command that does more than being answered. Each family of commands has a folder.</summary>
 public static class AllCommands
 {
-    public static CommandTable Create(Storage storage)
+    public static CommandTable Create(Storage storage, bool isDev = false)
     {
         var table = new CommandTable();
         new ProfileCommands(storage).Register(table);
@@ -23,6 +24,7 @@ public static class AllCommands
         new RewardCommands(storage).Register(table);
         new BattlePassCommands(storage).Register(table);
         ShopCommands.Register(table);
+        new DeveloperCommands(storage, isDev).Register(table);
         return table;
     }
 }
