@@ -3,5 +3,14 @@ namespace Kesh.Client.DevTools.Commands;
 /// <summary>Every family of commands, in the order in which the terminal lists them.</summary>
 internal static class AllCommands
 {
-    public static void Register() => SwitchCommands.Register();
+    public static void Register()
+    {
+        CardCommands.Register();
+        ProgressCommands.Register();
+        AccountCommands.Register();
+        ScreenCommands.Register();
+        MoneyCommands.Register();
+        VideoCommands.Register();
+        SwitchCommands.Register();
+    }
 }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Reflection;
 using R3;
 
 namespace Kesh.Client.DevTools.Commands;
@@ -6,6 +7,8 @@ namespace Kesh.Client.DevTools.Commands;
 /// <summary>Commands that set switches.</summary>
 internal static class SwitchCommands
 {
+    private static readonly PropertyInfo[] Switches = typeof(Tweaks).GetProperties(BindingFlags.Public | BindingFlags.Instance);
+
     public static void Register()
     {
         ConsoleCommands.Add("tweak", "set any switch", Set);
@@ -18,8 +21,8 @@ internal static class SwitchCommands
     private static void Set(string name, float value)
     {
         var tweaks = ConsoleCommands.Get<Tweaks>();
-        var property = Array.Find(typeof(Tweaks).GetProperties(), found => found.Name.Equals(name, StringComparison.OrdinalIgnoreCase))
-            ?? throw new ArgumentException($"There is no switch \"{name}\", only {string.Join(", ", typeof(Tweaks).GetProperties().Select(static p => p.Name))}");
+        var property = Array.Find(Switches, found => found.Name.Equals(name, StringComparison.OrdinalIgnoreCase))
+            ?? throw new ArgumentException($"There is no switch \"{name}\", only {string.Join(", ", Switches.Select(static known => known.Name))}");
         if (property.GetValue(tweaks) is ReactiveProperty<bool> reactive)
         {
             reactive.Value = value != 0f;

@@ -1,0 +1,77 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player;
+using Kesh.Content;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Give money, points of the season's pass, and items.</summary>
+internal static class MoneyCommands
+{
+    private const string BattlePassScores = "BATLLE_PASS_SCORES";
+
+    private static UserInfo User => ConsoleCommands.Get<UserInfo>();
+
+    public static void Register()
+    {
+        ConsoleCommands.Add("add_soft", "Добавить золота", static (int amount) => CommandChangeCurrency(amount, 0, 0, adding: true));
+        ConsoleCommands.Add("add_hard", "Добавить самоцветов", static (int amount) => CommandChangeCurrency(0, amount, 0, adding: true));
+        ConsoleCommands.Add("add_tokens", "Добавить токенов", static (int amount) => CommandChangeCurrency(0, 0, amount, adding: true));
+        ConsoleCommands.Add(
+            "add_money", "Добавить денег", static (int moneyId, int amount) => CommandChangeCurrency(moneyId, amount, adding: true));
+        ConsoleCommands.Add(
+            "set_money", "Установить кол-во денег", static (int moneyId, int amount) => CommandChangeCurrency(moneyId, amount, adding: false));
+        ConsoleCommands.Add(
+            "add_item", "Добавить предмет", static (int itemId, int count) => CommandChangeItem(itemId, count, adding: true));
+        ConsoleCommands.Add(
+            "set_item", "Установить кол-во предметов", static (int itemId, int count) => CommandChangeItem(itemId, count, adding: false));
+    }
+
+    /// <summary>One currency by its code. The game shows the new amount at once.</summary>
+    public static Task CommandChangeCurrency(int code, int value, bool adding)
+    {
+        if (code == (int)MoneyId.Token)
+        {
+            return CommandSetBattlePassScores(value, adding);
+        }
+
+        var money = User.Money[code];
+        money.Value = adding ? money.Value + value : value;
+        return new SetCurrencyCommand((code, money.Value)).Ask();
+    }
+
+    /// <summary>The game waits for the server's word.</summary>
+    private static async Task CommandChangeCurrency(int soft, int hard, int tokens, bool adding)
+    {
+        if (tokens > 0)
+        {
+            await CommandSetBattlePassScores(tokens, adding);
+        }
+
+        if (soft != 0 || hard != 0)
+        {
+            await new SetCurrencyCommand(hard + User.Gems.Value, soft + User.Gold.Value, User.Tokens.Value).Ask();
+        }
+    }
+
+    private static Task CommandSetBattlePassScores(int score, bool adding)
+    {
+        var scores = User.BattlePassScores;
+        scores.Value = adding ? scores.Value + score : score;
+        return new SetSkillCommand((BattlePassScores, scores.Value)).Ask();
+    }
+
+    private static Task CommandChangeItem(int itemId, int count, bool adding)
+    {
+        var items = User.Items;
+        var entry = items.FirstOrDefault(item => item.ItemId == itemId);
+        if (entry == null)
+        {
+            entry = new ItemInfo { ItemId = itemId, Item = ConsoleCommands.Get<Storage>().Items[itemId] };
+            items.Add(entry);
+        }
+
+        entry.Count = adding ? entry.Count + count : count;
+        return new SetItemsCommand([.. items.Select(static item => (item.ItemId, item.Count))]).Ask();
+    }
+}

@@ -1,0 +1,51 @@
+using Kesh.Client.App;
+using Kesh.Client.Platform;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Show any screen without the way to it.</summary>
+internal static class ScreenCommands
+{
+    public static void Register()
+    {
+        ConsoleCommands.Add("close_all_popups", "close all popups", CloseAllPopups, ConsoleCategory.Common, ConsoleSection.Tools);
+        ConsoleCommands.Add(
+            "dump_screens", "dump all screens", static () => Streams.Raise(UiEvent.DumpScreens), ConsoleCategory.Common, ConsoleSection.Tools);
+        ConsoleCommands.Add(
+            "net_error", "Окно ошибки сети", static () => Streams.Raise(UiEvent.NetworkError), ConsoleCategory.Screens, ConsoleSection.Screen);
+        ConsoleCommands.Add("open", "open window by screen name", Open);
+        ConsoleCommands.Add("open_url", "Opens URL", static (string address) => ConsoleCommands.Get<IAppLinks>().OpenBrowser(address));
+    }
+
+    /// <summary>Back to the scene's own screen.</summary>
+    public static void CloseAllPopups()
+    {
+        Streams.Raise(DebugEvent.CloseAllPopups);
+        var isBattle = ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Battle;
+        UIController.GoBackToScreen(isBattle ? ScreenType.HudNew : ScreenType.Home);
+    }
+
+    private static void Open(string screenName)
+    {
+        var name = Enum.GetNames<ScreenType>().FirstOrDefault(known => known.Equals(screenName.Trim(), StringComparison.OrdinalIgnoreCase));
+        if (name == null)
+        {
+            Log.Error($"Screen {screenName} not found!");
+            return;
+        }
+
+        CloseAllPopups();
+        try
+        {
+            Enum.Parse<ScreenType>(name).Open();
+        }
+        catch (Exception error)
+        {
+            // Many screens need to be told what to show.
+            Log.Info($"#console# {name} doesn't open by itself: {error.Message}");
+        }
+    }
+}

@@ -1,0 +1,36 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using R3;
+
+namespace Kesh.Client.Platform.Ads;
+
+/// <summary>What all screens with rewarded videos share.</summary>
+public static class AdUtils
+{
+    /// <summary>Tells the player, and now and then the server, that there was no video.</summary>
+    public static void HandleVideoErrors(VideoAdResult result, string placement, Storage storage, UserInfo userInfo)
+    {
+        PopupAlertWindow.ShowVideoErrorNotificationIfNeeded(result, storage);
+        SendVideoStatIfNeeded(result != VideoAdResult.NotAvailable, placement, userInfo);
+    }
+
+    public static void SendVideoStatIfNeeded(bool isAvailable, string placement, UserInfo userInfo)
+    {
+        if (!isAvailable && userInfo.CanSendVideoErrorStat())
+        {
+            userInfo.LastVideoErrorStatSentTime = userInfo.Time.UtcNow;
+            new VideoPlacementNotAvailCommand(placement).Send();
+        }
+    }
+
+    /// <summary>The button can be used exactly while there is a video.</summary>
+    public static IDisposable BindVideoButtonState(AppContext appContext, ButtonReference button) => appContext.IsAdAvail.Subscribe(isAvailable =>
+    {
+        button.Interactable = isAvailable;
+        button.Button.Node.Get<ReferenceView>()?.SetState(isAvailable ? StateRole.ButtonUnlocked : StateRole.ButtonLocked);
+    });
+}

@@ -1,0 +1,41 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Platform.Phone;
+
+/// <summary>The little picture show that stands in for advertisements.</summary>
+[UiScreen(ScreenType.VideoStub)]
+public sealed class VideoStubWindow : Window
+{
+    public const float Seconds = 3f;
+
+    /// <summary>The last picture says that the reward is earned.</summary>
+    private const float LastPictureSeconds = 1.2f;
+
+    protected override void OnOpen(object? context)
+    {
+        var show = context as VideoShow ?? new VideoShow();
+        var stop = new CancellationTokenSource();
+        WhileOpened.Add(Disposable.Create(stop.Cancel));
+        WhileOpened.Add(GetButton(ButtonRole.Exit)!.Subscribe(CloseSelf));
+        OnAfterClose = show.OnClosed;
+        Play(show, stop.Token).Forget("#video# The video");
+    }
+
+    private async Task Play(VideoShow show, CancellationToken stop)
+    {
+        SetState(StateRole.Watchable).Forget("#video# The picture");
+        await Waits.WaitSecondsRealtime(Math.Min(Seconds, show.Length), stop);
+        if (show.Length >= Seconds)
+        {
+            SetState(StateRole.Watched).Forget("#video# The last picture");
+            show.OnEnded?.Invoke();
+            await Waits.WaitSecondsRealtime(LastPictureSeconds, stop);
+        }
+
+        CloseSelf();
+    }
+}
