@@ -36,6 +36,7 @@ public sealed class EmbeddedServer : IDisposable
             _pollingDoor = new PollingDoor(_game);
             _socketDoor = new SocketDoor(_game, options.Address);
             _webDoor = new WebDoor(options.Address, Answer);
+            _lock?.Tell(AuthUrl);
         }
         catch
         {

@@ -47,8 +47,9 @@ public sealed class EmbeddedServerTests : IDisposable
     [Fact]
     public void A_data_file_has_one_server()
     {
-        Assert.Throws<DataInUseException>(Start);
-        Assert.NotNull(_client.Connect(_client.LogIn(_server.AuthUrl)).Reply);
+        var url = Assert.Throws<DataInUseException>(Start).AuthUrl!;
+        Assert.Equal(_server.AuthUrl, url);
+        Assert.NotNull(_client.Connect(_client.LogIn(url)).Reply);
         _server.Dispose();
         _server = Start();
     }

@@ -1,22 +1,53 @@
 namespace Kesh.Server.Accounts;
 
-/// <summary>Keeps other servers from a data file while this one works on it. It ends with the process, however that ends.</summary>
+/// <summary>
+/// Keeps other servers from a data file while this one works on it, and tells them where it is. It ends with the process,
+/// however that ends.
+/// </summary>
 internal sealed class DataLock : IDisposable
 {
-    private readonly FileStream _file;
+    private readonly FileStream _lock;
+    private readonly string _addressFile;
 
     /// <exception cref="DataInUseException">Another server has the file.</exception>
     public DataLock(string dataFile)
     {
+        _addressFile = dataFile + ".address";
         try
         {
-            _file = new FileStream(dataFile + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            _lock = new FileStream(dataFile + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         }
         catch (IOException error) when (error is not (DirectoryNotFoundException or PathTooLongException))
         {
-            throw new DataInUseException(dataFile, error);
+            throw new DataInUseException(dataFile, ReadAddress(), error);
         }
+
+        File.Delete(_addressFile);
     }
 
-    public void Dispose() => _file.Dispose();
+    public void Tell(string authUrl)
+    {
+        // Others never read half of it.
+        File.WriteAllText(_addressFile + ".new", authUrl);
+        File.Move(_addressFile + ".new", _addressFile, overwrite: true);
+    }
+
+    public void Dispose()
+    {
+        File.Delete(_addressFile);
+        _lock.Dispose();
+    }
+
+    private string? ReadAddress()
+    {
+        try
+        {
+            return File.ReadAllText(_addressFile);
+        }
+        catch (IOException)
+        {
+            // The other one has just begun or ends.
+            return null;
+        }
+    }
 }
