@@ -111,6 +111,47 @@ public sealed class EmbeddedServerTests : IDisposable
         }
     }
 
+    /// <summary>The game is killed before it hears that its results were booked, again and again; so is the server.</summary>
+    [Fact]
+    public void Results_that_outlive_the_game_are_booked_once()
+    {
+        var disk = _client.Settings;
+        _client.Dispose();
+        for (var run = 1; run <= 3; run++)
+        {
+            using var client = new GameClient(disk);
+            var session = client.LogIn(_server.AuthUrl);
+            using var relay = new Relay((int)session.Esrv!.Port);
+            session.Esrv.Port = relay.Port;
+            client.Connect(session);
+            Assert.Equal((run - 1) * 2, client.UserInfo[^1].GetInt("fightsCount"));
+            if (run > 1)
+            {
+                var resent = client.Cache.SendCommands();
+                client.Until(() => resent.IsCompleted);
+                Assert.Equal((run - 1) * 2, client.UserInfo[^1].GetInt("fightsCount"));
+            }
+
+            for (var fight = 1; fight <= 2; fight++)
+            {
+                var result = new CachedTestCommand($"run {run}, fight {fight}");
+                if (fight == 1)
+                {
+                    client.Ask(result);
+                    client.Cache.Add(result);
+                    continue;
+                }
+
+                relay.IsDeaf = true;
+                result.Send();
+                client.Until(() => relay.Lost > 0);
+            }
+
+            _server.Dispose();
+            _server = Start();
+        }
+    }
+
     private EmbeddedServer Start() => new(new ServerOptions
     {
         ContentFolder = _folder,
