@@ -136,15 +136,16 @@ public class MarkupTests : ScreenFixture
     {
         var node = Show("""
             <item>
-              <panel id="screen" readable="750 900"/>
+              <panel id="safe" safe="true"><panel id="screen" readable="750 900"/></panel>
               <panel id="popup" readable="#box"><panel id="box" at="center" size="490 300"/></panel>
             </item>
             """);
         Stage.Size = new Vector2(width, height);
         Step();
-        Assert.Equal(screen, node.Find("screen")!.LocalScale.X, 0.01f);
+        var whole = node.Find("safe")!.Find("screen")!;
+        Assert.Equal(screen, whole.LocalScale.X, 0.01f);
         Assert.Equal(popup, node.Find("popup")!.LocalScale.X, 0.01f);
-        Near(node.Rect!.WorldBox.Size, node.Find("screen")!.Rect!.WorldBox.Size);
+        Near(node.Rect!.WorldBox.Size, whole.Rect!.WorldBox.Size);
     }
 
     [Fact]

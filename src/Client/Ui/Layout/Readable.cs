@@ -14,7 +14,9 @@ public sealed class Readable : Component
     private static readonly Vector2 Margin = new(60f, 150f);
 
     private Stage? _stage;
+    private UiRect? _parent;
     private UiRect? _box;
+    private bool _isFitting;
 
     /// <summary>Units that the content needs at least.</summary>
     public Vector2 Least { get; set; } = Canvas.DefaultReference;
@@ -35,14 +37,22 @@ public sealed class Readable : Component
     {
         _stage = Stage;
         _stage.Resized += Fit;
+
+        // The window may be told of before the parent has followed it.
+        _parent = Node.Parent?.Rect;
+        _parent?.SizeChanged += Fit;
         Fit();
     }
 
-    protected override void OnDisable() => _stage!.Resized -= Fit;
+    protected override void OnDisable()
+    {
+        _stage!.Resized -= Fit;
+        _parent?.SizeChanged -= Fit;
+    }
 
     private void Fit()
     {
-        if (!IsRunning || Node is not { Rect: { } rect, Parent.Rect.Size: var room } || Canvas.Of(Node) is not { } canvas)
+        if (_isFitting || !IsRunning || Node is not { Rect: { } rect, Parent.Rect.Size: var room } || Canvas.Of(Node) is not { } canvas)
         {
             return;
         }
@@ -50,8 +60,12 @@ public sealed class Readable : Component
         var fitting = room / Vector2.Max(_box == null ? Least : _box.Size + Margin, Vector2.One);
         var wanted = Canvas.ReadableScale * Stage.PixelsPerPoint / canvas.ScaleFactor;
         var scale = Math.Max(1f, Math.Min(wanted, Math.Min(fitting.X, fitting.Y)));
+
+        // A box that takes its size from here would go on asking.
+        _isFitting = true;
         Node.LocalScale = new Vector2(scale);
         (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.Zero, Vector2.One, At.Center);
         (rect.AnchoredPosition, rect.RelativeSize) = (Vector2.Zero, (room / scale) - room);
+        _isFitting = false;
     }
 }
