@@ -1,5 +1,6 @@
 using Kesh.Simulation.Bullets;
 using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
@@ -60,7 +61,7 @@ internal sealed class CombatManager(FightState fight)
 
         fight.Events.CastleHitFx(unit, logicCol);
         var damage = bullet?.GetCastleDamage() ?? unit.GetCastleDamage(0);
-        var after = int.Max(0, before - damage);
+        var after = int.Max(0, Rounding.Add(before, -(long)damage));
         if (isRed)
         {
             fight.RedCastleHp = after;

@@ -139,10 +139,7 @@ public sealed class FightSim
 
         foreach (var bullet in _fight.Bullets)
         {
-            hash.Add(bullet.Id);
-            hash.Add(bullet.LogicPosition);
-            hash.Add(bullet.IsReturning);
-            hash.Add(bullet.CollisionsLeft ?? 0);
+            bullet.AddTo(ref hash);
         }
 
         _fight.Talents.AddTo(ref hash);
@@ -159,6 +156,7 @@ public sealed class FightSim
         }
         catch (Exception error)
         {
+            _fight.RunningBuff = null;
             _fight.Events.Log(FightLogLevel.Error, $"Frame {_fight.Frame} broke off: {error}");
         }
     }

@@ -33,6 +33,7 @@ internal sealed class FightState
         BulletManager = new(this);
         Combat = new(this);
         Timers = new(this);
+        Faults = new(this);
     }
 
     /// <summary>A castle was hit, by this unit.</summary>
@@ -88,6 +89,11 @@ internal sealed class FightState
     public CombatManager Combat { get; }
 
     public FightTimers Timers { get; }
+
+    public FightFaults Faults { get; }
+
+    /// <summary>The buff whose effects are at work: what is applied meanwhile follows from it.</summary>
+    public Buff? RunningBuff { get; set; }
 
     public UnitListPool Lists { get; } = new();
 

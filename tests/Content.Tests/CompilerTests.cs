@@ -40,6 +40,8 @@ public class CompilerTests
         { "cardBuff", "{\"a\": {\"id\": 1, \"conf\": {\"effects\": []}}}", 1, "needs \"deactivation\"" },
         { "cardBuff", Buff("{\"choice\": \"speedModifier\"}"), 1, "needs \"modifier\"" },
         { "cardBuff", Buff("{\"choice\": \"setAttackSpeed\"}"), 1, "needs \"attackCooldown\"" },
+        { "cardBuff", Buff("{\"choice\": \"paramValuesModifier\", \"items\": [{\"paramType\": 77}]}"), 1, "\"paramType\" is one of" },
+        { "cardBuff", Buff("{\"choice\": \"disableChannel\", \"channels\": [{\"channel\": \"77\"}]}"), 1, "\"channel\" is one of" },
         { "offers", "{\"gift\": {\"id\": 1}}", 1, "Offers needs \"price\"" },
         { "cardBuff", Buff("{\"choice\": \"damageImpact\"}"), 1, "sums up to 0 kills" },
         { "cardBuff", Buff("{\"choice\": \"teleportImpact\", \"instantly\": true, \"selectType\": {\"choice\": \"Random\"}}"), 1, "one cell" },

@@ -38,6 +38,8 @@ internal sealed class Arena : IFightEvents
 
     public List<Buff> Added { get; } = [];
 
+    public List<Buff> Removed { get; } = [];
+
     public Action<BattleUnitDamageInfo>? OnHit { get; set; }
 
     public FightState State => Fight.State;
@@ -116,6 +118,8 @@ internal sealed class Arena : IFightEvents
     }
 
     void IFightEvents.BuffAdded(Buff buff) => Added.Add(buff);
+
+    void IFightEvents.BuffRemoved(Buff buff) => Removed.Add(buff);
 
     void IFightEvents.Log(FightLogLevel level, string line) => Log.Add(line);
 

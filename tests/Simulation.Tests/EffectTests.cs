@@ -111,8 +111,54 @@ public class EffectTests
             arena.RunTo(arena.Fight.Frame + 1);
         }
 
-        // It stands while it fights, and only a walking unit forgets that it ran.
-        Assert.True(unit.IsRunning);
+        arena.RunTo(arena.Fight.Frame + 1);
+        Assert.Equal((1f, false), (unit.Speed, unit.IsRunning));
+    }
+
+    /// <summary>The charge hits three times as hard, once; the others fight as they stand.</summary>
+    [Fact]
+    public void Only_the_first_blow_of_a_charge_counts_as_struck_in_full_run()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "runOnMoving", "accelerateDuration": 0.5, "modifier": 2}""")
+            .Buff(2, """{"choice": "damageImpact", "value": 20}""", """{"choice": "onActivation"}""")
+            .Talent(1, """{"conf": {"trigger": {"choice": "damageEnemyOnRun"}, "targetFilter": {"choice": "Interactor"}, "targetBuffs": [2]} }""")
+            .Card(1, """{"startBuffs": [1], "talents": [1]}""").Card(2, """{"hp": 1000, "attackType": {"choice": "none"}, "speed": 0}""")
+            .Blue(1, 0, 0).Red(2, 0, 0)
+            .RunTo(600);
+
+        Assert.Equal([10, 20, 10, 10], arena.Hits.Take(4).Select(hit => hit.TakenDamage));
+    }
+
+    [Fact]
+    public void A_great_heal_heals_and_a_hit_turned_round_ends_at_the_maximum()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "damageImpact", "value": 50}""")
+            .Buff(2, """{"choice": "healImpact", "value": 2147483647, "percentValue": 1}""")
+            .Buff(3, """{"choice": "incomeDamageModifier", "modifier": -3}""")
+            .Card(1, """{"startBuffs": [1, 2]}""").Card(2, """{"startBuffs": [3]}""").Card(3)
+            .Blue(1, 0, 0).Blue(2, 3, 1).Red(3, 3, 1)
+            .RunTo(60);
+
+        Assert.Equal((100, 100), (arena.Unit(1).Hp, arena.Unit(2).Hp));
+        Assert.Equal(-30, arena.Hits.Single(hit => hit.Receiver!.UniqId == 2).TakenDamage);
+    }
+
+    /// <summary>The band's buff ends by itself long before the band does.</summary>
+    [Fact]
+    public void A_buff_that_ended_long_ago_is_not_removed_again()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "applyBuffsOnHealth", "items": [{"minHpPercent": 0.5, "buffs": [2]}, {"minHpPercent": 0}]}""")
+            .Buff(2, """{"choice": "ghostly"}""", """{"choice": "byDuration", "duration": 0.1}""")
+            .Buff(4, """{"choice": "applyBuffsAfterTime", "delay": 0.5, "buffs": [5]}""")
+            .Buff(5, """{"choice": "damageImpact", "value": 60}""")
+            .Card(1, """{"startBuffs": [1, 4]}""").Blue(1, 0, 0)
+            .RunTo(60);
+
+        Assert.Equal(40, arena.Unit(1).Hp);
+        Assert.Single(arena.Removed, buff => buff.Card.Id == 2);
     }
 
     [Fact]

@@ -27,7 +27,7 @@ internal static class FrozenFights
         ["mobs"] = ([4, 2, 18, 6, 1, 15], [1, 18, 4, 15, 2]),
     };
 
-    public static FightContent Content { get; } = ReadContent(1);
+    public static FightContent Content { get; } = ReadContent(1, out _);
 
     public static IEnumerable<string> Names => [.. Fights.Keys, "crowd 1", "crowd 2", "crowd 3", "crowd 4"];
 
@@ -61,7 +61,7 @@ internal static class FrozenFights
         var side = Enumerable.Range(0, units / 2).Select(i => cards[i % cards.Length]).ToArray();
         return Get("lasting") with
         {
-            Content = ReadContent(10_000),
+            Content = ReadContent(10_000, out _),
             Blue = Place(side, 1),
             Red = Place([.. side.Reverse()], 1001),
             BlueCastleHp = int.MaxValue,
@@ -92,9 +92,9 @@ internal static class FrozenFights
         }).Where(unit => unit.CardId != 0),
     ];
 
-    private static FightContent ReadContent(int hitPoints)
+    public static FightContent ReadContent(int hitPoints, out Storage storage)
     {
-        var storage = new Storage();
+        storage = new Storage();
         using var file = JsonDocument.Parse(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Frozen", "content.json")));
         foreach (var template in file.RootElement.EnumerateObject())
         {

@@ -80,11 +80,11 @@ public class GoldenTests
 
         void IFightEvents.BuffRemoved(Buff buff)
         {
-            Effects.UnionWith(buff.Card.Effects.Select(effect => effect.EffectInfosType));
+            Effects.UnionWith(buff.Card.Effects.Select(effect => effect.Kind));
             Deactivations.Add(buff.Card.DeactivationKind);
         }
 
-        void IFightEvents.BuffAdded(Buff buff) => Effects.UnionWith(buff.Card.Effects.Select(effect => effect.EffectInfosType));
+        void IFightEvents.BuffAdded(Buff buff) => Effects.UnionWith(buff.Card.Effects.Select(effect => effect.Kind));
 
         void IFightEvents.Log(FightLogLevel level, string line) => Log.Add(line);
     }

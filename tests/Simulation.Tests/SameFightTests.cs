@@ -1,5 +1,8 @@
 using System.Reflection;
+using Kesh.Content;
 using Kesh.Content.Battle.Buffs;
+using Kesh.Content.Battle.Targeting;
+using Kesh.Content.Tests;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Units;
 using Kesh.Simulation.Watching;
@@ -126,7 +129,7 @@ public class SameFightTests
             .Blue(1, 3, 0).Red(2, 3, 0)
             .RunTo(34);
 
-        Assert.Equal(2, arena.Log.Count);
+        Assert.Single(arena.Log);
         Assert.Equal(100, arena.Unit(2).Hp);
     }
 
@@ -149,20 +152,74 @@ public class SameFightTests
         Assert.NotEmpty(fight.Bullets);
     }
 
-    /// <summary>A buff whose record is broken in a way that nobody foresaw.</summary>
+    /// <summary>A buff and a talent whose records are broken in a way that nobody foresaw.</summary>
     [Fact]
-    public void An_error_costs_the_rest_of_one_frame()
+    public void What_throws_is_switched_off_and_the_rest_of_the_frame_runs()
     {
-        var arena = new Arena().Buff(1, """{"choice": "disableChannel"}""").Card(1, """{"startBuffs": [1]}""").Blue(1, 3, 0);
+        const string Cast = """{"conf": {"trigger": {"choice": "byCooldown", "delay": 9}, "targetPredicate": {"conditions": [{"invert": true, "condition": {"choice": "BattleState"} }]}, "targetBuffs": [2]} }""";
+        var arena = new Arena()
+            .Buff(1, """[{"choice": "speedReplacer", "absoluteValue": 0}, {"choice": "disableChannel"}]""").Buff(2, """{"choice": "ghostly"}""")
+            .Talent(1, Cast).Talent(2, Cast)
+            .Card(1, """{"startBuffs": [1, 2], "talents": [1, 2]}""").Blue(1, 2, 0).Blue(1, 2, 1);
         arena.Setup = input =>
         {
-            ((DisableChannelEffectInfo)input.Content.Buffs[1].Record.Conf.Effects[0].Effects!).Channels = null!;
+            ((DisableChannelEffectInfo)input.Content.Buffs[1].Record.Conf.Effects[1].Effects!).Channels = null!;
+            ((BattleStateCondition)input.Content.Talents[1].Record.Conf.TargetPredicate.Data.Conditions[0].Condition!).States = null!;
             return input;
         };
 
-        Assert.Equal(200, arena.RunTo(200).Fight.Frame);
-        Assert.StartsWith("Frame 0 broke off", Assert.Single(arena.Log));
-        Assert.NotEqual(3, arena.Unit(1).LogicCoords.Row);
+        arena.RunTo(60);
+
+        Assert.Equal(60, arena.Fight.Frame);
+        Assert.All(arena.Fight.Units, unit => Assert.Equal((1f, true), (unit.Speed, unit.BuffHolder.Buffs.Count > 1)));
+        Assert.Equal(["Frame 0: \"cardBuff 1\"", "Frame 3: \"cardTalents 1\""], arena.Log.Select(line => line[..line.IndexOf(" is off")]));
+    }
+
+    /// <summary>The store reads a number as a member of an enumeration, whether there is one or not.</summary>
+    [Fact]
+    public void A_member_that_does_not_exist_costs_its_talent_or_buff_one_line()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "paramValuesModifier", "items": [{"paramType": "77", "modifier": 1}]}""")
+            .Talent(1, """{"conf": {"trigger": {"choice": "fightStart"}, "targetPredicates": [{"conditions": [{"condition": {"choice": "Relative", "Value": "77"} }]}]} }""")
+            .Card(1, """{"startBuffs": [1], "talents": [1]}""").Blue(1, 3, 0)
+            .RunTo(60);
+
+        Assert.Equal(
+            ["There is no ParamType 77 (CardBuff 1, cardBuff 1)", "There is no Value 77 (CardTalents 1, cardTalents 1)"], arena.Log);
+        Assert.Empty(arena.Added);
+    }
+
+    /// <summary>A server may send new content at any time, and not to all machines at once.</summary>
+    [Fact]
+    public void Content_that_changes_in_the_middle_of_a_fight_changes_nothing_in_it()
+    {
+        foreach (var name in FrozenFights.Names)
+        {
+            var input = FrozenFights.Get(name) with { Content = FrozenFights.ReadContent(1, out var storage) };
+            var modifiers = input.ModifierTalents.Select(talent => input.Content.Talents[talent.Id]).ToList();
+            var disturbed = FrozenFights.Run(input with { ModifierTalents = modifiers }, fight =>
+            {
+                if (fight.Frame == 2)
+                {
+                    Empty(storage);
+                }
+            });
+
+            Assert.Equal(FrozenFights.Run(FrozenFights.Get(name)).StateHash(), disturbed.StateHash());
+        }
+
+        static void Empty(Storage storage)
+        {
+            Empty("cards", storage.Cards.Keys);
+            Empty("cardTalents", storage.CardTalents.Keys);
+            Empty("cardBuff", storage.CardBuffs.Keys);
+            Empty("cardBullets", storage.CardBullets.Keys);
+            Empty("leagues", storage.Leagues.Keys);
+
+            void Empty(string template, IEnumerable<int> ids) => storage.AddFileBinary(
+                template, Data.Of($"{{{string.Join(", ", ids.Select(id => $"\"{id}\": {{\"id\": {id}}}"))}}}"));
+        }
     }
 
     /// <summary>Else one machine with a broken picture would fight on alone.</summary>

@@ -158,6 +158,21 @@ public class TalentTests
         Assert.Equal(Kesh.Content.Battle.BattleUnitStatesE.Idle, arena.RunTo(33).Unit(1).State);
     }
 
+    /// <summary>He is struck down in the middle of his cast, and fades while it would have its effect.</summary>
+    [Fact]
+    public void A_fallen_caster_does_not_stand_up_for_his_cast()
+    {
+        var arena = new Arena()
+            .Buff(1, Mark).Buff(2, """{"choice": "killImpact"}""")
+            .Buff(3, """{"choice": "applyBuffsAfterTime", "delay": 0.2, "buffs": [2]}""")
+            .Talent(1, """{"castDuration": 1, "castApplyDelay": 0.5, "conf": {"trigger": {"choice": "byCooldown", "delay": 9}, "targetBuffs": [1]} }""")
+            .Card(1, """{"talents": [1], "startBuffs": [3]}""").Card(2).Blue(1, 0, 0).Red(2, 0, 4);
+        var caster = arena.Unit(1);
+        arena.RunTo(100);
+
+        Assert.Equal(Kesh.Content.Battle.BattleUnitStatesE.Dead, caster.State);
+    }
+
     private static string Is(string relation) =>
         $$"""{"conditions": [{"condition": {"choice": "Relative", "Value": "{{relation}}"} }]}""";
 

@@ -1,6 +1,7 @@
 using Kesh.Simulation.Buffs.Deactivations;
 using Kesh.Simulation.Buffs.Effects;
 using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
@@ -12,7 +13,10 @@ namespace Kesh.Simulation.Buffs;
 public sealed class Buff
 {
     private EffectBase[] _effects = [];
+    private readonly int _depth;
     private Deactivation? _deactivation;
+    private bool _isBroken;
+    private bool _isCounted;
 
     internal Buff(FightState fight, BuffDef card, BuffContext? context, BattleUnit? caster)
     {
@@ -20,6 +24,11 @@ public sealed class Buff
         Card = card;
         Context = context;
         Caster = caster;
+        if (fight.RunningBuff is { } cause)
+        {
+            Chain = cause.Chain ??= new();
+            _depth = cause.NextDepth;
+        }
     }
 
     public BuffDef Card { get; }
@@ -37,7 +46,19 @@ public sealed class Buff
 
     public bool Alive { get; private set; }
 
+    /// <summary>It has left its unit, or never got there.</summary>
+    internal bool IsReleased { get; private set; }
+
+    /// <summary>It follows from so many others, or led to so many, that nothing may follow from it now.</summary>
+    internal bool IsEndless => NextDepth > BuffChain.MaxDepth || Chain?.Living >= BuffChain.MaxLiving;
+
+    /// <summary>What it belongs to; none as long as it neither followed from a buff nor led to one.</summary>
+    internal BuffChain? Chain { get; private set; }
+
     internal FightState Fight { get; }
+
+    /// <summary>One that has been there for a while may renew itself as often as it likes.</summary>
+    private int NextDepth => Fight.Frame - StartFrame > BuffChain.ShortestLife ? 0 : _depth + 1;
 
     internal EffectBase[] Effects => _effects;
 
@@ -48,6 +69,12 @@ public sealed class Buff
     internal void Apply(BattleUnit target)
     {
         Target = target;
+        if (Chain is not null)
+        {
+            _isCounted = true;
+            Chain.Living++;
+        }
+
         var items = Card.Effects;
         _effects = items.Length == 0 ? [] : new EffectBase[items.Length];
         for (var i = 0; i < items.Length; i++)
@@ -103,12 +130,28 @@ public sealed class Buff
         Alive = active && (_deactivation is null || !_deactivation.Check(frame));
     }
 
+    /// <summary>After an error: it leaves at the next commit, and its effects take back what they can.</summary>
+    internal void Break(Exception error)
+    {
+        Fight.Faults.SwitchOff(Card, error);
+        _isBroken = true;
+        Activated = true;
+        Alive = false;
+    }
+
     internal void Deactivate(bool clear)
     {
         Alive = false;
         foreach (var effect in _effects)
         {
-            effect.Deactivate(clear);
+            try
+            {
+                effect.Deactivate(clear || _isBroken);
+            }
+            catch (Exception error)
+            {
+                Fight.Faults.SwitchOff(Card, error);
+            }
         }
 
         Target.IdleAnimation.Remove(this);
@@ -125,9 +168,29 @@ public sealed class Buff
 
     internal void Release()
     {
+        if (!IsReleased && _isCounted)
+        {
+            Chain!.Living--;
+        }
+
+        IsReleased = true;
         _effects = [];
         _deactivation?.Dispose();
         _deactivation = null;
+    }
+
+    internal void AddTo(ref StateHasher hash)
+    {
+        hash.Add(Card.Id);
+        hash.Add(StartFrame);
+        hash.Add(Alive);
+        hash.Add(_depth);
+        foreach (var effect in _effects)
+        {
+            effect.AddTo(ref hash);
+        }
+
+        _deactivation?.AddTo(ref hash);
     }
 
     private void ShowChange(string animation)

@@ -8,9 +8,6 @@ namespace Kesh.Simulation.Buffs;
 /// </summary>
 public sealed class BuffHolder
 {
-    /// <summary>More buffs than this at once are talents that set each other off without end.</summary>
-    private const int MaxActivations = 64;
-
     /// <summary>Room for the buffs that most units ever hold at once, made with the unit.</summary>
     private const int Room = 8;
 
@@ -67,7 +64,7 @@ public sealed class BuffHolder
 
     internal void Remove(Buff buff)
     {
-        if (!_deactivatedBuffs.Contains(buff))
+        if (!buff.IsReleased && !_deactivatedBuffs.Contains(buff))
         {
             _deactivatedBuffs.Add(buff);
         }
@@ -80,13 +77,24 @@ public sealed class BuffHolder
             var buff = _buffs[i];
             if (buff.Activated)
             {
-                buff.Tick(frame);
+                _fight.RunningBuff = buff;
+                try
+                {
+                    buff.Tick(frame);
+                }
+                catch (Exception error)
+                {
+                    buff.Break(error);
+                }
+
                 if (!buff.Alive)
                 {
                     Remove(buff);
                 }
             }
         }
+
+        _fight.RunningBuff = null;
     }
 
     /// <summary>The commit: first what came, then what went. Says whether anything did.</summary>
@@ -98,38 +106,19 @@ public sealed class BuffHolder
         }
 
         // An activation may bring further buffs for this unit: they join in the same walk.
-        var done = 0;
-        try
+        for (var i = 0; i < _newBuffs.Count; i++)
         {
-            while (done < _newBuffs.Count && done < MaxActivations)
-            {
-                Activate(_newBuffs[done++], frame);
-            }
-        }
-        finally
-        {
-            // After an error too: nothing acts twice.
-            _newBuffs.RemoveRange(0, done);
+            Activate(_newBuffs[i], frame);
         }
 
-        if (_newBuffs.Count > 0)
+        _newBuffs.Clear();
+        for (var i = 0; i < _deactivatedBuffs.Count; i++)
         {
-            _fight.Events.Log(FightLogLevel.Error, $"{_owner.Code} gets {_newBuffs[0]} and others without end; the rest must wait");
+            Deactivate(_deactivatedBuffs[i]);
         }
 
-        done = 0;
-        try
-        {
-            while (done < _deactivatedBuffs.Count)
-            {
-                Deactivate(_deactivatedBuffs[done++]);
-            }
-        }
-        finally
-        {
-            _deactivatedBuffs.RemoveRange(0, done);
-        }
-
+        _deactivatedBuffs.Clear();
+        _fight.RunningBuff = null;
         return true;
     }
 
@@ -144,6 +133,11 @@ public sealed class BuffHolder
             }
 
             _buffs[i].Release();
+        }
+
+        foreach (var buff in _newBuffs)
+        {
+            buff.Release();
         }
 
         _buffs.Clear();
@@ -165,17 +159,30 @@ public sealed class BuffHolder
 
     private void Activate(Buff buff, int frame)
     {
-        if (!buff.Card.IsNotStackable || !Holds(buff))
+        if (buff.Card.IsNotStackable && Holds(buff))
         {
-            _buffs.Add(buff);
+            buff.Release();
+            return;
+        }
+
+        _buffs.Add(buff);
+        _fight.RunningBuff = buff;
+        try
+        {
             buff.Activate(frame);
             AddToContainers(buff);
             _fight.Events.BuffAdded(buff);
+        }
+        catch (Exception error)
+        {
+            buff.Break(error);
+            Remove(buff);
         }
     }
 
     private void Deactivate(Buff buff)
     {
+        _fight.RunningBuff = buff;
         if (buff.Activated)
         {
             buff.Deactivate(clear: false);

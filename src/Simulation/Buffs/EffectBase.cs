@@ -1,3 +1,4 @@
+using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
@@ -25,6 +26,9 @@ internal abstract class EffectBase(Buff buff) : IEffect
     public virtual void Tick(int frame)
     {
     }
+
+    /// <summary>Adds what it remembers from frame to frame.</summary>
+    public virtual void AddTo(ref StateHasher hash) => hash.Add(Active);
 
     public override string ToString() => $"[Effect from {buff}]";
 }

@@ -95,6 +95,23 @@ public sealed class BattleBullet
 
     internal int GetCastleDamage() => TakeOverride() ?? CastleDamage;
 
+    internal void AddTo(ref StateHasher hash)
+    {
+        hash.Add(Id);
+        hash.Add(Conf.Id);
+        hash.Add(Owner.UniqId);
+        hash.Add(Damage);
+        hash.Add(CastleDamage);
+        hash.Add(OverrideDamage ?? -1);
+        hash.Add(AllowBuffs);
+        hash.Add(LogicPosition);
+        hash.Add(LogicPrevPosition);
+        hash.Add(LogicDirection);
+        hash.Add(LogicDestinationY ?? float.NaN);
+        hash.Add(IsReturning);
+        hash.Add(CollisionsLeft ?? 0);
+    }
+
     private int? TakeOverride()
     {
         var damage = OverrideDamage;

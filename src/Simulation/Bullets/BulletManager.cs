@@ -16,6 +16,11 @@ internal sealed class BulletManager(FightState fight)
 
     public void SpawnBullet(BulletDef conf, BattleUnit owner, int logicCol, LogicPoint start, float? destinationY)
     {
+        if (fight.Faults.IsOff(conf))
+        {
+            return;
+        }
+
         var range = (owner.Card.AttackDistance * fight.Field.SlotHeight)
             + (fight.Content.UnitsVerticalOffset * owner.SamePositionUnitsCount)
             + BulletRangeOffset;
@@ -35,18 +40,15 @@ internal sealed class BulletManager(FightState fight)
             {
                 TickBullet(bullet);
             }
-            catch
+            catch (Exception error)
             {
-                // Or it would meet the same error again in every frame.
+                fight.Faults.SwitchOff(bullet.Conf, error);
                 bullet.Alive = false;
-                throw;
             }
-            finally
+
+            if (!bullet.Alive)
             {
-                if (!bullet.Alive)
-                {
-                    RemoveBullet(i);
-                }
+                RemoveBullet(i);
             }
         }
     }

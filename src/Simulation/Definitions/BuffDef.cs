@@ -11,6 +11,7 @@ public sealed class BuffDef
 
     public required string Title { get; init; }
 
+    /// <summary>The record it was made from, for whoever shows it. It changes with the store.</summary>
     public required CardBuff Record { get; init; }
 
     public int[] Groups { get; init; } = [];
@@ -20,7 +21,7 @@ public sealed class BuffDef
     /// <summary>False for a buff that the content describes wrongly: it is dropped. The log said so on loading.</summary>
     internal bool CanBeApplied { get; init; }
 
-    internal EffectsChoiceItem[] Effects { get; init; } = [];
+    internal EffectDef[] Effects { get; init; } = [];
 
     internal DeactivationInfoE DeactivationKind { get; init; }
 
@@ -43,6 +44,8 @@ public sealed class BuffDef
     internal FxPaths CasterFx { get; init; }
 
     internal FxPaths TargetFx { get; init; }
+
+    public override string ToString() => Title;
 }
 
 /// <summary>An animation in place of another; without a name there is none.</summary>

@@ -30,4 +30,6 @@ public sealed class BulletDef
     public float ProjectileFlightScale { get; init; }
 
     public BuffDef[] Buffs { get; internal set; } = [];
+
+    public override string ToString() => Title;
 }

@@ -149,7 +149,12 @@ public sealed class FightContentReader
             Groups = Ids(buff.Group),
             IsNotStackable = conf.IsNotStackable,
             CanBeApplied = Check(buff),
-            Effects = [.. conf.Effects],
+            Effects =
+            [
+                .. from item in conf.Effects
+                   where item.Effects is not null
+                   select EffectDef.Read(item.EffectInfosType, item.Effects!, text => Fault(buff, text)),
+            ],
             DeactivationKind = conf.DeactivationInfoType,
             Deactivation = conf.Deactivation,
             IdleAnimation = NamedAnimation.Of(conf.IdleAnimation),
@@ -165,17 +170,12 @@ public sealed class FightContentReader
 
     private bool Check(CardBuff buff)
     {
-        var sound = true;
+        var sound = UnknownMembers.Find(buff.Conf) is not { } unknown || Fault(buff, $"There is no {unknown}");
         foreach (var item in buff.Conf.Effects)
         {
             if (item.Effects is null or NothingEffectInfo)
             {
                 sound = Fault(buff, $"No effect for {item.EffectInfosType}");
-            }
-            else if (item.Effects is SwitchUnitsEffectInfo units)
-            {
-                PredicateReader.Read(units.FirstUnits.TargetPredicates, text => Fault(buff, text));
-                PredicateReader.Read(units.SecondUnits.TargetPredicates, text => Fault(buff, text));
             }
             else if (item.Effects is ParamValuesModifierEffectInfo values)
             {
@@ -199,7 +199,7 @@ public sealed class FightContentReader
         var conf = talent.Conf;
         var castFrames = LogicFrames.FromSeconds(talent.CastDuration);
         var applyFrames = LogicFrames.FromSeconds(talent.CastApplyDelay);
-        var sound = true;
+        var sound = UnknownMembers.Find(conf) is not { } unknown || Fault(talent, $"There is no {unknown}");
         void report(string text) => Fault(talent, text);
         if (applyFrames > castFrames)
         {
@@ -216,6 +216,7 @@ public sealed class FightContentReader
             Id = talent.Id,
             Title = talent.Title,
             Record = talent,
+            Conf = conf,
             Trigger = conf.TriggersType,
             CanBeCast = sound,
             TriggerInfo = conf.Trigger,

@@ -11,6 +11,7 @@ public sealed class TalentDef
 
     public required string Title { get; init; }
 
+    /// <summary>The record it was made from, for whoever shows it. It changes with the store.</summary>
     public required CardTalents Record { get; init; }
 
     public TriggersE Trigger { get; init; }
@@ -53,9 +54,11 @@ public sealed class TalentDef
 
     internal BuffDef[] TargetBuffs { get; set; } = [];
 
-    internal CardTalents.ConfStruct Conf => Record.Conf;
-
-    internal TargetSorts TargetSort => Record.Conf.TargetSort;
+    /// <summary>
+    /// Filters, sorts and counts. A record that is read anew gets new parts: these stay as they were when the content was
+    /// loaded.
+    /// </summary>
+    internal CardTalents.ConfStruct Conf { get; init; } = null!;
 
     public override string ToString() => Title;
 }

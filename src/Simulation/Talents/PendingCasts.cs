@@ -21,7 +21,7 @@ internal sealed class PendingCasts
             if (cast.Frame <= frame)
             {
                 _casts.RemoveAt(i);
-                talents.Apply(cast);
+                talents.ApplyLate(cast);
             }
         }
     }

@@ -22,8 +22,7 @@ internal sealed partial class TalentManager(FightState fight)
         var talents = caster.Talents;
         for (var i = 0; i < talents.Count; i++)
         {
-            cast |= TalentTriggers.Check(trigger, talents[i], caster, context, fight.Frame)
-                && TryCastInternal(talents[i], caster, context);
+            cast |= trigger == talents[i].Trigger && TryCastInternal(talents[i], caster, context);
         }
 
         return cast;
@@ -32,8 +31,7 @@ internal sealed partial class TalentManager(FightState fight)
     /// <summary>Tries one talent, whose turn it is.</summary>
     public void TryCast(TalentDef talent, BattleUnit caster, BuffContext? context)
     {
-        if (caster.CanUseTalent(fight.Frame)
-            && TalentTriggers.Check(talent.Trigger, talent, caster, context, fight.Frame))
+        if (caster.CanUseTalent(fight.Frame))
         {
             TryCastInternal(talent, caster, context);
         }
@@ -90,17 +88,27 @@ internal sealed partial class TalentManager(FightState fight)
 
         foreach (var talent in talents)
         {
-            if (TalentTriggers.Check(talent.Trigger, talent, null, null, fight.Frame))
-            {
-                TryCastInternal(talent, null, null);
-            }
+            TryCastInternal(talent, null, null);
         }
     }
 
     public void AddTo(ref StateHasher hash) => _pending.AddTo(ref hash);
 
+    /// <summary>A cast has its effect later than it began.</summary>
+    internal void ApplyLate(in PendingCast cast)
+    {
+        try
+        {
+            Apply(cast);
+        }
+        catch (Exception error)
+        {
+            fight.Faults.SwitchOff(cast.Talent, error);
+        }
+    }
+
     /// <summary>A cast has its effect: on those of its targets that still are any.</summary>
-    internal void Apply(in PendingCast cast)
+    private void Apply(in PendingCast cast)
     {
         var (_, talent, caster, context, targets) = cast;
         var applied = false;
@@ -128,16 +136,39 @@ internal sealed partial class TalentManager(FightState fight)
             fight.Lists.Return(valid);
         }
 
-        if (!applied)
+        if (!applied && caster is not null && caster.State != BattleUnitStatesE.Dead)
         {
-            caster?.SetState(BattleUnitStatesE.Idle, fight.Frame);
+            caster.SetState(BattleUnitStatesE.Idle, fight.Frame);
         }
 
         fight.Lists.Return(targets);
     }
 
+    /// <summary>Casts a talent if its trigger holds and it finds its targets.</summary>
     private bool TryCastInternal(TalentDef talent, BattleUnit? caster, BuffContext? context)
     {
+        try
+        {
+            return !fight.Faults.IsOff(talent)
+                && TalentTriggers.Check(talent.Trigger, talent, caster, context, fight.Frame)
+                && TryFindTargetsAndCast(talent, caster, context);
+        }
+        catch (Exception error)
+        {
+            fight.Faults.SwitchOff(talent, error);
+            return false;
+        }
+    }
+
+    private bool TryFindTargetsAndCast(TalentDef talent, BattleUnit? caster, BuffContext? context)
+    {
+        if (fight.RunningBuff is { IsEndless: true })
+        {
+            // Nothing would come of it but the search for targets.
+            fight.Faults.DropEndless(talent);
+            return false;
+        }
+
         if (!fight.Targets.CheckCaster(talent, caster, context))
         {
             return false;
@@ -205,12 +236,27 @@ internal sealed partial class TalentManager(FightState fight)
 
     private Buff? ApplyBuff(BuffDef card, BuffContext? context, BattleUnit? caster, BattleUnit target)
     {
-        if (!card.CanBeApplied)
+        if (!card.CanBeApplied || fight.Faults.IsOff(card))
         {
             return null;
         }
 
+        if (fight.RunningBuff is { IsEndless: true })
+        {
+            fight.Faults.DropEndless(card);
+            return null;
+        }
+
         var buff = new Buff(fight, card, context, caster);
-        return target.AddBuff(buff) ? buff : null;
+        try
+        {
+            return target.AddBuff(buff) ? buff : null;
+        }
+        catch (Exception error)
+        {
+            fight.Faults.SwitchOff(card, error);
+            buff.Release();
+            return null;
+        }
     }
 }

@@ -141,7 +141,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
             return false;
         }
 
-        TakeFirst(conf.TargetCount, talent.TargetSort, caster, context, targets);
+        TakeFirst(conf.TargetCount, talent.Conf.TargetSort, caster, context, targets);
         if (targets.Count == 0)
         {
             return false;

@@ -25,7 +25,8 @@ public sealed partial class BattleUnit
         }
 
         var before = Hp;
-        Hp = int.Max(0, Hp - taken);
+        // A modifier may turn a hit into a heal, which ends at the maximum like any other.
+        Hp = int.Clamp(Rounding.Add(Hp, -(long)taken), 0, int.Max(Hp, FullHp));
         if (Hp <= 0)
         {
             Killer = owner;
@@ -67,7 +68,7 @@ public sealed partial class BattleUnit
     internal void Heal(BattleUnit? owner, int value)
     {
         var before = Hp;
-        Hp = int.Min(_cachedParams.Hp, before + value);
+        Hp = int.Min(_cachedParams.Hp, Rounding.Add(before, value));
         _fight.Events.UnitHealed(
             new(owner, this, value, Hp - before, before, Hp, _fight.Frame, ColumnOf(owner)));
         SafeView?.SetHp(Hp);
@@ -101,13 +102,14 @@ public sealed partial class BattleUnit
     private int LoseSubunit(BattleUnit? owner, int taken)
     {
         var threshold = Rounding.Floor(_cachedParams.Hp * (AliveSubunits - 1) / (float)Card.SubunitsNumber);
-        if (Hp - taken <= threshold)
+        var left = Rounding.Add(Hp, -(long)taken);
+        if (left <= threshold)
         {
             AliveSubunits--;
             SafeView?.LoadSubunitAnimations(AliveSubunits);
             _fight.OnSubUnitDeath(new(AliveSubunits + 1, this, owner));
         }
 
-        return Hp - int.Max(threshold, Hp - taken);
+        return Hp - int.Max(threshold, left);
     }
 }

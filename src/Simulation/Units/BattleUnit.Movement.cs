@@ -85,16 +85,26 @@ public sealed partial class BattleUnit
     private void CalcSpeed()
     {
         Speed = _cachedParams.Speed;
-        var running = false;
         foreach (var modifier in BuffHolder.SpeedModifiers)
         {
             Speed *= modifier.GetSpeedModifier();
-            running |= modifier.IsRunning();
         }
 
         foreach (var replacer in BuffHolder.SpeedReplacers)
         {
             Speed = replacer.GetSpeed();
+        }
+
+        CalcRunning();
+    }
+
+    /// <summary>It runs while anything makes it run.</summary>
+    internal void CalcRunning()
+    {
+        var running = false;
+        foreach (var modifier in BuffHolder.SpeedModifiers)
+        {
+            running |= modifier.IsRunning();
         }
 
         if (running != IsRunning)

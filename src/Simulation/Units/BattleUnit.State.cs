@@ -35,18 +35,26 @@ public sealed partial class BattleUnit
         hash.Add(LastTalentFrame);
         hash.Add(StartFightFrame);
         hash.Add(_sameVictimAttacksCount);
+        hash.Add(_lastVictim?.UniqId ?? 0);
         hash.Add(BulletOffsetCounter);
+        hash.Add(_nextBulletDestinationY ?? float.NaN);
+        hash.Add(_nextBulletDestinationTarget?.UniqId ?? 0);
+        hash.Add(Generation);
         foreach (var cooldown in _cooldowns)
         {
             hash.Add(cooldown.Limit);
             hash.Add(cooldown.Timer);
         }
 
+        foreach (var cry in BattleCryQueue)
+        {
+            hash.Add(cry.Frame);
+            hash.Add(cry.Talent.Id);
+        }
+
         foreach (var buff in BuffHolder.Buffs)
         {
-            hash.Add(buff.Card.Id);
-            hash.Add(buff.StartFrame);
-            hash.Add(buff.Alive);
+            buff.AddTo(ref hash);
         }
 
         foreach (var buff in BuffHolder.PendingBuffs)

@@ -34,6 +34,7 @@ public sealed partial class BattleUnit
         SummonRoundIndex = conf.SummonRoundIndex;
         SpecialCellId = conf.SpecialCellId;
         IsStationary = conf.IsStationary;
+        Generation = conf.Generation;
         IsSelfPlayerUnit = conf.IsSelfPlayerUnit;
         BuffCount = conf.BuffCount;
         OwnBuffCount = conf.OwnBuffCount;
@@ -202,6 +203,9 @@ public sealed partial class BattleUnit
 
     /// <summary>The picture as the fight calls it: its errors end there.</summary>
     internal GuardedView? SafeView { get; set; }
+
+    /// <summary>Units that brought each other, back to one that was placed.</summary>
+    internal int Generation { get; }
 
     /// <summary>Place in the list of units: earlier ones act first.</summary>
     internal int Order { get; set; }

@@ -17,6 +17,8 @@ internal readonly record struct BattleUnitInitConf(int UniqId, Team Team, UnitSo
 
     public float BuffFactor { get; init; }
 
+    public int Generation { get; init; }
+
     public bool IsStationary { get; init; }
 
     public bool IsSelfPlayerUnit { get; init; }

@@ -17,16 +17,22 @@ internal sealed class ByDurationDeactivation : Deactivation
         var seconds = info is null
             ? 0f
             : EffectUtils.GetModValue(info.Duration, buff.CasterLevelIndex, info.LevelMod);
-        _targetFrame = buff.StartFrame + LogicFrames.FromSeconds(seconds);
+        _targetFrame = Rounding.Add(buff.StartFrame, LogicFrames.FromSeconds(seconds));
         var battleCries = buff.Target.LastBattleCryFrame;
         if (info is not { WithBattleCry: true } && buff.StartFrame < battleCries)
         {
             // The time counts from the end of the battle cries.
-            _targetFrame = battleCries + _targetFrame - buff.StartFrame;
+            _targetFrame = Rounding.Add(_targetFrame, battleCries - buff.StartFrame);
         }
     }
 
     public override bool Check(int frame) => frame >= _targetFrame;
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_targetFrame);
+    }
 }
 
 internal sealed class OnActivationDeactivation : Deactivation
@@ -54,6 +60,12 @@ internal sealed class ByReachedDistanceDeactivation(DeactDistanceInfo info, Buff
         _distance += step;
         return _trackDistance <= _distance || _unit.IsAttackingCastle;
     }
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_distance);
+    }
 }
 
 internal sealed class ColumnAccompaniedDeactivation(Buff buff) : Deactivation
@@ -76,5 +88,11 @@ internal sealed class StopMovingDeactivation(Buff buff) : Deactivation
 
         _startMoving = walking;
         return false;
+    }
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_startMoving);
     }
 }

@@ -1,3 +1,5 @@
+using Kesh.Simulation.Numbers;
+
 namespace Kesh.Simulation.Buffs.Deactivations;
 
 /// <summary>
@@ -7,6 +9,11 @@ namespace Kesh.Simulation.Buffs.Deactivations;
 internal abstract class Deactivation
 {
     public abstract bool Check(int frame);
+
+    /// <summary>Adds what it remembers from frame to frame.</summary>
+    public virtual void AddTo(ref StateHasher hash)
+    {
+    }
 
     /// <summary>Stops listening.</summary>
     public virtual void Dispose()

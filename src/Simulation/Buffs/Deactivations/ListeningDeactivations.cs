@@ -1,5 +1,6 @@
 using Kesh.Content.Battle;
 using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
@@ -34,6 +35,13 @@ internal sealed class ByAttackDeactivation : Deactivation
             Dispose();
         }
     }
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_attacksLeft);
+        hash.Add(_result);
+    }
 }
 
 internal sealed class OnAttackedDeactivation : Deactivation
@@ -57,8 +65,15 @@ internal sealed class OnAttackedDeactivation : Deactivation
 
     private void OnDamage(BattleUnit? attacker, int damage, DamageKind kind)
     {
-        _damageValue += damage;
+        _damageValue = Rounding.Add(_damageValue, damage);
         _result |= _damageValue >= _damageTarget;
+    }
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_damageValue);
+        hash.Add(_result);
     }
 }
 
@@ -83,6 +98,12 @@ internal sealed class OnStateChangedDeactivation : Deactivation
     private void OnStateChanged() =>
         _result |= StateLists.Match(_info.InStates, _unit.State)
             || StateLists.Match(_info.OutStates, _unit.TriggerData.LastState);
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_result);
+    }
 }
 
 internal sealed class OnCastleDamagedDeactivation : Deactivation
@@ -106,4 +127,10 @@ internal sealed class OnCastleDamagedDeactivation : Deactivation
     /// <summary>With the enemy's castle asked for, a hit on any castle counts.</summary>
     private void OnCastleDamaged(BattleUnit attacker) =>
         _castleAttacked |= _info.EnemyCastle || attacker.Team != _buff.Target.Team;
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_castleAttacked);
+    }
 }

@@ -1,4 +1,5 @@
 using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Definitions;
 using IgnoreCheckTypesE = Kesh.Content.Battle.Buffs.IgnoreBuffGroupFilterEffectInfo.IgnoreCheckTypesE;
 
 namespace Kesh.Simulation.Buffs.Effects;
@@ -55,15 +56,14 @@ internal sealed class AttachTalentsEffect(AttachTalentsEffectInfo info, Buff buf
     }
 }
 
-internal sealed class ChangeBulletEffect(ChangeBulletEffectInfo info, Buff buff) : EffectBase(buff)
+internal sealed class ChangeBulletEffect(ChangeBulletEffectInfo info, EffectDef def, Buff buff) : EffectBase(buff)
 {
     public override void Activate(int frame)
     {
         base.Activate(frame);
-        var change = info.NewBullet.Data;
-        if (change.Bullet is { } bullet && Fight.Content.Bullets.TryGetValue(bullet.Id, out var def))
+        if (Fight.Content.Bullets.TryGetValue(def.ReferenceId, out var bullet))
         {
-            Target.OverrideBullet.Add(this, def, change.Priority);
+            Target.OverrideBullet.Add(this, bullet, info.NewBullet.Data.Priority);
         }
     }
 

@@ -13,7 +13,7 @@ internal sealed class ApplyBuffsAfterTimeEffect(ApplyBuffsAfterTimeEffectInfo in
     public override void Activate(int frame)
     {
         base.Activate(frame);
-        _lastFrame = frame + LogicFrames.FromSeconds(info.Delay);
+        _lastFrame = Rounding.Add(frame, LogicFrames.FromSeconds(info.Delay));
     }
 
     public override void Tick(int frame)
@@ -23,6 +23,12 @@ internal sealed class ApplyBuffsAfterTimeEffect(ApplyBuffsAfterTimeEffectInfo in
             Fight.Talents.ApplyBuffs(info.Buffs, Buff.Context, Caster, Target);
             Active = false;
         }
+    }
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_lastFrame);
     }
 }
 
@@ -97,5 +103,11 @@ internal sealed class ApplyBuffsOnHealthEffect(ApplyBuffsOnHealthEffectInfo info
         }
 
         _buffs.Clear();
+    }
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_lastApplyIndex);
     }
 }

@@ -77,4 +77,10 @@ internal sealed class CharmEffect : EffectBase, ICharmEffect
     }
 
     private readonly record struct Side(Team Team, LogicPoint Direction, Coords TargetCoords);
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_isReplaced);
+    }
 }

@@ -1,20 +1,21 @@
 using Kesh.Content.Battle.Buffs;
+using Kesh.Simulation.Definitions;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
 internal static class EffectFactory
 {
     /// <summary>Makes the effect that an entry of a buff's template describes.</summary>
-    public static EffectBase Create(EffectsChoiceItem item, Buff buff) => item.Effects switch
+    public static EffectBase Create(EffectDef def, Buff buff) => def.Info switch
     {
         DamageImpactEffectInfo info => new DamageImpactEffect(info, buff),
         KindedDamageImpactEffectInfo info => new KindedDamageImpactEffect(info, buff),
         DamageAoeImpactEffectInfo info => new DamageAoeImpactEffect(info, buff),
         HealImpactEffectInfo info => new HealImpactEffect(info, buff),
-        SpawnUnitsImpactEffectInfo info => new SpawnUnitsImpactEffect(info, buff),
+        SpawnUnitsImpactEffectInfo info => new SpawnUnitsImpactEffect(info, def, buff),
         TeleportImpactEffectInfo info => new TeleportImpactEffect(info, buff),
         KillEffectInfo => new KillImpactEffect(buff),
-        DeactivateEffectGroupImpactEffectInfo info => new DeactivateEffectGroupImpactEffect(info, buff),
+        DeactivateEffectGroupImpactEffectInfo => new DeactivateEffectGroupImpactEffect(def, buff),
         AddFxBySubunitsImpactEffectInfo info => new AddFxBySubunitsImpactEffect(info, buff),
         SetCasterNextBulletDestinationImpactEffectInfo => new SetCasterNextBulletDestinationImpactEffect(buff),
         SetCasterNextBulletPredictionImpactEffectInfo info => new SetCasterNextBulletPredictionImpactEffect(info, buff),
@@ -30,7 +31,7 @@ internal static class EffectFactory
         IncomeKindedDamageModifierEffectInfo info => new IncomeKindedDamageModifierEffect(info, buff),
         DisableChannelEffectInfo info => new DisableChannelEffect(info, buff),
         CharmEffectInfo => new CharmEffect(buff),
-        ChangeBulletEffectInfo info => new ChangeBulletEffect(info, buff),
+        ChangeBulletEffectInfo info => new ChangeBulletEffect(info, def, buff),
         RunOnMovingEffectInfo info => new RunOnMovingEffect(info, buff),
         DamageModifierEffectInfo info => new DamageModifierEffect(info, buff),
         CastleDamageModifierEffectInfo info => new CastleDamageModifierEffect(info, buff),
@@ -42,9 +43,9 @@ internal static class EffectFactory
         IncomeBulletDamageModifierEffectInfo info => new IncomeBulletDamageModifierEffect(info, buff),
         SetAttackSpeedEffectInfo info => new SetAttackSpeedEffect(info, buff),
         RobogolemEffectInfo info => new RobogolemEffect(info, buff),
-        SwitchUnitsEffectInfo info => new SwitchUnitsEffect(info, buff),
+        SwitchUnitsEffectInfo info => new SwitchUnitsEffect(info, def, buff),
         DamageReflectEffectInfo info => new DamageReflectEffect(info, buff),
         AttachTalentsEffectInfo info => new AttachTalentsEffect(info, buff),
-        _ => throw new InvalidOperationException($"No effect for {item.EffectInfosType}"),
+        _ => throw new InvalidOperationException($"No effect for {def.Kind}"),
     };
 }

@@ -15,7 +15,7 @@ internal sealed class DamageImpactEffect(DamageImpactEffectInfo info, Buff buff)
         var damage = info.Value;
         if (reference is not null)
         {
-            damage += ImpactSums.Share(reference, info.DamagePercent, info.HpPercent);
+            damage = Rounding.Add(damage, ImpactSums.Share(reference, info.DamagePercent, info.HpPercent));
             damage = damage <= 0
                 ? Target.FullHp
                 : EffectUtils.ApplyModToInt(damage, 0f, reference.LevelIndex, info.LevelMod);
@@ -32,10 +32,11 @@ internal sealed class KindedDamageImpactEffect(KindedDamageImpactEffectInfo info
     {
         base.Activate(frame);
         var reference = info.CalcOnTarget ? Target : Caster ?? Target;
-        var damage = info.Value + ImpactSums.Share(reference, info.DamagePercent, info.HpPercent);
+        var damage = Rounding.Add(info.Value, ImpactSums.Share(reference, info.DamagePercent, info.HpPercent));
         damage = damage <= 0
             ? Target.FullHp
-            : damage + Rounding.Nearest(EffectUtils.GetModValue(0f, reference.LevelIndex, info.LevelMod) * damage);
+            : Rounding.Add(
+                damage, Rounding.Nearest(EffectUtils.GetModValue(0f, reference.LevelIndex, info.LevelMod) * damage));
         UnitUtils.TakeDamage(Fight, damage, Caster, Target, info.DamageKind, frame);
     }
 }
@@ -50,13 +51,13 @@ internal sealed class DamageAoeImpactEffect(DamageAoeImpactEffectInfo info, Buff
         var damage = info.Value;
         if (reference is not null)
         {
-            damage += Rounding.Nearest(
+            damage = Rounding.Add(damage, (long)Rounding.Nearest(
                 info.DamagePercent * reference.GetDamage(reference.TriggerData.SubUnitDeathCount))
-                + Rounding.Nearest(info.HpPercent * reference.FullHp);
+                + Rounding.Nearest(info.HpPercent * reference.FullHp));
             if (damage > 0)
             {
-                damage += Rounding.Nearest(
-                    EffectUtils.GetModValue(0f, reference.LevelIndex, info.LevelMod) * damage);
+                damage = Rounding.Add(damage, Rounding.Nearest(
+                    EffectUtils.GetModValue(0f, reference.LevelIndex, info.LevelMod) * damage));
             }
         }
 
@@ -83,9 +84,9 @@ internal sealed class HealImpactEffect(HealImpactEffectInfo info, Buff buff) : E
         var heal = info.Value;
         if (reference is not null)
         {
-            heal += Rounding.Nearest(info.PercentValue * reference.FullHp)
+            heal = Rounding.Add(heal, (long)Rounding.Nearest(info.PercentValue * reference.FullHp)
                 + Rounding.Nearest(
-                    EffectUtils.GetModValue(0f, reference.LevelIndex, info.LevelMod) * reference.FullHp);
+                    EffectUtils.GetModValue(0f, reference.LevelIndex, info.LevelMod) * reference.FullHp));
         }
 
         Target.Heal(Caster, heal);
@@ -107,7 +108,7 @@ internal static class ImpactSums
     /// <summary>Parts of a unit's attack damage and of its full hit points; a part of 0 or less counts as none.</summary>
     public static int Share(BattleUnit unit, float damagePercent, float hpPercent)
     {
-        var sum = 0;
+        var sum = 0L;
         if (damagePercent > 0f)
         {
             sum += Rounding.Nearest(damagePercent * unit.GetDamage(unit.TriggerData.SubUnitDeathCount));
@@ -118,6 +119,6 @@ internal static class ImpactSums
             sum += Rounding.Nearest(hpPercent * unit.FullHp);
         }
 
-        return sum;
+        return Rounding.Add(0, sum);
     }
 }

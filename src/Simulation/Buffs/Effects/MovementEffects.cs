@@ -21,22 +21,24 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
 
     public override void Tick(int frame)
     {
-        if (!Target.IsWalking)
+        if (Target.IsWalking)
         {
-            return;
+            var frames = info.AccelerateDuration / LogicFrames.Length;
+            var walked = frame - int.Max(Target.StartWalkingFrame, _lastBattleCryFrame);
+            var share = frames > 0f ? float.Clamp(walked / frames, 0f, 1f) : 1f;
+            var modifier = EffectUtils.GetModValue(info.Modifier, Target.LevelIndex, info.LevelMod);
+            _speedModifier = 1f + ((modifier - 1f) * share);
+            _running = share == 1f;
         }
 
-        var frames = info.AccelerateDuration / LogicFrames.Length;
-        var walked = frame - int.Max(Target.StartWalkingFrame, _lastBattleCryFrame);
-        var share = frames > 0f ? float.Clamp(walked / frames, 0f, 1f) : 1f;
-        var modifier = EffectUtils.GetModValue(info.Modifier, Target.LevelIndex, info.LevelMod);
-        _speedModifier = 1f + ((modifier - 1f) * share);
-        _running = share == 1f;
+        // Also while it stands, as it does after a blow: else every further one would count as struck in full run.
         if (_needStopRunningOnNextTick)
         {
             _speedModifier = 1f;
             _running = false;
             _needStopRunningOnNextTick = false;
+            // At once: what the blow's talents deal later in this frame is no charge any more.
+            Target.CalcRunning();
         }
     }
 
@@ -51,6 +53,14 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
     public bool IsRunning() => _running;
 
     private void StopRunning() => _needStopRunningOnNextTick = true;
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_speedModifier);
+        hash.Add(_running);
+        hash.Add(_needStopRunningOnNextTick);
+    }
 }
 
 /// <summary>The unit slides along its column, whatever it does, and stops half a cell beyond the last one.</summary>

@@ -102,4 +102,10 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
             Target.SafeView?.PlayOnce(animation, 0, AnimationPurpose.Plain);
         }
     }
+
+    public override void AddTo(ref StateHasher hash)
+    {
+        base.AddTo(ref hash);
+        hash.Add(_alone);
+    }
 }

@@ -7,16 +7,41 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>Brings a new unit into the running fight, beside the target or on the mirrored row.</summary>
-internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Buff buff)
+internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, EffectDef def, Buff buff)
     : EffectBase(buff), IImpactEffect
 {
+    /// <summary>A spawned unit may bring others, and these again, but not for ever.</summary>
+    private const int MaxGeneration = 16;
+
+    /// <summary>Spawned units that live at once, on both sides together.</summary>
+    private const int MaxSpawned = 200;
+
     public override void Activate(int frame)
     {
         base.Activate(frame);
-        if (FindPlace(out var cell, out var position) && !HasBrotherInMirroredCell())
+        if (!FindPlace(out var cell, out var position) || HasBrotherInMirroredCell())
         {
-            Spawn(frame, cell, position);
+            return;
         }
+
+        if (Target.Generation == MaxGeneration || IsFieldFull())
+        {
+            Fight.Faults.DropEndless(Buff.Card);
+            return;
+        }
+
+        Spawn(frame, cell, position);
+    }
+
+    private bool IsFieldFull()
+    {
+        var count = Fight.SpawnedUnits.Count;
+        foreach (var unit in Fight.Units)
+        {
+            count += unit.Source == UnitSource.Spawn && unit.Hp > 0 ? 1 : 0;
+        }
+
+        return count >= MaxSpawned;
     }
 
     private bool FindPlace(out Coords cell, out LogicPoint position)
@@ -108,6 +133,7 @@ internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Bu
             OwnBuffCount = Target.OwnBuffCount,
             BuffFactor = Target.BuffFactor,
             IsStationary = Target.IsStationary,
+            Generation = Target.Generation + 1,
         })
         {
             LastSpawnFrame = frame + LogicFrames.FromSeconds(0.5f),
@@ -127,14 +153,14 @@ internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Bu
     {
         var card = info.Source switch
         {
-            SpawnUnitsImpactEffectInfo.CardSpawnUnitsSource source => Find(source.Card?.Id),
+            SpawnUnitsImpactEffectInfo.CardSpawnUnitsSource => Find(def.SourceId),
             SpawnUnitsImpactEffectInfo.RandomCardSpawnUnitsSource { Cards.Count: > 0 } source =>
                 Find(Fight.Random.Pick(source.Cards)),
             SpawnUnitsImpactEffectInfo.RandomUnlockCardSpawnUnitsSource source when Target.Team != Team.Mob =>
                 PickUnlockedCard(source, frame),
             _ => null,
         };
-        return card ?? Find(info.Card?.Id);
+        return card ?? Find(def.ReferenceId);
     }
 
     /// <summary>A card that the owner's leagues have unlocked, drawn so that every machine draws the same.</summary>
@@ -172,5 +198,5 @@ internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Bu
         return new FightRandom(seed).Pick(candidates);
     }
 
-    private CardDef? Find(int? id) => id is { } known ? Fight.Content.Cards.GetValueOrDefault(known) : null;
+    private CardDef? Find(int id) => Fight.Content.Cards.GetValueOrDefault(id);
 }

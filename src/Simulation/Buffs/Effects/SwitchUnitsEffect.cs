@@ -6,15 +6,15 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>Pairs of units change places.</summary>
-internal sealed class SwitchUnitsEffect(SwitchUnitsEffectInfo info, Buff buff) : EffectBase(buff)
+internal sealed class SwitchUnitsEffect(SwitchUnitsEffectInfo info, EffectDef def, Buff buff) : EffectBase(buff)
 {
     public override void Activate(int frame)
     {
         base.Activate(frame);
         var first = Fight.Lists.Rent();
         var second = Fight.Lists.Rent();
-        Find(info.FirstUnits, first);
-        Find(info.SecondUnits, second);
+        Find(info.FirstUnits, def.First, first);
+        Find(info.SecondUnits, def.Second, second);
         for (var i = 0; i < first.Count && i < second.Count; i++)
         {
             var (a, b) = (first[i], second[i]);
@@ -30,12 +30,9 @@ internal sealed class SwitchUnitsEffect(SwitchUnitsEffectInfo info, Buff buff) :
         Fight.Lists.Return(first);
     }
 
-    private void Find(SwitchUnitsEffectInfo.SwitchUnitInfo search, List<BattleUnit> found)
-    {
-        var predicates = PredicateReader.Read(search.TargetPredicates);
+    private void Find(SwitchUnitsEffectInfo.SwitchUnitInfo search, PredicateDef[] predicates, List<BattleUnit> found) =>
         Fight.Targets.SetTargets(
             search.TargetFilter, predicates, search.TargetSort, info.UnitsCount, Target, null, found);
-    }
 
     private void Move(BattleUnit unit, LogicPoint position)
     {

@@ -7,19 +7,16 @@ namespace Kesh.Simulation.Buffs.Effects;
 // Small things that happen once to buffs, bullets and targets.
 
 /// <summary>Takes off every buff of a group, its own too if that belongs to it.</summary>
-internal sealed class DeactivateEffectGroupImpactEffect(DeactivateEffectGroupImpactEffectInfo info, Buff buff)
-    : EffectBase(buff), IImpactEffect
+internal sealed class DeactivateEffectGroupImpactEffect(EffectDef def, Buff buff) : EffectBase(buff), IImpactEffect
 {
     public override void Activate(int frame)
     {
         base.Activate(frame);
-        if (info.Group?.Id is not { } group)
+        if (def.ReferenceId != 0)
         {
-            return;
+            RemoveGroup(Target.BuffHolder.Buffs, def.ReferenceId);
+            RemoveGroup(Target.BuffHolder.PendingBuffs, def.ReferenceId);
         }
-
-        RemoveGroup(Target.BuffHolder.Buffs, group);
-        RemoveGroup(Target.BuffHolder.PendingBuffs, group);
     }
 
     private void RemoveGroup(IReadOnlyList<Buff> buffs, int group)

@@ -1,0 +1,108 @@
+using Kesh.Simulation.Buffs;
+
+namespace Kesh.Simulation.Tests;
+
+/// <summary>Buffs and units that bring each other without end are stopped; those that honestly are many are not.</summary>
+public class EndlessTests
+{
+    private const string Once = """{"choice": "onActivation"}""";
+
+    [Fact]
+    public void Healers_who_heal_all_whenever_they_are_healed_come_to_an_end()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "healImpact", "value": 1}""", Once)
+            .Talent(1, """{"conf": {"trigger": {"choice": "onHeal"}, "targetBuffs": [1]} }""")
+            .Card(1, """{"talents": [1], "startBuffs": [1]}""");
+        for (var i = 0; i < 12; i++)
+        {
+            arena.Blue(1, i / 5, i % 5);
+        }
+
+        arena.RunTo(1);
+        Assert.InRange(arena.Added.Count, 100, 12 * (BuffChain.MaxLiving + 1));
+        arena.RunTo(BuffChain.MaxDepth + 2);
+        arena.Added.Clear();
+        arena.RunTo(60);
+
+        Assert.Empty(arena.Added);
+        Assert.All(arena.Fight.Units, unit => Assert.Empty(unit.BuffHolder.Buffs));
+        Assert.Contains("comes without end", Assert.Single(arena.Log));
+    }
+
+    /// <summary>Each blessing is gone in the next frame, and its end brings a new one for everybody.</summary>
+    [Fact]
+    public void Nor_do_blessings_that_come_back_whenever_they_end_last_for_ever()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "ghostly"}""", Once)
+            .Talent(1, """{"conf": {"trigger": {"choice": "onBuffGroupRemoved", "group": 1}, "targetBuffs": [1]} }""")
+            .Card(1, """{"talents": [1], "startBuffs": [1]}""").Blue(1, 0, 0).Blue(1, 0, 1).Red(1, 0, 2)
+            .RunTo(3 * BuffChain.MaxDepth);
+        arena.Added.Clear();
+
+        Assert.Empty(arena.RunTo(100).Added);
+        Assert.Single(arena.Log);
+    }
+
+    /// <summary>Two after a while, four after twice as long: no frame is too full, but the fight would be.</summary>
+    [Fact]
+    public void Buffs_that_double_in_their_own_time_stay_few()
+    {
+        var arena = new Arena()
+            .Buff(1, """[{"choice": "applyBuffsAfterTime", "delay": 0.1, "buffs": [1, 1]}, {"choice": "ghostly"}]""")
+            .Card(1, """{"startBuffs": [1]}""").Blue(1, 0, 0)
+            .RunTo(300);
+
+        Assert.Equal(BuffChain.MaxLiving + 1, arena.Unit(1).BuffHolder.Buffs.Count);
+        Assert.Single(arena.Log);
+    }
+
+    [Fact]
+    public void Any_number_of_casters_may_bless_one_unit_and_a_buff_may_renew_itself()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "ghostly"}""")
+            .Buff(2, """[{"choice": "applyBuffsOnDeactivate", "buffs": [2]}]""", """{"choice": "byDuration", "duration": 0.05}""")
+            .Card(1, """{"startBuffs": [2]}""").Blue(1, 0, 0);
+        var unit = arena.Unit(1);
+        for (var i = 0; i < 300; i++)
+        {
+            arena.State.Talents.ApplyBuffs([1], null, unit, unit);
+        }
+
+        arena.RunTo(600);
+
+        Assert.Equal(300, unit.BuffHolder.Buffs.Count(buff => buff.Card.Id == 1));
+        Assert.InRange(arena.Added.Count(buff => buff.Card.Id == 2), 100, 200);
+        Assert.Empty(arena.Log);
+    }
+
+    [Fact]
+    public void A_unit_that_brings_two_of_its_kind_does_not_fill_the_world()
+    {
+        const string Spawn = """{"choice": "spawnUnitsImpact", "card": 1, "onMeIfAbroad": true}""";
+        var arena = new Arena()
+            .Buff(1, $"[{Spawn}, {Spawn}]", Once)
+            .Card(1, """{"startBuffs": [1]}""").Blue(1, 0, 0)
+            .RunTo(60);
+
+        Assert.Equal(201, arena.Fight.Units.Count);
+        Assert.Equal(200, arena.Fight.LastSpawnedUnitId);
+        Assert.Single(arena.Log);
+    }
+
+    /// <summary>Each dies at once, so there is never more than one.</summary>
+    [Fact]
+    public void Nor_does_one_that_brings_its_like_when_it_dies_go_on_for_ever()
+    {
+        var arena = new Arena()
+            .Buff(1, """{"choice": "spawnUnitsImpact", "card": 1, "onMeIfAbroad": true}""", Once)
+            .Buff(2, """{"choice": "killImpact"}""", Once)
+            .Card(1, """{"startBuffs": [1, 2]}""").Blue(1, 0, 0)
+            .RunTo(100);
+
+        Assert.Empty(arena.Fight.Units);
+        Assert.Equal(16, arena.Fight.LastSpawnedUnitId);
+    }
+}
