@@ -58,12 +58,15 @@ internal static class FrozenFights
     public static FightInput GetLasting(int units, bool talents)
     {
         int[] cards = talents ? [1, 2, 3, 4, 5, 6, 7, 10, 11, 13, 14, 15, 16, 17] : [20, 9, 13, 9];
+        // A cell for everybody, on as many columns as ever.
+        var rows = int.Max(4, (units + 9) / 10);
         var side = Enumerable.Range(0, units / 2).Select(i => cards[i % cards.Length]).ToArray();
         return Get("lasting") with
         {
             Content = ReadContent(10_000, out _),
-            Blue = Place(side, 1),
-            Red = Place([.. side.Reverse()], 1001),
+            Field = new(rows * 2, 5),
+            Blue = Place(side, 1, rows),
+            Red = Place([.. side.Reverse()], 1001, rows),
             BlueCastleHp = int.MaxValue,
             RedCastleHp = int.MaxValue,
         };
@@ -84,9 +87,9 @@ internal static class FrozenFights
     private static int[] Draw(FightRandom random) =>
         [.. Enumerable.Range(0, 20).Select(_ => random.Next(3) == 0 ? 0 : random.Next(1, 20))];
 
-    private static PlacedUnit[] Place(int[] cards, int firstId) =>
+    private static PlacedUnit[] Place(int[] cards, int firstId, int rows = 4) =>
     [
-        .. cards.Select((card, i) => new PlacedUnit(firstId + i, card, new Coords(3 - (i / 5 % 4), i % 5))
+        .. cards.Select((card, i) => new PlacedUnit(firstId + i, card, new Coords(rows - 1 - (i / 5), i % 5))
         {
             LevelIndex = i % 3, OwnerId = 1000 + (i % 2) + 1, IsTeammateUnit = i % 2 == 1,
         }).Where(unit => unit.CardId != 0),

@@ -72,6 +72,11 @@ public sealed class BuffHolder
 
     internal void Tick(int frame)
     {
+        if (_buffs.Count == 0)
+        {
+            return;
+        }
+
         for (var i = 0; i < _buffs.Count; i++)
         {
             var buff = _buffs[i];
