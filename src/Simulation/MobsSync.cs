@@ -37,6 +37,8 @@ internal sealed class MobsSync(FightState fight)
             if (hitPoints.TryGetValue(mob.UniqId, out var hp))
             {
                 Log($"#mob# Restore dead mob {mob.Code}");
+                // Its picture may still be falling.
+                mob.Dispose();
                 fight.FadingUnits.Remove(mob);
                 fight.Units.Add(mob);
                 fight.Mobs.Add(mob);

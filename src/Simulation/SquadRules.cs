@@ -4,19 +4,18 @@ using Kesh.Simulation.Field;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// What a squad may consist of: known cards, one a cell, on its own half. A squad that comes from another player's machine
-/// goes through here before anything is done with it.
+/// What a squad may consist of: known cards, one a cell, on its own half. Every machine leaves out the same of what another
+/// player's sent.
 /// </summary>
-public static class SquadRules
+internal static class SquadRules
 {
     /// <summary>The units that the rules allow, in their order. Each one that is left out costs a line of the log.</summary>
-    /// <param name="squad">All cards of a half, or those of one player.</param>
+    /// <param name="squad">All cards of a half.</param>
     /// <param name="content">The cards of the game.</param>
     /// <param name="field">Cells are those of the squad's own frame.</param>
-    /// <param name="isBot">Bots' cards may have levels beyond those that a player can reach.</param>
     /// <param name="log">Told what is left out, and why.</param>
     public static List<PlacedUnit> Select(
-        IReadOnlyList<PlacedUnit> squad, FightContent content, FieldGeometry field, bool isBot, Action<string> log)
+        IReadOnlyList<PlacedUnit> squad, FightContent content, FieldGeometry field, Action<string> log)
     {
         var taken = new bool[field.Rows / 2, field.Cols];
         var allowed = new List<PlacedUnit>(int.Min(squad.Count, taken.Length));
@@ -30,7 +29,7 @@ public static class SquadRules
             }
 
             var unit = squad[i];
-            if (FindFault(unit, content, field, taken, isBot) is { } fault)
+            if (FindFault(unit, content, field, taken) is { } fault)
             {
                 log($"Unit {unit.UniqId} left out: {fault}");
                 continue;
@@ -43,10 +42,9 @@ public static class SquadRules
         return allowed;
     }
 
-    private static string? FindFault(
-        in PlacedUnit unit, FightContent content, FieldGeometry field, bool[,] taken, bool isBot)
+    private static string? FindFault(in PlacedUnit unit, FightContent content, FieldGeometry field, bool[,] taken)
     {
-        if (!field.IsInsideHalf(unit.Coords) || !content.Cards.TryGetValue(unit.CardId, out var card))
+        if (!field.IsInsideHalf(unit.Coords) || !content.Cards.ContainsKey(unit.CardId))
         {
             return $"card {unit.CardId} at {unit.Coords} is not possible";
         }
@@ -56,8 +54,7 @@ public static class SquadRules
             return $"somebody stands at {unit.Coords} already";
         }
 
-        return unit.LevelIndex < 0 || (!isBot && unit.LevelIndex >= card.HpByLevel.Length)
-            ? $"card {unit.CardId} has no level {unit.LevelIndex}"
-            : null;
+        // There is no highest one: strong bots bring cards beyond those that players can reach.
+        return unit.LevelIndex < 0 ? $"card {unit.CardId} has no level {unit.LevelIndex}" : null;
     }
 }

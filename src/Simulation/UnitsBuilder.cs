@@ -27,7 +27,7 @@ internal sealed class UnitsBuilder(FightState fight)
     {
         var field = fight.Field;
         var squad = SquadRules.Select(
-            placedUnits, fight.Content, field, isBot: true, line => fight.Events.Log(FightLogLevel.Error, line));
+            placedUnits, fight.Content, field, line => fight.Events.Log(FightLogLevel.Error, line));
         var slots = new SquadField(field, fight.Content, squad);
         foreach (var placed in squad)
         {

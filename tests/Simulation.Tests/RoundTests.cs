@@ -1,5 +1,3 @@
-using Kesh.Simulation.Field;
-
 namespace Kesh.Simulation.Tests;
 
 /// <summary>What leads into a round's fight, out of it and on to the next.</summary>
@@ -63,28 +61,17 @@ public class RoundTests
 
     /// <summary>Card, cell and level of a unit that joins one at row 0, column 0.</summary>
     [Theory]
-    [InlineData(1, 0, 1, 1, true, true)]
-    [InlineData(1, 0, 1, 2, false, true)]
-    [InlineData(1, 0, 1, -1, false, false)]
-    [InlineData(1, 0, 0, 0, false, false)]
-    [InlineData(1, 4, 0, 0, false, false)]
-    [InlineData(1, 0, -1, 0, false, false)]
-    [InlineData(7, 0, 1, 0, false, false)]
-    public void Squads_are_refused_what_the_rules_do_not_allow(int card, int row, int col, int level, bool player, bool bot)
+    [InlineData(1, 0, 1, 99, 2)]
+    [InlineData(1, 0, 1, -1, 1)]
+    [InlineData(1, 0, 0, 0, 1)]
+    [InlineData(1, 4, 0, 0, 1)]
+    [InlineData(7, 0, 1, 0, 1)]
+    public void Squads_lose_what_the_rules_do_not_allow(int card, int row, int col, int level, int left)
     {
-        var arena = new Arena().Card(1, """{"rarity": "Common"}""")
-            .Record("cardRarity", 1, "{}", """{"rarity": "Common", "upgrades": [{"extraHp": 10, "extraDamage": 10}]}""");
-        PlacedUnit[] squad = [new(1, 1, new(0, 0)), new(2, card, new(row, col)) { LevelIndex = level }];
+        var arena = new Arena().Card(1).Blue(1, 0, 0).Blue(card, row, col, level);
 
-        Assert.Equal((player ? 2 : 1, bot ? 2 : 1), (Select(isBot: false), Select(isBot: true)));
-
-        int Select(bool isBot)
-        {
-            var log = new List<string>();
-            var allowed = SquadRules.Select(squad, arena.Input.Content, new FieldGeometry(8, 5), isBot, log.Add);
-            Assert.Equal(2, allowed.Count + log.Count);
-            return allowed.Count;
-        }
+        Assert.Equal(left, arena.Fight.Units.Count);
+        Assert.Equal(2 - left, arena.Log.Count);
     }
 
     [Fact]
