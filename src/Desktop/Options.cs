@@ -1,4 +1,5 @@
 using System.Globalization;
+using Kesh.Client.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Demos;
 
@@ -11,6 +12,7 @@ internal sealed record Options
         scene NAME          shows a scene that tests the engine, and uses it, instead of the game;
                             or a file of assets/screens to try by hand, such as examples/kit
         fight CARD,CARD     a fight in which the nearer side has only these cards, such as pan,goose
+        --seed N            the fight that this number always gives, so that pictures can be compared
         --screenshot FILE   saves what the window shows as a PNG and quits
         --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
         --size W×H          opens the window at another size, such as 1000x562
@@ -23,6 +25,9 @@ internal sealed record Options
 
     /// <summary>Names of the cards that the nearer side has; none for all.</summary>
     public string[] Cards { get; private init; } = [];
+
+    /// <summary>Of a fight; none for another one each time.</summary>
+    public int? Seed { get; private init; }
 
     /// <summary>Path of a screen's file.</summary>
     public string? Screen { get; private init; }
@@ -74,6 +79,15 @@ internal sealed record Options
                     return null;
                 case "fight" when value.Length > 0:
                     options = options with { Cards = value.Split(',') };
+                    if (FirstFight.FindProblem(options.Cards) is { } wrongCard)
+                    {
+                        problem = wrongCard;
+                        return null;
+                    }
+
+                    break;
+                case "--seed" when int.TryParse(value, CultureInfo.InvariantCulture, out var seed):
+                    options = options with { Seed = seed };
                     break;
                 case "--screenshot" when value.Length > 0:
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };

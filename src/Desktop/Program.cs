@@ -66,7 +66,7 @@ internal static class Program
             }
             else
             {
-                FirstFight.Show(stage, options.Cards);
+                FirstFight.Show(stage, options.Seed, options.Cards);
             }
         }
     }

@@ -21,6 +21,7 @@ internal static class Program
         ["content"] = ContentMeasures.Run,
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,
+        ["crowds"] = CrowdMeasures.Run,
         ["sprites"] = SpriteMeasures.Run,
         ["art"] = ArtMeasures.Run,
         ["ui"] = UiMeasures.Run,

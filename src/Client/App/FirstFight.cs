@@ -55,6 +55,8 @@ public sealed class FirstFight : Component, IUpdated
     public FirstFight(int seed, int firstSquad = 6, params string[] cards) =>
         (_random, _firstSquad, _cards) = (new FightRandom(seed), firstSquad, cards);
 
+    private static string ContentFolder => Path.Combine(System.AppContext.BaseDirectory, "content");
+
     /// <summary>The round that is fought now.</summary>
     public FightSim? Fight { get; private set; }
 
@@ -66,8 +68,20 @@ public sealed class FirstFight : Component, IUpdated
 
     public int Matches { get; private set; }
 
-    public static void Show(Stage stage, params string[] cards) =>
-        new Node("First fight", stage.Root).Add(new FirstFight(Environment.TickCount, cards: cards));
+    /// <param name="seed">None shows another match each time.</param>
+    public static void Show(Stage stage, int? seed, params string[] cards) =>
+        new Node("First fight", stage.Root).Add(new FirstFight(seed ?? Environment.TickCount, cards: cards));
+
+    /// <summary>What is wrong with the names of cards; none if they can fight.</summary>
+    public static string? FindProblem(IReadOnlyCollection<string> cards)
+    {
+        var storage = new Storage();
+        storage.UseFolder(ContentFolder);
+        var known = storage.Cards.Values.Select(card => card.TechnicalName).Order().ToList();
+        return cards.FirstOrDefault(name => !known.Contains(name)) is { } unknown
+            ? $"There is no card \"{unknown}\", only {string.Join(", ", known)}"
+            : null;
+    }
 
     public void Update()
     {
@@ -93,6 +107,8 @@ public sealed class FirstFight : Component, IUpdated
         var camera = new Node("Camera", Node).Add(new Camera());
         _ground = new Node("Battleground", Node).Add(new BattlegroundView());
         _ground.Construct(camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
+        // The field comes in with the intro: until then it waits where that begins.
+        _ground.ResetAnimator();
         Play(content).Forget("#app# The first fight");
     }
 
@@ -158,7 +174,7 @@ public sealed class FirstFight : Component, IUpdated
 
     private void ReadContent()
     {
-        _storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
+        _storage.UseFolder(ContentFolder);
         var lengths = AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json")));
         _content = FightContentReader.Read(_storage, lengths, Log.Error);
     }
@@ -242,8 +258,7 @@ public sealed class FirstFight : Component, IUpdated
     private Cards[] GetChosen()
     {
         var byName = _storage.Cards.Values.ToDictionary(card => card.TechnicalName);
-        return [.. _cards.Select(name => byName.GetValueOrDefault(name) ??
-            throw new ArgumentException($"There is no card \"{name}\", only {string.Join(", ", byName.Keys)}"))];
+        return [.. _cards.Select(name => byName[name])];
     }
 
     private Cards[] DrawDeck()

@@ -12,6 +12,15 @@ internal static class ArtPainter
     /// <summary>Room on a page for one picture with its rim.</summary>
     private const float Largest = 4088f;
 
+    /// <summary>How far a rim stands out of its part, in drawing units.</summary>
+    private const float RimWidth = 7f;
+
+    /// <summary>Rims are plain and soft: half the pixels of their parts do, and never more than these in a drawing unit.</summary>
+    private const float RimDetail = 0.5f;
+
+    private const float FinestRim = 1f;
+    private const int RimSteps = 16;
+
     /// <param name="name">The name of the drawing in the library.</param>
     /// <param name="scale">Pixels in one drawing unit.</param>
     public static List<ArtPicture> Paint(string path, string name, in ArtHeader header, float scale)
@@ -31,7 +40,15 @@ internal static class ArtPainter
         var size = header.Size;
         if (File.Exists(Path.ChangeExtension(path, ".skel.json")))
         {
-            pictures.AddRange(SvgParts.Cut(File.ReadAllText(path)).Select(part => PaintPart(part, name, size, scale)));
+            foreach (var part in SvgParts.Cut(File.ReadAllText(path)))
+            {
+                using var picture = part.Picture;
+                pictures.Add(PaintPiece($"{name}#{part.Name}", picture, part.Bounds, size, scale));
+                if (ArtRims.Has(name))
+                {
+                    pictures.Add(PaintRim(part, name, size, MathF.Min(FinestRim, scale * RimDetail)));
+                }
+            }
         }
 
         return pictures;
@@ -39,15 +56,31 @@ internal static class ArtPainter
 
     private static int Pixels(float length) => Math.Max(1, (int)MathF.Ceiling(length - 0.01f));
 
-    private static ArtPicture PaintPart(SvgPart part, string drawing, Vector2 size, float scale)
+    /// <summary>The part's shape in white, a little larger all around.</summary>
+    private static ArtPicture PaintRim(SvgPart part, string drawing, Vector2 size, float scale)
     {
-        using var picture = part.Picture;
-        var (left, top) = ((int)MathF.Floor(part.Bounds.Left * scale), (int)MathF.Floor(part.Bounds.Top * scale));
-        var width = Math.Clamp((int)MathF.Ceiling(part.Bounds.Right * scale) - left, 1, (int)Largest);
-        var height = Math.Clamp((int)MathF.Ceiling(part.Bounds.Bottom * scale) - top, 1, (int)Largest);
+        var bounds = SKRect.Inflate(part.Bounds, RimWidth + 1f, RimWidth + 1f);
+        using var recorder = new SKPictureRecorder();
+        var canvas = recorder.BeginRecording(bounds);
+        using var white = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(SKColors.White, SKBlendMode.SrcIn) };
+        for (var i = 0; i < RimSteps; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / RimSteps);
+            canvas.DrawPicture(part.Picture, cos * RimWidth, sin * RimWidth, white);
+        }
+
+        using var rim = recorder.EndRecording();
+        return PaintPiece(ArtRims.Of($"{drawing}#{part.Name}"), rim, bounds, size, scale);
+    }
+
+    private static ArtPicture PaintPiece(string name, SKPicture picture, SKRect bounds, Vector2 size, float scale)
+    {
+        var (left, top) = ((int)MathF.Floor(bounds.Left * scale), (int)MathF.Floor(bounds.Top * scale));
+        var width = Math.Clamp((int)MathF.Ceiling(bounds.Right * scale) - left, 1, (int)Largest);
+        var height = Math.Clamp((int)MathF.Ceiling(bounds.Bottom * scale) - top, 1, (int)Largest);
         var toPixels = SKMatrix.CreateScale(scale, scale).PostConcat(SKMatrix.CreateTranslation(-left, -top));
         return new ArtPicture(
-            $"{drawing}#{part.Name}",
+            name,
             width,
             height,
             Draw(picture, toPixels, width, height),

@@ -13,6 +13,7 @@ public abstract class Skeleton : Renderer, IUpdated
     private static readonly Rgba StandInColor = new(255, 0, 255);
 
     private SkeletonData? _data;
+    private Rgba _rimColor;
     private SkeletonPlayer? _player;
 
     /// <summary>Raised when an animation passes one of its events.</summary>
@@ -46,6 +47,13 @@ public abstract class Skeleton : Renderer, IUpdated
 
     /// <summary>It has appeared at least once since it got its data, so that animations can play.</summary>
     public bool IsReady => _player != null;
+
+    /// <summary>Of the rim around the whole figure, if its drawings have one. None without colour.</summary>
+    public Rgba RimColor
+    {
+        get => _rimColor;
+        set => SetShown(ref _rimColor, value);
+    }
 
     /// <summary>Name of the animation on show, also after its end; none while at rest.</summary>
     public string? Animation => _player?.Animation;
@@ -100,6 +108,13 @@ public abstract class Skeleton : Renderer, IUpdated
         return true;
     }
 
+    /// <summary>Adds an animation once to what plays, without stopping it. False when the skeleton lacks it.</summary>
+    public bool PlayOver(string name)
+    {
+        MarkChanged();
+        return _player?.PlayOver(name) ?? false;
+    }
+
     /// <summary>Back to rest, with nothing playing.</summary>
     public void Clear()
     {
@@ -146,6 +161,11 @@ public abstract class Skeleton : Renderer, IUpdated
         }
 
         var color = ShownColor;
+        if (_rimColor.A > 0)
+        {
+            DrawRim(list, place, own, _rimColor with { A = (byte)(_rimColor.A * color.A / 255) });
+        }
+
         foreach (ref readonly var part in _player.Pose.Parts)
         {
             own.Alpha = scope.Alpha * part.Alpha;
@@ -153,10 +173,7 @@ public abstract class Skeleton : Renderer, IUpdated
             var toNode = part.Transform * place;
             if (figure.Sprites[part.Part] is { } sprite)
             {
-                // Sprites lie with y up around their pivot; the pose speaks the drawing's language.
-                var corner = sprite.Pivot * sprite.Size;
-                var turned = new Matrix3x2(1f, 0f, 0f, -1f, corner.X, sprite.Size.Y - corner.Y) * toNode;
-                list.Add(sprite, turned, own, color, FillPhase, ShownFillColor);
+                list.Add(sprite, FromSprite(sprite) * toNode, own, color, FillPhase, ShownFillColor);
             }
             else
             {
@@ -168,6 +185,27 @@ public abstract class Skeleton : Renderer, IUpdated
     }
 
     protected override void OnEnable() => EnsurePlayer();
+
+    /// <summary>Sprites lie with y up around their pivot; the pose speaks the drawing's language.</summary>
+    private static Matrix3x2 FromSprite(Sprite sprite)
+    {
+        var corner = sprite.Pivot * sprite.Size;
+        return new Matrix3x2(1f, 0f, 0f, -1f, corner.X, sprite.Size.Y - corner.Y);
+    }
+
+    /// <summary>Behind all parts, so that only what stands out of the whole figure is seen.</summary>
+    private void DrawRim(DrawList list, in Matrix3x2 place, DrawScope scope, Rgba color)
+    {
+        var alpha = scope.Alpha;
+        foreach (ref readonly var part in _player!.Pose.Parts)
+        {
+            if (_player.Data.Figures[part.Figure].Rims[part.Part] is { } rim)
+            {
+                scope.Alpha = alpha * part.Alpha;
+                list.Add(rim, FromSprite(rim) * part.Transform * place, scope, color);
+            }
+        }
+    }
 
     private void EnsurePlayer()
     {

@@ -70,6 +70,7 @@ public sealed class Figure
         Rig = rig;
         Delay = delay;
         Sprites = new Sprite?[rig.Parts.Length];
+        Rims = new Sprite?[rig.Parts.Length];
         var size = rig.Scale * scale / 100f;
         ToWorld = Matrix3x2.CreateTranslation(-rig.Origin)
             * Matrix3x2.CreateScale(size, -size)
@@ -82,6 +83,9 @@ public sealed class Figure
 
     /// <summary>The parts' pictures, each with the size and pivot of the whole drawing. None shows a stand-in.</summary>
     public Sprite?[] Sprites { get; }
+
+    /// <summary>The same parts in white and a little larger, for a coloured rim; nothing for figures without one.</summary>
+    public Sprite?[] Rims { get; }
 
     /// <summary>The one place where drawing coordinates (y down) become world units (y up).</summary>
     public Matrix3x2 ToWorld { get; }

@@ -1,3 +1,4 @@
+using Kesh.Engine.Art;
 using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Skeletons;
@@ -20,7 +21,9 @@ public sealed class SkeletonLibrary(Func<string, string> readText, Func<string, 
             var drawing = Path.ChangeExtension(figure.Rig.ArtPath, null);
             for (var i = 0; i < figure.Sprites.Length; i++)
             {
-                figure.Sprites[i] = findSprite($"{drawing}#{figure.Rig.Parts[i].Name}");
+                var part = $"{drawing}#{figure.Rig.Parts[i].Name}";
+                figure.Sprites[i] = findSprite(part);
+                figure.Rims[i] = ArtRims.Has(part) ? findSprite(ArtRims.Of(part)) : null;
             }
         }
 

@@ -4,6 +4,8 @@ namespace Kesh.Engine.Skeletons;
 public sealed class SkeletonPlayer
 {
     private SkeletonData.Motion? _motion;
+    private SkeletonData.Motion? _over;
+    private double _overTime;
     private double _time;
     private double _heardUntil;
     private float _mixed;
@@ -57,10 +59,30 @@ public sealed class SkeletonPlayer
         return true;
     }
 
+    /// <summary>
+    /// Adds an animation once to whatever else plays, such as a start after a blow. One that is asked for while another
+    /// still runs is left out. False when the skeleton lacks it.
+    /// </summary>
+    public bool PlayOver(string? name)
+    {
+        if (Data.Find(name) is not { } motion)
+        {
+            return false;
+        }
+
+        if (_over == null)
+        {
+            (_over, _overTime) = (motion, 0);
+            _isStale = true;
+        }
+
+        return true;
+    }
+
     /// <summary>Back to rest, with nothing playing.</summary>
     public void Clear()
     {
-        _motion = null;
+        _motion = _over = null;
         _time = 0;
         _isStale = true;
         _plays++;
@@ -69,6 +91,13 @@ public sealed class SkeletonPlayer
     /// <summary>Lets time pass; true when the pose may have changed.</summary>
     public bool Advance(float seconds)
     {
+        if (_over != null)
+        {
+            _overTime += seconds;
+            _over = _overTime < _over.Length ? _over : null;
+            _isStale = true;
+        }
+
         if (_motion == null || (IsComplete && _mixed >= MixSeconds))
         {
             return _isStale;
@@ -87,7 +116,7 @@ public sealed class SkeletonPlayer
         if (_isStale)
         {
             _isStale = false;
-            Pose.Set(_motion, _time, IsLooping, MixSeconds > 0f ? Math.Min(_mixed / MixSeconds, 1f) : 1f);
+            Pose.Set(_motion, _time, IsLooping, MixSeconds > 0f ? Math.Min(_mixed / MixSeconds, 1f) : 1f, _over, _overTime);
         }
     }
 

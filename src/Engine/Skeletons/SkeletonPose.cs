@@ -41,7 +41,9 @@ public sealed class SkeletonPose
     internal void Keep() => _joints.CopyTo(_before, 0);
 
     /// <param name="weight">Share of the new movement; the rest is the pose last kept.</param>
-    internal void Set(SkeletonData.Motion? motion, double time, bool isLooping, float weight)
+    /// <param name="over">Comes on top of the movement, and is played once.</param>
+    internal void Set(
+        SkeletonData.Motion? motion, double time, bool isLooping, float weight, SkeletonData.Motion? over = null, double overTime = 0)
     {
         _count = 0;
         var firstJoint = 0;
@@ -60,8 +62,11 @@ public sealed class SkeletonPose
                 }
             }
 
+            var added = over?.PerFigure[i];
+            var addedAt = LocalTime(added, overTime - figure.Delay, isLooping: false);
+            AddMovement(joints, added, addedAt);
             PlaceBones(figure, joints);
-            AddParts(i, figure.Rig, joints, animation, at);
+            AddParts(i, figure.Rig, joints, (animation, at), (added, addedAt));
             firstJoint += joints.Length;
         }
     }
@@ -100,6 +105,22 @@ public sealed class SkeletonPose
         }
     }
 
+    private static void AddMovement(Span<Joint> joints, RigAnimation? animation, float time)
+    {
+        if (animation == null)
+        {
+            return;
+        }
+
+        foreach (var track in animation.Bones)
+        {
+            ref var joint = ref joints[track.Bone];
+            joint.Turn += track.Turn?.At(time) ?? 0f;
+            joint.Move += track.Move?.At2(time) ?? Vector2.Zero;
+            joint.Size *= track.Size?.At2(time) ?? Vector2.One;
+        }
+    }
+
     private void PlaceBones(Figure figure, Span<Joint> joints)
     {
         var bones = figure.Rig.Bones;
@@ -121,33 +142,22 @@ public sealed class SkeletonPose
         }
     }
 
-    private void AddParts(int figure, Rig rig, Span<Joint> joints, RigAnimation? animation, float time)
+    private void AddParts(
+        int figure, Rig rig, Span<Joint> joints, (RigAnimation? Animation, float Time) main, (RigAnimation? Animation, float Time) over)
     {
         for (var i = 0; i < rig.Parts.Length; i++)
         {
             _shown[i] = rig.Parts[i].IsShown;
         }
 
+        ShowParts(main.Animation, main.Time);
+        ShowParts(over.Animation, over.Time);
         int[]? order = null;
-        if (animation != null)
+        foreach (var key in main.Animation?.Orders ?? [])
         {
-            foreach (var track in animation.Shows)
+            if (key.Time <= main.Time)
             {
-                foreach (var key in track.Keys)
-                {
-                    if (key.Time <= time)
-                    {
-                        _shown[track.Part] = key.IsShown;
-                    }
-                }
-            }
-
-            foreach (var key in animation.Orders)
-            {
-                if (key.Time <= time)
-                {
-                    order = key.Parts;
-                }
+                order = key.Parts;
             }
         }
 
@@ -159,6 +169,25 @@ public sealed class SkeletonPose
             if (_shown[part] && alpha > 0f)
             {
                 _parts[_count++] = new PosedPart(figure, part, _bones[bone], alpha);
+            }
+        }
+    }
+
+    private void ShowParts(RigAnimation? animation, float time)
+    {
+        if (animation == null)
+        {
+            return;
+        }
+
+        foreach (var track in animation.Shows)
+        {
+            foreach (var key in track.Keys)
+            {
+                if (key.Time <= time)
+                {
+                    _shown[track.Part] = key.IsShown;
+                }
             }
         }
     }

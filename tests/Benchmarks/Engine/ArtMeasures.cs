@@ -16,7 +16,7 @@ internal static class ArtMeasures
 
     public static void Run()
     {
-        foreach (var scale in new[] { 0.75f, 1f, 1.5f })
+        foreach (var scale in new[] { 0.75f, 1f, 1.5f, ArtLoader.LargestScale })
         {
             var (first, again, pages) = (double.MaxValue, double.MaxValue, 0L);
             for (var round = 0; round < Rounds; round++)

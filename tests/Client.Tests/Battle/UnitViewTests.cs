@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.View;
 using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle;
@@ -127,5 +128,66 @@ public class UnitViewTests
 
         view.SetBuffCount(2);
         Assert.True(view.BuffCountLabel.Node.IsActive);
+    }
+
+    /// <summary>The round may be won while some of the winners are still falling.</summary>
+    [Fact]
+    public void Who_falls_does_not_get_up_to_cheer()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        view.PlayDeath();
+        battle.Step(10);
+        view.Cheer();
+        view.PlayDefaultIdle();
+        view.FadeOut(0.4f);
+        battle.Step(10);
+
+        Assert.Equal("death", view.MainAnimation!.Animation);
+        Assert.Equal((UnitView.Presence.Falling, 1f), (view.State, view.Renderer!.Opacity));
+    }
+
+    [Fact]
+    public void A_blow_moves_the_figure_and_delays_nothing()
+    {
+        using var battle = new BattleFixture();
+        var (hit, other) = (battle.CreateUnit("units/pan"), battle.CreateUnit("units/pan"));
+        foreach (var view in (UnitView[])[hit, other])
+        {
+            view.PlayOnce("atack", limitFrames: 20);
+            view.PlayLoop("walk");
+        }
+
+        hit.PlayDamageEffect();
+        battle.Step(5);
+        Assert.NotEqual(Turns(other), Turns(hit));
+
+        battle.Step(25);
+        Assert.Equal("walk", hit.MainAnimation!.Animation);
+        Assert.Equal(Turns(other), Turns(hit));
+
+        // What is drawn tells the pose.
+        float[] Turns(UnitView view)
+        {
+            var list = new DrawList();
+            ((IDrawn)view.Renderer!).Draw(list, DrawScope.For(System.Numerics.Matrix3x2.Identity));
+            return [.. list.Vertices.ToArray().Select(vertex => vertex.Position.X)];
+        }
+    }
+
+    [Fact]
+    public void A_bar_hangs_over_whoever_is_shown_now()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/chilli");
+        view.ShowFace(UnitView.Face.Front);
+        var height = view.HpBar.Node.LocalPosition.Y;
+        view.LoadSubunitAnimations(1);
+        view.Release();
+
+        var next = battle.CreateUnit("units/chilli");
+        next.ShowFace(UnitView.Face.Front);
+        Assert.Same(view, next);
+        Assert.Equal(height, next.HpBar.Node.LocalPosition.Y);
     }
 }

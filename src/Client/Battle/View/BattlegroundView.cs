@@ -120,6 +120,8 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         SetSkin(skin);
         _animator = Node.Add(new Animator(Intro));
         StartIntro(fightMode, showNexus: false, skip: true);
+        // The first picture may come before the first update.
+        FitCamera();
     }
 
     /// <summary>Makes the cells of a way to fight.</summary>

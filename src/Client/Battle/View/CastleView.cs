@@ -16,6 +16,14 @@ public sealed class CastleView : Component, IUpdated
     private bool _needsReset;
     private bool _isDamaged;
     private bool _isShuddering;
+    private bool _isFalling;
+    private int _fallen;
+
+    /// <summary>A piece of the falling castle hits the ground: the first, the second and the last.</summary>
+    public event Action<CastleView, int>? Crashed;
+
+    /// <summary>Its fall begins.</summary>
+    public event Action<CastleView>? Fell;
 
     public required WorldSkeleton Skeleton { get; init; }
 
@@ -38,7 +46,13 @@ public sealed class CastleView : Component, IUpdated
     public void Die()
     {
         _needsReset = true;
-        Append(async () => await Skeleton.PlayOnce("die", _gone.Token));
+        Append(async () =>
+        {
+            (_isFalling, _fallen) = (true, 0);
+            Fell?.Invoke(this);
+            await Skeleton.PlayOnce("die", _gone.Token);
+            _isFalling = false;
+        });
     }
 
     /// <summary>Up again, if it fell, and whole.</summary>
@@ -74,6 +88,14 @@ public sealed class CastleView : Component, IUpdated
             Idle();
         }
     }
+
+    protected override void Awake() => Skeleton.Event += name =>
+    {
+        if (_isFalling && name == "land")
+        {
+            Crashed?.Invoke(this, _fallen++);
+        }
+    };
 
     protected override void OnDestroy() => _gone.Cancel();
 

@@ -17,26 +17,29 @@ public sealed class DamageNumbers : Renderer, IUpdated
     private const float Life = 0.8f;
 
     /// <summary>Further hits within these seconds count together,</summary>
-    private const float Together = 0.3f;
+    private const float Together = 0.5f;
 
     /// <summary>but not for longer than these.</summary>
-    private const float LongestTogether = 0.9f;
+    private const float LongestTogether = 1.5f;
 
     /// <summary>While so many numbers are up, small blows show none: the bars tell enough.</summary>
-    private const int Crowd = 12;
+    private const int Crowd = 8;
 
     /// <summary>Below this a blow is small.</summary>
-    private const float SmallWeight = 1f;
+    private const float SmallWeight = 1.15f;
 
     /// <summary>An older number of the same owner moves up so far for the next one.</summary>
-    private const float MakeRoom = 0.27f;
+    private const float MakeRoom = 0.2f;
 
-    private const float FontSize = 27f;
+    /// <summary>A number doesn't grow over its neighbours, however terrible the blows.</summary>
+    private const float MostWeight = 1.45f;
+
+    private const float FontSize = 22f;
 
     private static readonly Vector2 Box = new(300f, 80f);
     private static readonly Rgba Ink = new(0x2b, 0x1a, 0x30);
     private static readonly Curve Size = Curve.Parse("0:0.5~out 0.08:1.3~out 0.2:1 0.6:1 0.8:0.8");
-    private static readonly Curve Rise = Curve.Parse("0:0~out 0.35:0.42~linear 0.8:0.56");
+    private static readonly Curve Rise = Curve.Parse("0:0~out 0.35:0.2~linear 0.8:0.28");
     private static readonly Curve Alpha = Curve.Parse("0:1 0.55:1 0.8:0");
 
     private static readonly TextStyle Style = new()
@@ -57,12 +60,14 @@ public sealed class DamageNumbers : Renderer, IUpdated
 
         var view = Stage.Camera?.View ?? Matrix3x2.Identity;
         var pixels = FontSize * Unit * new Vector2(view.M21, view.M22).Length();
-        _numbers[0].Text!.PrepareGliding(pixels * 0.4f, pixels * 2.6f);
+        _numbers[0].Text!.PrepareGliding(pixels * 0.4f, pixels * MostWeight * 1.3f);
     }
 
     /// <param name="owner">Whose number it is: his next one soon after is added to it.</param>
-    /// <param name="weight">1 for an ordinary blow, up to 2 for a terrible one.</param>
-    public void Show(object owner, Vector2 at, int value, Rgba color, float weight)
+    /// <param name="view">Goes with him; none for what stands still.</param>
+    /// <param name="at">Where, without a view.</param>
+    /// <param name="weight">1 for an ordinary blow, more for a terrible one.</param>
+    public void Show(object owner, UnitView? view, Vector2 at, int value, Rgba color, float weight)
     {
         var shown = 0;
         for (var i = 0; i < Most; i++)
@@ -72,9 +77,8 @@ public sealed class DamageNumbers : Renderer, IUpdated
             if (known.Owner == owner && known.Color == color && known.Age < Together && known.SinceFirst < LongestTogether)
             {
                 known.Value += value;
-                known.Weight = MathF.Min(2f, MathF.Max(known.Weight, weight) + 0.08f);
+                known.Weight = MathF.Min(MostWeight, MathF.Max(known.Weight, weight) + 0.04f);
                 known.Age = MathF.Min(known.Age, 0.04f);
-                known.At = at;
                 return;
             }
         }
@@ -88,7 +92,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         {
             if (known.Owner == owner)
             {
-                known.At.Y += MakeRoom;
+                known.Lift += MakeRoom;
             }
         }
 
@@ -97,11 +101,11 @@ public sealed class DamageNumbers : Renderer, IUpdated
         number.Owner = owner;
         number.Value = value;
         number.Color = color;
-        number.Weight = weight;
-        number.At = at;
+        number.Weight = MathF.Min(MostWeight, weight);
+        number.View = view;
+        number.At = view == null ? at : PlaceOn(view);
+        number.Lift = 0f;
         number.Age = number.SinceFirst = 0f;
-        // A little to one side by turns, so that two in a row don't cover each other.
-        number.Side = ((_next % 3) - 1) * 0.13f;
     }
 
     public void Update()
@@ -112,6 +116,16 @@ public sealed class DamageNumbers : Renderer, IUpdated
             ref var number = ref _numbers[i];
             number.SinceFirst += seconds;
             number.Age += seconds;
+            if (number.View is { } view && view.Unit == number.Owner)
+            {
+                number.At = PlaceOn(view);
+            }
+            else
+            {
+                // The view may serve somebody else by now: the number stays where he was.
+                number.View = null;
+            }
+
             if (number.Age > Life)
             {
                 number.Owner = null;
@@ -137,13 +151,17 @@ public sealed class DamageNumbers : Renderer, IUpdated
             text.SetText(digits[..length]);
             var own = scope;
             own.Alpha *= Alpha.At(number.Age);
-            var at = number.At + new Vector2(number.Side, Rise.At(number.Age));
+            var at = number.At + new Vector2(0f, number.Lift + Rise.At(number.Age));
             var place = Matrix3x2.CreateTranslation(-Box / 2f)
                 * Matrix3x2.CreateScale(Unit * number.Weight * Size.At(number.Age))
                 * Matrix3x2.CreateTranslation(at);
             text.Draw(list, place, own, number.Color);
         }
     }
+
+    /// <summary>On his chest: from there it rises over his head and no further.</summary>
+    private static Vector2 PlaceOn(UnitView view) =>
+        view.Node.LocalPosition + new Vector2(0f, view.Height * view.Node.LocalScale.Y * 0.45f);
 
     private TextLayout CreateText()
     {
@@ -157,12 +175,13 @@ public sealed class DamageNumbers : Renderer, IUpdated
     {
         public TextLayout? Text;
         public object? Owner;
+        public UnitView? View;
         public Vector2 At;
         public Rgba Color;
         public int Value;
         public float Age;
         public float SinceFirst;
         public float Weight;
-        public float Side;
+        public float Lift;
     }
 }

@@ -15,6 +15,8 @@ public sealed class FieldCamera
     /// <summary>Width by height of the reference canvas: wider windows keep the height, others the width.</summary>
     private const float ReferenceAspect = 0.5622189f;
 
+    private const float Zoom = 0.16f;
+
     /// <summary>World units around the rectangle; those below and above hold the hand of cards and the bars.</summary>
     public float PaddingTop { get; set; } = 0.35f;
 
@@ -29,6 +31,12 @@ public sealed class FieldCamera
 
     /// <summary>Added to the place that fits, while something shakes the ground.</summary>
     public Vector2 Shake { get; set; }
+
+    /// <summary>Where something happens that deserves a closer look,</summary>
+    public Vector2 Focus { get; set; }
+
+    /// <summary>and how far the camera has gone to it; 0 shows the whole rectangle.</summary>
+    public float Closeness { get; set; }
 
     public void Fit(Camera camera, Vector2 bottomLeft, Vector2 topRight)
     {
@@ -45,8 +53,9 @@ public sealed class FieldCamera
             camera.HalfHeight = (field.X + PaddingLeft + PaddingRight) * window.Y / window.X / 2f;
         }
 
-        var centre = bottomLeft + (field / 2f);
-        camera.Node.LocalPosition =
-            centre + new Vector2(PaddingRight - PaddingLeft, PaddingTop - PaddingBottom) + Shake;
+        var centre = bottomLeft + (field / 2f) + new Vector2(PaddingRight - PaddingLeft, PaddingTop - PaddingBottom);
+        camera.HalfHeight *= 1f - (Zoom * Closeness);
+        // So far that what is looked at keeps its distance from the window's edge.
+        camera.Node.LocalPosition = Vector2.Lerp(centre, Focus, Zoom * Closeness) + Shake;
     }
 }

@@ -3,6 +3,7 @@ using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
+using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
@@ -28,17 +29,29 @@ public sealed class FightView : Component, IFightEvents
     /// <summary>In which fighters fade from the field after a round.</summary>
     public const float LeavingSeconds = 0.4f;
 
+    /// <summary>From a castle's first tremble until its dust has settled, the camera looks closer.</summary>
+    private static readonly Curve FallCloseness = Curve.Parse("0:0~out 0.5:1 1.3:1 1.9:0");
+
+    /// <summary>Where the pieces of a castle come down, from its middle: one tower, the other, the keep.</summary>
+    private static readonly Vector2[] Crashes = [new(-1.4f, 0.2f), new(1.4f, 0.2f), new(0f, 0.1f)];
+
+    private const float BeforeWall = 0.4f;
     private const int SpareUnits = 2;
     private const int SpareEffects = 6;
 
     private readonly List<UnitView> _units = [];
     private readonly List<BulletView> _bullets = [];
+    private readonly CrowdSpread _crowd = new();
     private DamageNumbers _numbers = null!;
     private float _shake;
+    private float _sinceFall = float.PositiveInfinity;
 
     public required UnitViewServices Services { get; init; }
 
     public required BattleSettings Settings { get; init; }
+
+    /// <summary>Everybody who can be seen, also those who fall or leave.</summary>
+    public IReadOnlyList<UnitView> Units => _units;
 
     /// <summary>A castle lost hit points; the opponent's if true.</summary>
     public event Action<bool>? CastleHit;
@@ -122,6 +135,7 @@ public sealed class FightView : Component, IFightEvents
             }
         }
 
+        _crowd.Advance(_units, Stage.Loop.Clock.Delta);
         foreach (var view in _bullets)
         {
             var bullet = view.Bullet!;
@@ -146,7 +160,6 @@ public sealed class FightView : Component, IFightEvents
             }
             else
             {
-                view.ClearFx();
                 view.FadeOut(LeavingSeconds);
             }
         }
@@ -157,11 +170,7 @@ public sealed class FightView : Component, IFightEvents
     {
         foreach (var view in _units)
         {
-            if (view.Ring.Node.ActiveSelf)
-            {
-                view.ClearFx();
-                view.FadeOut(LeavingSeconds);
-            }
+            view.FadeOut(LeavingSeconds);
         }
     }
 
@@ -183,7 +192,19 @@ public sealed class FightView : Component, IFightEvents
         return view;
     }
 
-    void IFightEvents.UnitSpawned(BattleUnit unit) => ShowFx(unit, Settings.FxEnemyAppearNew);
+    void IFightEvents.RoundFightStarted()
+    {
+        foreach (var view in _units)
+        {
+            view.HideBuffCount();
+        }
+    }
+
+    void IFightEvents.UnitSpawned(BattleUnit unit)
+    {
+        (unit.View as UnitView)?.HideBuffCount();
+        ShowFx(unit, Settings.FxEnemyAppearNew);
+    }
 
     void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
     {
@@ -193,7 +214,7 @@ public sealed class FightView : Component, IFightEvents
             _shake = MathF.Min(1f, _shake + 0.5f);
             var castle = isFoes ? Ground.NexusTop : Ground.NexusBottom;
             var at = castle.Node.LocalPosition + new Vector2(0f, 1.3f);
-            _numbers.Show(castle, at, info.TakenDamage, isFoes ? DamageToFoe : DamageToFriend, 1.3f);
+            _numbers.Show(castle, null, at, info.TakenDamage, isFoes ? DamageToFoe : DamageToFriend, 1.3f);
             CastleHit?.Invoke(isFoes);
             return;
         }
@@ -201,7 +222,7 @@ public sealed class FightView : Component, IFightEvents
         if (info.TakenDamage > 0 && receiver.View is UnitView view)
         {
             var weight = 0.8f + MathF.Min(1f, 2f * info.TakenDamage / receiver.FullHp);
-            _numbers.Show(receiver, Above(view), info.TakenDamage, view.IsOpponent ? DamageToFoe : DamageToFriend, weight);
+            _numbers.Show(receiver, view, default, info.TakenDamage, view.IsOpponent ? DamageToFoe : DamageToFriend, weight);
         }
     }
 
@@ -209,14 +230,17 @@ public sealed class FightView : Component, IFightEvents
     {
         if (info.TakenValue > 0 && info.Target.View is UnitView view)
         {
-            _numbers.Show(info.Target, Above(view), info.TakenValue, Healing, 0.9f);
+            _numbers.Show(info.Target, view, default, info.TakenValue, Healing, 0.9f);
         }
     }
 
     void IFightEvents.UnitDied(BattleUnit unit)
     {
-        var view = unit.View as UnitView;
-        ShowFx(unit, view?.IsOpponent == true ? Settings.DeathEffectFrontPrefab : Settings.DeathEffectBackPrefab);
+        // What can't attack is a thing: it is simply gone.
+        if (unit.Card.Attack != AttackKind.None && unit.View is UnitView view)
+        {
+            ShowFx(unit, view.IsOpponent ? Settings.DeathEffectFrontPrefab : Settings.DeathEffectBackPrefab);
+        }
     }
 
     void IFightEvents.AttackStarted(BattleUnit unit)
@@ -254,11 +278,8 @@ public sealed class FightView : Component, IFightEvents
         _bullets.Add(view);
     }
 
-    void IFightEvents.BulletLanded(BattleBullet bullet)
-    {
-        var path = bullet.Conf.Record.CustomDamageEffectPrefab;
-        ShowFx(path == "" ? Settings.DamageEffectPrefab : path, Ground.GetViewPosition(bullet.LogicPosition));
-    }
+    void IFightEvents.BulletLanded(BattleBullet bullet) =>
+        ShowFx(GetDamageFx(bullet.Conf), Ground.GetViewPosition(bullet.LogicPosition));
 
     void IFightEvents.BulletRemoved(BattleBullet bullet)
     {
@@ -270,15 +291,18 @@ public sealed class FightView : Component, IFightEvents
         }
     }
 
-    void IFightEvents.UnitHitFx(BattleUnit attacker, BattleUnit victim) => ShowFx(victim, Settings.DamageEffectPrefab);
+    void IFightEvents.UnitHitFx(BattleUnit attacker, BattleUnit victim) => ShowFx(victim, GetDamageFx(attacker.Card.Bullet));
 
     void IFightEvents.CastleHitFx(BattleUnit attacker, int logicCol)
     {
-        var castle = attacker.Team == ViewerTeam ? Ground.NexusTop : Ground.NexusBottom;
+        var isFoes = attacker.Team == ViewerTeam;
+        var castle = isFoes ? Ground.NexusTop : Ground.NexusBottom;
         var column = Ground.GetViewPosition(new LogicPoint(Ground.Geometry.SlotWidth * logicCol, attacker.LogicPosition.Y)).X;
         var middle = castle.Node.LocalPosition;
         var at = new Vector2(float.Clamp(column, middle.X - 1.1f, middle.X + 1.1f), middle.Y + 0.3f);
         ShowFx(Settings.CastleDamageEffectPrefab, at);
+        // The attacker's own effect shows a little before the wall.
+        ShowFx(GetDamageFx(attacker.Card.Bullet), at + new Vector2(0f, isFoes ? -BeforeWall : BeforeWall));
     }
 
     void IFightEvents.PlaceFx(in FxPaths fx, BattleUnit side, BattleUnit at) =>
@@ -297,10 +321,42 @@ public sealed class FightView : Component, IFightEvents
         }
     }
 
-    protected override void Awake() => _numbers = new Node("Numbers", Node)
-        .Add(new DamageNumbers { Layer = SortingLayer.Effects, Order = 1000 });
+    protected override void Awake()
+    {
+        _numbers = new Node("Numbers", Node).Add(new DamageNumbers { Layer = SortingLayer.Effects, Order = 1000 });
+        foreach (var castle in (CastleView[])[Ground.NexusTop, Ground.NexusBottom])
+        {
+            castle.Fell += OnCastleFell;
+            castle.Crashed += OnCastleCrashed;
+        }
+    }
 
-    private static Vector2 Above(UnitView view) => view.HpBar.Node.WorldPosition + new Vector2(0f, 0.1f);
+    protected override void OnDestroy()
+    {
+        foreach (var castle in (CastleView[])[Ground.NexusTop, Ground.NexusBottom])
+        {
+            castle.Fell -= OnCastleFell;
+            castle.Crashed -= OnCastleCrashed;
+        }
+    }
+
+    private void OnCastleFell(CastleView castle)
+    {
+        _sinceFall = 0f;
+        Ground.View.Focus = castle.Node.LocalPosition + new Vector2(0f, 0.8f);
+    }
+
+    private void OnCastleCrashed(CastleView castle, int piece)
+    {
+        _shake = 1.6f;
+        var at = castle.Node.LocalPosition + Crashes[int.Min(piece, Crashes.Length - 1)];
+        ShowFx(Settings.CastleDamageEffectPrefab, at);
+        ShowFx(Settings.DeathEffectFrontPrefab, at, size: 2.2f);
+    }
+
+    /// <summary>Some bullets burst in a way of their own.</summary>
+    private string GetDamageFx(BulletDef? bullet) =>
+        bullet?.Record.CustomDamageEffectPrefab is { Length: > 0 } own ? own : Settings.DamageEffectPrefab;
 
     private void ShowFx(BattleUnit unit, string path)
     {
@@ -310,23 +366,25 @@ public sealed class FightView : Component, IFightEvents
         }
     }
 
-    private void ShowFx(string path, Vector2 ground)
+    private void ShowFx(string path, Vector2 ground, float size = 1f)
     {
         if (Services.Templates.Fx(path) is not { } template)
         {
             return;
         }
 
-        var scale = Ground.GetDepthScale(ground.Y);
+        var scale = Ground.GetDepthScale(ground.Y) * size;
         var fx = Services.Pool.GetFxObserver(template).Node;
         fx.LocalPosition = ground;
         fx.LocalScale = new Vector2(scale);
     }
 
-    /// <summary>A castle that is hit makes the ground tremble a little.</summary>
+    /// <summary>A castle that is hit makes the ground tremble a little, and one that falls a lot.</summary>
     private void Shake()
     {
         _shake = MathF.Max(0f, _shake - (Stage.Loop.Clock.Delta * 3.5f));
+        _sinceFall += Stage.Loop.Clock.Delta;
+        Ground.View.Closeness = _sinceFall < FallCloseness.Length ? FallCloseness.At(_sinceFall) : 0f;
         var time = (float)Stage.Loop.Clock.Time;
         Ground.View.Shake = new Vector2(MathF.Sin(time * 71f), MathF.Sin(time * 53f)) * (0.05f * _shake * _shake);
     }

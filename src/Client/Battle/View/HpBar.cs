@@ -41,6 +41,9 @@ public sealed class HpBar : Renderer, IUpdated
     /// <summary>Hit points from line to line; 0 draws none.</summary>
     public int HpInCell { get; set; }
 
+    /// <summary>In a crowd only bars that tell something are shown.</summary>
+    public bool IsHiddenWhenFull { get; init; }
+
     /// <summary>The share that is shown.</summary>
     public float Fraction { get; private set; } = 1f;
 
@@ -96,6 +99,11 @@ public sealed class HpBar : Renderer, IUpdated
 
     protected override void Draw(DrawList list, in DrawScope scope)
     {
+        if (IsHiddenWhenFull && Fraction >= 1f && _trail <= Fraction)
+        {
+            return;
+        }
+
         var place = Matrix3x2.CreateScale(0.01f) * Node.WorldMatrix;
         var (left, bottom) = (-Width / 2f, -Height / 2f);
         DrawStretched(list, Back, new(left - 4f, bottom - 4f), new(-left + 4f, -bottom + 4f), place, scope);

@@ -4,8 +4,8 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// The ground around the field. Its picture lies in the middle and goes on, mirrored, as far as the window shows, so
-/// that wide and tall windows see more of the valley and never its end.
+/// The ground around the field. Its picture lies in the middle and goes on as far as the window shows, so that wide and
+/// tall windows see more of the valley and never its end. What leaves the picture on one side comes in on the other.
 /// </summary>
 public sealed class MeadowView : Renderer
 {
@@ -27,8 +27,7 @@ public sealed class MeadowView : Renderer
         {
             for (var x = left; x <= right; x++)
             {
-                var place = new Matrix3x2(
-                    x % 2 == 0 ? Unit : -Unit, 0f, 0f, y % 2 == 0 ? Unit : -Unit, middle.X + (x * size.X), middle.Y + (y * size.Y));
+                var place = new Matrix3x2(Unit, 0f, 0f, Unit, middle.X + (x * size.X), middle.Y + (y * size.Y));
                 list.Add(Sprite, place, scope, ShownColor);
             }
         }

@@ -26,7 +26,7 @@ public sealed partial class UnitView
 
     public void PlayLoop(string name)
     {
-        if (MainAnimation?.HasAnimation(name) == true)
+        if (State == Presence.Standing && MainAnimation?.HasAnimation(name) == true)
         {
             _animations.PlayLoop(name);
         }
@@ -36,7 +36,7 @@ public sealed partial class UnitView
 
     public void PlayOnce(string name, int limitFrames = 0, AnimationPurpose purpose = AnimationPurpose.Plain)
     {
-        if (MainAnimation is not { } main || !main.HasAnimation(name))
+        if (State != Presence.Standing || MainAnimation is not { } main || !main.HasAnimation(name))
         {
             return;
         }
@@ -84,6 +84,11 @@ public sealed partial class UnitView
     /// <summary>The round is won: shows off whatever it can do until it is taken off the field.</summary>
     public void Cheer()
     {
+        if (State != Presence.Standing)
+        {
+            return;
+        }
+
         _animations.Clear();
         PlayLoop(MainAnimation?.HasAnimation(CheerAnimationName) == true ? CheerAnimationName : IdleAnimationName);
     }
@@ -93,10 +98,8 @@ public sealed partial class UnitView
 
     public void SetAnimationSpeed(float speed)
     {
-        if (MainAnimation != null)
-        {
-            MainAnimation.TimeScale = speed;
-        }
+        // Both: the unit may change sides, and show the other one.
+        Front.TimeScale = Back.TimeScale = speed;
     }
 
     /// <summary>No figure has a movement of its own between standing and walking: one passes softly into the other.</summary>

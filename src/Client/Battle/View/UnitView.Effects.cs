@@ -15,6 +15,9 @@ namespace Kesh.Client.Battle.View;
 /// </summary>
 public sealed partial class UnitView
 {
+    /// <summary>Seconds from a blow that shows to the next that may.</summary>
+    private const float FlashPause = 0.6f;
+    private const string HurtAnimationName = "hurt";
     private const float StationaryPhase = 0.6f;
     private const float GhostlyPhase = 0.5f;
     private const float GhostlyAlpha = 0.8f;
@@ -24,10 +27,7 @@ public sealed partial class UnitView
     private static readonly Rgba GhostlyColor = new(0xad, 0xf5, 0xff);
 
     /// <summary>How white the figure is after a blow.</summary>
-    private static readonly Curve DamageEffectCurve = Curve.Parse("0:0.7 0.04:0.7 0.16:0");
-
-    /// <summary>Width and height of the figure after a blow.</summary>
-    private static readonly Curve Squash = Curve.Parse("0:1.14,0.84~out 0.08:0.95,1.07 0.16:1.02,0.98 0.22:1,1", 2);
+    private static readonly Curve DamageEffectCurve = Curve.Parse("0:0.5 0.03:0.5 0.12:0");
 
     private readonly Stack<FxInstance> _spareFx = new();
     private float _flash = float.PositiveInfinity;
@@ -81,16 +81,18 @@ public sealed partial class UnitView
 
     public void PlayDamageEffect()
     {
-        if (_change == Change.Death)
+        if (State != Presence.Standing)
         {
             return;
         }
 
-        // Blows that come thick and fast would keep the figure white: then only the first one flashes.
-        if (_flash > DamageEffectCurve.Length)
+        // Blows that come thick and fast would keep the figure white and shaking: then only some are shown.
+        if (_flash > FlashPause)
         {
             _flash = 0f;
             SetFillColor(DamageEffectColor);
+            // Beside what else it does: a blow delays neither steps nor attacks.
+            MainAnimation?.PlayOver(HurtAnimationName);
         }
 
         Streams.Raise(BattleSoundEvent.Hit, this);
@@ -98,22 +100,17 @@ public sealed partial class UnitView
 
     public void PlayDeath()
     {
-        if (_change == Change.Death)
+        if (State != Presence.Standing)
         {
             return;
         }
 
+        State = Presence.Falling;
         _flash = float.PositiveInfinity;
         _from = _to;
         _animations.Clear();
-        if (MainAnimation?.Play("death", loop: false) != true)
-        {
-            PlayDefaultIdle();
-        }
-
-        HpBar.Node.ActiveSelf = false;
-        BuffCountLabel.Node.ActiveSelf = false;
-        Ring.Node.ActiveSelf = false;
+        MainAnimation?.Play("death", loop: false);
+        HideMarks();
         ClearFx();
         Begin(Change.Death, DeathLength);
         SetFillColor(DeathEffectColor);
@@ -124,12 +121,19 @@ public sealed partial class UnitView
 
     public void PlayFadeIn() => Begin(Change.FadeIn, DeathLength);
 
-    /// <summary>Grows pale and vanishes; whoever asks for it releases the view afterwards.</summary>
+    /// <summary>
+    /// Grows pale and vanishes; whoever asks for it releases the view afterwards. Who falls is on his way already.
+    /// </summary>
     public void FadeOut(float duration)
     {
-        HpBar.Node.ActiveSelf = false;
-        BuffCountLabel.Node.ActiveSelf = false;
-        Ring.Node.ActiveSelf = false;
+        if (State != Presence.Standing)
+        {
+            return;
+        }
+
+        State = Presence.Leaving;
+        HideMarks();
+        ClearFx();
         Begin(Change.Alpha, duration);
     }
 
@@ -233,6 +237,13 @@ public sealed partial class UnitView
         }
     }
 
+    private void HideMarks()
+    {
+        HpBar.Node.ActiveSelf = false;
+        BuffCountLabel.Node.ActiveSelf = false;
+        Ring.Node.ActiveSelf = false;
+    }
+
     private void Drop(int index)
     {
         var fx = FxInstances[index];
@@ -289,7 +300,6 @@ public sealed partial class UnitView
         _fxFadeInAfter = 0f;
         _isGhostly = false;
         _levelUpLeft = 0f;
-        Body.LocalScale = Vector2.One;
         Ring.Node.ActiveSelf = true;
         Node.LocalScale = MaxScale * _depthScale;
         ShowMaterial();
@@ -302,12 +312,12 @@ public sealed partial class UnitView
             LevelUpAnimation.Node.ActiveSelf = false;
         }
 
-        if (_flash <= Squash.Length)
+        var isFlashing = _flash <= DamageEffectCurve.Length;
+        _flash += seconds;
+        if (isFlashing)
         {
-            _flash += seconds;
-            Body.LocalScale = Squash.At2(_flash);
             SetFillPhase(DamageEffectCurve.At(_flash));
-            if (_flash > Squash.Length)
+            if (_flash > DamageEffectCurve.Length)
             {
                 ShowMaterial();
             }

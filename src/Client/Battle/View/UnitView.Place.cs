@@ -13,6 +13,15 @@ public sealed partial class UnitView
     private LogicPoint _to;
     private bool _hasJumped;
 
+    /// <summary>Where it would stand if nobody were in the way.</summary>
+    public Vector2 Home { get; private set; }
+
+    /// <summary>How far a crowd has pushed the picture from there. The fight knows nothing of it.</summary>
+    public Vector2 Aside { get; set; }
+
+    /// <summary>Everybody is drawn smaller while many fight.</summary>
+    public float CrowdSize { get; set; } = 1f;
+
     public void Jump() => _hasJumped = true;
 
     /// <summary>Stands in the fight at this place, without a way to it.</summary>
@@ -24,9 +33,10 @@ public sealed partial class UnitView
     {
         var ground = _services.Battleground;
         var logic = _from + ((_to - _from) * share);
-        var at = ground.GetViewPosition(logic);
+        Home = ground.GetViewPosition(logic);
+        var at = Home + Aside;
         Node.LocalPosition = at;
-        _depthScale = ground.GetDepthScale(at.Y);
+        _depthScale = ground.GetDepthScale(Home.Y) * CrowdSize;
         if (_change is not (Change.FadeIn or Change.FadeOut) && _fxFadeTo > 0f)
         {
             Node.LocalScale = MaxScale * _depthScale;

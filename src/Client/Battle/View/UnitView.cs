@@ -21,11 +21,30 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     private const int LowestOrder = -32758;
     private const int HighestOrder = 32757;
 
+    /// <summary>Light around friends, dark around foes: so the sides differ in grey too.</summary>
+    private static readonly Rgba RimOwn = new(0xe6, 0xf8, 0xff);
+
+    private static readonly Rgba RimFoe = new(0xb0, 0x12, 0x1c);
+    private static readonly Rgba RimMob = new(0x8c, 0x5b, 0xb8);
+
     private readonly AnimationQueue _animations = new();
     private UnitViewServices _services = null!;
     private int _order = int.MinValue;
+    private bool _hidesBuffCount;
 
     public UnitView() => _animations.Ended = _ => Unit?.ResumeAnimation();
+
+    /// <summary>What the figure is about, whatever else shines or moves on it.</summary>
+    public enum Presence
+    {
+        Standing,
+
+        /// <summary>It died, and stays as long as its fall takes.</summary>
+        Falling,
+
+        /// <summary>It fades from the field.</summary>
+        Leaving,
+    }
 
     public enum Face
     {
@@ -76,6 +95,9 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     /// <summary>Shifts every order of this template by 20 for each.</summary>
     public int AdditionalSortingGroup { get; init; }
 
+    /// <summary>Whoever falls or leaves does nothing else until the view serves another unit.</summary>
+    public Presence State { get; private set; }
+
     /// <summary>The fighter, while there is a fight.</summary>
     public BattleUnit? Unit { get; private set; }
 
@@ -103,6 +125,9 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         private set => _animations.Main = value;
     }
 
+    /// <summary>From the ground to the top of the head, before any scale.</summary>
+    public float Height { get; private set; }
+
     /// <summary>Full size on this field.</summary>
     public Vector2 MaxScale { get; private set; } = Vector2.One;
 
@@ -118,6 +143,10 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     {
         Card = card;
         Unit = unit;
+        State = Presence.Standing;
+        Aside = Vector2.Zero;
+        CrowdSize = 1f;
+        _hidesBuffCount = false;
         MaxScale = new Vector2(_services.Battleground.FieldScale);
         _order = int.MinValue;
         _animations.Clear();
@@ -130,9 +159,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         MainAnimation = null;
         Renderer = null;
         HpBar.Reset();
-        var above = new Vector2(0f, FindHeight() + 0.14f);
-        HpBar.Node.LocalPosition = above;
-        BuffCountLabel.Node.LocalPosition = above - new Vector2(0.7f, 0f);
+        PlaceBar();
         HpBar.Node.ActiveSelf = !card.ViewOptions.HideHp;
         IsMovable = true;
         ResetEffects();
@@ -154,6 +181,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
             Face.Back => Back,
             _ => throw new ArgumentOutOfRangeException(nameof(face), $"Face is unsupported: {face}"),
         };
+        shown.RimColor = face == Face.Back ? RimOwn : RimFoe;
         MainAnimation = Renderer = shown;
         ShowMaterial();
         _animations.Forget();
@@ -167,6 +195,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         {
             LoadSubunitAnimations(count);
         }
+
+        PlaceBar();
     }
 
     /// <summary>The fight tells which side it is on.</summary>
@@ -202,6 +232,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     public void ShowMob()
     {
         HpBar.Fill = HpBarMob;
+        Front.RimColor = RimMob;
         Renderer = Front;
     }
 
@@ -228,10 +259,17 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     public void SetBuffCount(int count)
     {
         BuffCount = count;
-        BuffCountLabel.Node.ActiveSelf = count > 0;
+        BuffCountLabel.Node.ActiveSelf = count > 0 && !_hidesBuffCount;
         BuffCountLabel.Number = count;
         BuffCountLabel.FontSize = BuffCountSizeBase + (BuffCountSizeByCount * count);
         BuffCountLabel.Color = IsOpponent ? OpponentBuffColor : TeamBuffColor;
+    }
+
+    /// <summary>From now on the fight itself tells who is strong.</summary>
+    public void HideBuffCount()
+    {
+        _hidesBuffCount = true;
+        BuffCountLabel.Node.ActiveSelf = false;
     }
 
     public void SetBuffFactor(float factor) => BuffFactor = factor;
@@ -288,6 +326,15 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Unit = null;
         UniqId = -1;
         Node.ActiveSelf = false;
+    }
+
+    /// <summary>Bars lie away from the enemy: a foe's over his head, one's own at the feet. So none lies on a foe's face.</summary>
+    private void PlaceBar()
+    {
+        Height = FindHeight();
+        var above = new Vector2(0f, Height + 0.12f);
+        HpBar.Node.LocalPosition = Front.Node.ActiveSelf ? above : new Vector2(0f, -0.06f);
+        BuffCountLabel.Node.LocalPosition = above;
     }
 
     /// <summary>Up to the highest thing over the middle of the figure; what it holds up at its side doesn't count.</summary>
