@@ -13,6 +13,9 @@ public sealed record BattlegroundSkin(string Folder)
 
     public Sprite Ground(ArtLibrary art) => art.Find($"{Folder}/ground");
 
+    /// <summary>Goes on at both sides of the ground, in wide windows.</summary>
+    public Sprite Side(ArtLibrary art) => art.Find($"{Folder}/ground-side");
+
     public Sprite Cloth(ArtLibrary art) => art.Find($"{Folder}/cloth");
 
     /// <summary>Light and dark by turns, round on one's own half and with cut corners on the other.</summary>

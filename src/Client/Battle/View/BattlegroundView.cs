@@ -173,7 +173,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]);
         var middle = new Vector2((low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f, (low.Y + high.Y) / 2f);
         new Node("Meadow", _ground) { LocalPosition = middle }
-            .Add(new MeadowView { Sprite = skin.Ground(art), Layer = SortingLayer.Default, Order = -2 });
+            .Add(new MeadowView { Sprite = skin.Ground(art), Side = skin.Side(art), Layer = SortingLayer.Default, Order = -2 });
         new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f) }
             .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -1 });
         NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + 0.55f), -5000);

@@ -14,6 +14,9 @@ public sealed class MeadowView : Renderer
 
     public required Sprite Sprite { get; init; }
 
+    /// <summary>Stands beside the other by turns: things lie elsewhere, so that wide windows don't seem to repeat.</summary>
+    public required Sprite Side { get; init; }
+
     protected override void Draw(DrawList list, in DrawScope scope)
     {
         var size = Sprite.Size * Unit;
@@ -28,7 +31,7 @@ public sealed class MeadowView : Renderer
             for (var x = left; x <= right; x++)
             {
                 var place = new Matrix3x2(Unit, 0f, 0f, Unit, middle.X + (x * size.X), middle.Y + (y * size.Y));
-                list.Add(Sprite, place, scope, ShownColor);
+                list.Add(x % 2 == 0 ? Sprite : Side, place, scope, ShownColor);
             }
         }
 
