@@ -52,6 +52,21 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
+    public void WhoGetsIntoNoRoomFightsABotAfterTheLastAttempt()
+    {
+        var bots = 0;
+        using var subscription = Streams.Subscribe<Content.FightMode>(UiEvent.StartBotFight, _ => bots++);
+        _match.Manager.StartOnline(_match.RoomInfo);
+        _match.Room.JoinRoom("full");
+        _match.Step(40);
+        Assert.Equal(0, bots);
+        _match.Step(40);
+        Assert.Equal(1, bots);
+        _match.Step(80);
+        Assert.Equal(1, bots);
+    }
+
+    [Fact]
     public void TheBattleClockKeepsItsMillisecondsForHours()
     {
         _match.Step(1, seconds: 50_000.001);

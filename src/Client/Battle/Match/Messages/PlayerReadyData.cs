@@ -60,6 +60,9 @@ public sealed class PlayerReadyData : BaseData
         ],
     };
 
+    /// <summary>For who keeps it: received records are used again in the next battle.</summary>
+    public PlayerReadyData Copy() => (PlayerReadyData)MemberwiseClone();
+
     public override void Serialize(NetworkWriter writer)
     {
         writer.WritePacked(PlayerId);

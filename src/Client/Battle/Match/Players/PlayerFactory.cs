@@ -18,7 +18,7 @@ public sealed class PlayerFactory(Storage storage, Func<BotBehaviour> createBot)
         ];
         SortDeck(deck);
         var bot = createBot();
-        var player = new Player(storage, data, deck, bot);
+        var player = new Player(storage, data.Copy(), deck, bot);
         bot.Init(storage.Bots[data.ReplaceBotId], player);
         Log.Info($"#logic# Player inited {player.PlayerId}");
         return player;

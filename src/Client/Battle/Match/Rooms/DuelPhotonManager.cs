@@ -136,7 +136,14 @@ public sealed class DuelPhotonManager(
 
     private async Task FightBot()
     {
-        await Stop();
-        Streams.Raise(UiEvent.StartBotFight, FightMode.Duel);
+        var stopping = Stop();
+        var nextStay = Stopped;
+        await stopping;
+
+        // The player may have gone on to something else by himself.
+        if (!nextStay.IsCancellationRequested)
+        {
+            Streams.Raise(UiEvent.StartBotFight, FightMode.Duel);
+        }
     }
 }
