@@ -16,5 +16,6 @@ public static class MainInstaller
         bindings.Single<RoomMessageGate>();
         bindings.Single<PhotonRegionsManager>();
         bindings.Single<DuelPhotonManager>();
+        bindings.Single<CoopPhotonManager>();
     }
 }

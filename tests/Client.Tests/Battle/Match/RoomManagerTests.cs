@@ -1,3 +1,4 @@
+using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 
@@ -64,6 +65,28 @@ public sealed class RoomManagerTests : IDisposable
         Assert.Equal(1, bots);
         _match.Step(80);
         Assert.Equal(1, bots);
+    }
+
+    [Fact]
+    public void AfterHalfTheWaitBotsTakeTheEmptySeatsOfACoopFight()
+    {
+        using var coop = new CoopPhotonManager(_match.Storage, _match.User, new(), _match.Time, _match.Gate);
+        coop.Initialize();
+        var room = EsrvRoomInfo.CreateForCoopWithBot(
+            _match.User, [new RoomPlayerInfo { Order = 1, UserId = 5 }, new() { TeamId = 1 }, new() { TeamId = 1, Order = 1 }]);
+        coop.StartOffline(room);
+        for (var second = 0; second < 2 * _match.Storage.GameSettings.RoomWaitingTime; second++)
+        {
+            Assert.True(_loads == 0 || second >= _match.Storage.GameSettings.RoomWaitingTime / 2);
+            _match.Step(10, seconds: 0.1);
+            for (var tick = 0; tick < 10; tick++)
+            {
+                coop.Tick();
+            }
+        }
+
+        Assert.Equal((1, 1, true), (_loads, room.AlivePlayersCount, _match.Room.InRoom));
+        Assert.Equal([MatchFixture.UserId, 5, 2147482647, 2147482648], room.Players.Select(seat => seat.UserId));
     }
 
     [Fact]

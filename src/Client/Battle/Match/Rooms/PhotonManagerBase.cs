@@ -1,6 +1,8 @@
 using Kesh.Client.App.Container;
 using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Content;
+using Kesh.Content.Battle;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Core.Time;
@@ -11,11 +13,13 @@ namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>What the room managers of all modes have in common.</summary>
 public abstract class PhotonManagerBase(
-    UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate)
+    Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate)
     : IPhotonManager, IRoomEvents, IInitializable, IDisposable
 {
     private const string AppId = "kesh";
+    private const float SecondsBetweenAttempts = 0.5f;
 
+    private int _connectAttempts;
     private IDisposable? _subscription;
     private CancellationTokenSource _stopped = new();
 
@@ -27,9 +31,19 @@ public abstract class PhotonManagerBase(
 
     protected static IRoomClient Client => NetworkUtils.Client;
 
+    protected GameSettings Settings => storage.GameSettings;
+
+    /// <summary>Members that the room has place for.</summary>
+    protected abstract int MaxPlayers { get; }
+
     public virtual void Initialize() => _subscription = Streams.Subscribe(SyncEvent.BattleReset, () => gate.Open(Room));
 
-    public abstract void StartOnline(EsrvRoomInfo room);
+    public void StartOnline(EsrvRoomInfo room)
+    {
+        _ = Stop();
+        Prepare(room);
+        Client.Connect(room.Region);
+    }
 
     public void StartOffline(EsrvRoomInfo room) => EnterOffline(room).Forget("#pve# Entering a room of one's own");
 
@@ -48,7 +62,18 @@ public abstract class PhotonManagerBase(
         Stop().Forget("#photon# Leaving the room");
     }
 
-    public abstract void OnConnectedToMaster();
+    public virtual void OnConnectedToMaster()
+    {
+        NetworkUtils.Log("OnConnectedToMaster");
+        if (Client.OfflineMode)
+        {
+            Client.JoinRandomRoom();
+        }
+        else
+        {
+            JoinOrCreate();
+        }
+    }
 
     public void OnConnected() => NetworkUtils.Log("OnConnected");
 
@@ -73,6 +98,11 @@ public abstract class PhotonManagerBase(
         OnJoined();
     }
 
+    public void OnCreateRoomFailed(int code, string message) => Retry("OnCreateRoomFailed", code, message, JoinOrCreate);
+
+    public void OnJoinRoomFailed(int code, string message) =>
+        Retry("OnJoinRoomFailed", code, message, () => Client.JoinRoom(Room.RoomId));
+
     public void OnLeftRoom() => NetworkUtils.Log("OnLeftRoom");
 
     public virtual void OnPlayerLeftRoom(RoomPlayer player)
@@ -87,6 +117,15 @@ public abstract class PhotonManagerBase(
         {
             NetworkUtils.RoutePhotonEvent(message);
         }
+    }
+
+    /// <summary>There will be no battle in this room. Called when the client has left it.</summary>
+    protected abstract void OnMatchingFailed();
+
+    protected void OnMatchingError(string message)
+    {
+        NetworkUtils.Log($"OnMatchingError: {message}");
+        GiveUp().Forget("#photon# Leaving the room");
     }
 
     protected virtual void OnCreated()
@@ -106,9 +145,44 @@ public abstract class PhotonManagerBase(
         }
 
         Room = room;
+        _connectAttempts = Settings.JoinAttemptsLimit;
         gate.Open(room);
         NetworkUtils.Setup(AppId, identity.Value?.Version ?? "");
         Client.AddCallbackTarget(this);
+    }
+
+    private void JoinOrCreate() => Client.JoinOrCreateRoom(Room.RoomId, new RoomOptions(MaxPlayers));
+
+    private void Retry(string what, int code, string message, Action attempt)
+    {
+        _connectAttempts--;
+        NetworkUtils.Log($"{what}, joinAttempts {_connectAttempts}, returnCode {code}, message {message}");
+        if (_connectAttempts <= 0)
+        {
+            OnMatchingError($"{what} connectAttempts == 0, returnCode: {code}, message: {message}");
+            return;
+        }
+
+        RetryLater(attempt, Stopped).Forget("#photon# Entering the room again");
+    }
+
+    private static async Task RetryLater(Action attempt, CancellationToken stopped)
+    {
+        await Waits.WaitSecondsRealtime(SecondsBetweenAttempts, stopped);
+        attempt();
+    }
+
+    private async Task GiveUp()
+    {
+        var stopping = Stop();
+        var nextStay = Stopped;
+        await stopping;
+
+        // The player may have gone on to something else by himself.
+        if (!nextStay.IsCancellationRequested)
+        {
+            OnMatchingFailed();
+        }
     }
 
     private async Task EnterOffline(EsrvRoomInfo room)

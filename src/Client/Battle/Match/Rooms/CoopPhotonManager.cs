@@ -1,0 +1,134 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Net.Login;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.Match.Rooms;
+
+/// <summary>
+/// The rooms of two against two. After half of the waiting time the master gives the empty seats to bots; without a battle
+/// by its end everybody goes home.
+/// </summary>
+public sealed class CoopPhotonManager(
+    Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate)
+    : PhotonManagerBase(storage, userInfo, identity, timeManager, gate), IRoomEvents, ITickable
+{
+    /// <summary>Ids of bots in seats that no player was ever meant for.</summary>
+    private const int FirstFakeUserId = 2147482647;
+
+    private readonly UserInfo _userInfo = userInfo;
+    private IDisposable? _subscription;
+    private float _roomWaitingTimer = -1f;
+    private float _masterRoomWaitingTimer = -1f;
+
+    protected override int MaxPlayers => Room.AlivePlayersCount;
+
+    public override void Initialize()
+    {
+        base.Initialize();
+        _subscription = Streams.Subscribe<UpdateRoomInfoData>(NetGlobalEvent.UpdateRoomInfo, data =>
+        {
+            // The battle context holds the same description.
+            Room.FillPlayers(data.Info);
+            TryLoadGameplay();
+        });
+    }
+
+    public override Task Stop()
+    {
+        StopTimers();
+        return base.Stop();
+    }
+
+    public override void Dispose()
+    {
+        _subscription?.Dispose();
+        base.Dispose();
+    }
+
+    public void Tick()
+    {
+        if (_masterRoomWaitingTimer.IsTimerComplete() && Client.IsMasterClient)
+        {
+            FillSeats();
+        }
+
+        if (_roomWaitingTimer.IsTimerComplete())
+        {
+            OnMatchingError("_roomWaitingTimer in complete");
+        }
+    }
+
+    public override void OnConnectedToMaster()
+    {
+        Client.SetPlayerProperty(RoomProperties.UserId, _userInfo.Id.Value);
+        base.OnConnectedToMaster();
+    }
+
+    public void OnPlayerEnteredRoom(RoomPlayer player) => TryLoadGameplay();
+
+    public void OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed)
+    {
+        if (changed.ContainsKey(RoomProperties.Scene))
+        {
+            StopTimers();
+        }
+    }
+
+    public void OnMasterClientSwitched(RoomPlayer master)
+    {
+        Streams.Raise(ServerEvent.MasterSwitched, master.UserId);
+        if (master == Client.LocalPlayer)
+        {
+            Streams.Raise(ServerEvent.ClientBecomeMaster);
+        }
+    }
+
+    protected override void Prepare(EsrvRoomInfo room)
+    {
+        base.Prepare(room);
+        _roomWaitingTimer = Settings.RoomWaitingTime;
+        _masterRoomWaitingTimer = Settings.RoomWaitingTime * 0.5f;
+    }
+
+    protected override void OnJoined() => TryLoadGameplay();
+
+    protected override void OnMatchingFailed() => Streams.Raise(UiEvent.CoopMatchingError);
+
+    private void TryLoadGameplay()
+    {
+        if (Client.Players.Count == Room.AlivePlayersCount)
+        {
+            StopTimers();
+            if (Client.IsMasterClient && !Room.IsRestart)
+            {
+                Streams.Raise(UiEvent.LoadCoreGameplay);
+            }
+        }
+    }
+
+    /// <summary>With the master's own bot and castle. All learn of it through the room, the master too.</summary>
+    private void FillSeats()
+    {
+        // Who came later would find no seat.
+        Client.SetMaxPlayers(Client.Players.Count);
+        var present = Client.Players.Select(player => player.Properties.GetValueOrDefault(RoomProperties.UserId)).ToHashSet();
+        var filled = Room.Clone();
+        var nextId = FirstFakeUserId;
+        foreach (var seat in filled.Players.Where(seat => seat.BotId == 0 && !present.Contains(seat.UserId)))
+        {
+            seat.UserId = seat.UserId > 0 ? seat.UserId : nextId++;
+            seat.BotId = _userInfo.BotId.Value;
+            seat.CastleLevel = _userInfo.CastleLevel.Value;
+        }
+
+        Streams.Raise(NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(filled));
+    }
+
+    private void StopTimers() => _roomWaitingTimer = _masterRoomWaitingTimer = -1f;
+}
