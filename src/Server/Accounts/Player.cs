@@ -1,5 +1,6 @@
 using System.Globalization;
 using Kesh.Content;
+using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 
@@ -10,6 +11,9 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 {
     public const string BattlePassScores = "BATLLE_PASS_SCORES";
     public const string BattlePassPremium = "BATLLE_PASS_PREMIUM";
+
+    /// <summary>As it travels.</summary>
+    public Amf State => state;
 
     public int Uid => state.GetInt("uid");
 
@@ -33,6 +37,10 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public void AddSkill(string code, int value) => SetSkill(code, GetSkill(code) + value);
 
     public bool HasCard(int cardId) => Map("cards").ContainsKey(Key(cardId));
+
+    /// <summary>Whether the player's leagues so far have it.</summary>
+    public bool HasUnlocked(Cards card) =>
+        storage.FindLeagueByCardId(card.Id) is { } league && league.GetRatingToAchieve() <= RatingMax;
 
     public string? GetValue(string key) => Map("values").ContainsKey(key) ? Map("values").GetString(key, "") : null;
 

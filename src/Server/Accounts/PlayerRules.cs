@@ -3,6 +3,7 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Quests;
+using Kesh.Server.Shop;
 
 namespace Kesh.Server.Accounts;
 
@@ -16,6 +17,9 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
 
     private const int EmojiInDeck = 4;
 
+    /// <summary>Among the mailings.</summary>
+    private const int WelcomeLetter = 1;
+
     private static readonly (MoneyId Currency, int Amount)[] Money = [(MoneyId.Gems, 50), (MoneyId.Gold, 500)];
 
     public void Refresh(Amf state, DateTimeOffset now)
@@ -24,6 +28,11 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         SeasonRules.Refresh(state, storage, now);
         player.Regenerate(now);
         new QuestBook(player, storage).Renew(now);
+        new ChallengeBook(player, storage).Renew();
+        new AdventureBook(player, storage).Renew(now);
+        new OfferBook(player, storage).Renew(now);
+        new DailyOffers(player, storage).Renew(state, now);
+        new Mailbox(player, storage).Renew(now);
     }
 
     public Amf Create(long uid, DateTimeOffset time)
@@ -58,6 +67,11 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         AddMoney(player);
         AddEmoji(player);
         Refresh(state, time);
+        if (storage.Mailings.TryGetValue(WelcomeLetter, out var welcome))
+        {
+            new Mailbox(player, storage).Send(welcome, time);
+        }
+
         return state;
     }
 

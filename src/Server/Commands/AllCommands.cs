@@ -2,6 +2,7 @@ using Kesh.Content;
 using Kesh.Server.Commands.Cards;
 using Kesh.Server.Commands.Developers;
 using Kesh.Server.Commands.Fights;
+using Kesh.Server.Commands.Mail;
 using Kesh.Server.Commands.Profile;
 using Kesh.Server.Commands.Quests;
 using Kesh.Server.Commands.Rewards;
@@ -23,7 +24,10 @@ public static class AllCommands
         new QuestCommands(storage).Register(table);
         new RewardCommands(storage).Register(table);
         new BattlePassCommands(storage).Register(table);
-        ShopCommands.Register(table);
+        new ShopCommands(storage).Register(table);
+        new VideoCommands(storage).Register(table);
+        new EventCommands(storage).Register(table);
+        new MailCommands(storage).Register(table);
         new DeveloperCommands(storage, isDev).Register(table);
         return table;
     }

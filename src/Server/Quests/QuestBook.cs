@@ -11,9 +11,9 @@ namespace Kesh.Server.Quests;
 /// <summary>A player's quests: which there are, how far each has come, and whose reward waits.</summary>
 internal sealed class QuestBook(Player player, Storage storage)
 {
-    private const int Open = 1;
-    private const int RewardWaits = 2;
-    private const int Taken = 3;
+    public const int Open = 1;
+    public const int RewardWaits = 2;
+    public const int Taken = 3;
 
     private readonly Amf _quests = player.Map("quests");
 
@@ -119,6 +119,8 @@ internal sealed class QuestBook(Player player, Storage storage)
     /// <summary>What it completes is a deed in turn.</summary>
     private void CountOne(IDeed deed)
     {
+        new ChallengeBook(player, storage).Count(deed);
+        new AdventureBook(player, storage).Count(deed);
         var completed = new List<Quest>();
         foreach (var (quest, entry) in Held())
         {

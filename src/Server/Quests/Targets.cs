@@ -10,7 +10,7 @@ internal static class Targets
     /// <summary>Players can't do these yet. Whoever writes a command for one counts the deed and takes it out here.</summary>
     private static readonly HashSet<TargetTypesE> Impossible =
     [
-        TargetTypesE.ADVIDEO, TargetTypesE.COLLECTCARDS, TargetTypesE.LOOTCARDS, TargetTypesE.LOOTBOXOPEN,
+        TargetTypesE.COLLECTCARDS, TargetTypesE.LOOTCARDS,
         TargetTypesE.LOGIN, TargetTypesE.LOGINCHAIN, TargetTypesE.TUTORIAL, TargetTypesE.ADVENTURESTART,
         TargetTypesE.USETREASUREMAP, TargetTypesE.ADVENTURECOMPLETEFIGHTS, TargetTypesE.ADVENTUREMODIFIERS,
     ];

@@ -5,6 +5,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server.Rewards;
 
@@ -18,6 +19,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private const int MostWithin = 8;
 
     private int _depth;
+    private int _chests;
 
     /// <summary>Keyed "0", "1" …: the game reads nothing from a plain list.</summary>
     public Amf Log { get; } = Amf.NewArray();
@@ -29,7 +31,27 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     {
         var rewards = new RewardGiver(player, storage, call.Now);
         give(rewards);
+        rewards.CountChests();
         call.Data["bonusLog"] = rewards.Log;
+    }
+
+    /// <summary>What the rewards would be. Nobody gets them yet: <see cref="GiveDrawn"/> hands out just these.</summary>
+    public static Amf Draw(Amf state, Storage storage, DateTimeOffset now, Action<RewardGiver> give)
+    {
+        var rewards = new RewardGiver(new Player(Amf.Decode(state.Encode()), storage), storage, now);
+        give(rewards);
+        return rewards.Log;
+    }
+
+    /// <param name="contents">From <see cref="Draw"/>.</param>
+    /// <param name="isChest">They lay in a chest, which is opened now.</param>
+    public void GiveDrawn(Amf contents, bool isChest = false)
+    {
+        _chests += isChest ? 1 : 0;
+        foreach (var entry in contents.ToList())
+        {
+            Give(new Bonus(storage, entry));
+        }
     }
 
     public void Give(Bonuses? bundle)
@@ -158,8 +180,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private void GiveRandomCard(CardRarity? rarity, int count)
     {
         var cards = storage.Cards.Values.Where(card => card.ShowInDeck && (rarity == null || card.Rarity == rarity)).ToList();
-        var unlocked = cards.FindAll(card =>
-            storage.FindLeagueByCardId(card.Id) is { } league && league.GetRatingToAchieve() <= player.RatingMax);
+        var unlocked = cards.FindAll(player.HasUnlocked);
         var choice = unlocked.Count > 0 ? unlocked : cards;
         if (choice.Count > 0 && count > 0)
         {
@@ -167,7 +188,16 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
-    private void Open(Lootboxes chest)
+    /// <summary>Quests may ask for it.</summary>
+    private void CountChests()
+    {
+        if (_chests > 0)
+        {
+            new QuestBook(player, storage).Count(new Done(TargetQuests.TargetTypesE.LOOTBOXOPEN, _chests));
+        }
+    }
+
+    public void Open(Lootboxes chest)
     {
         var league = storage.FindMyLeague(player);
         var drop = chest.DropCards.Find(drop => drop.LeagueId == league) ?? chest.DropCards.LastOrDefault();
@@ -177,6 +207,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
 
         _depth++;
+        _chests++;
         foreach (var money in drop.Money)
         {
             if (money.Data.MoneyType is { } type)

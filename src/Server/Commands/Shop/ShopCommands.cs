@@ -1,14 +1,147 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Rewards;
+using Kesh.Server.Shop;
 
 namespace Kesh.Server.Commands.Shop;
 
-/// <summary>Offers and purchases.</summary>
-internal static class ShopCommands
+/// <summary>Purchases for the game's own currencies. The game takes the price and adds the goods when the reply comes.</summary>
+internal sealed class ShopCommands(Storage storage)
 {
-    public static void Register(CommandTable table)
+    private const string Purchased = "purchasedBankItems";
+
+    public void Register(CommandTable table)
     {
-        // The game asks right after the login and takes the list as it comes.
-        table.Add("getCurrentOffers", call => call.Data["offers"] = call.State.ContainsKey("offers") ? call.State["offers"] : Amf.NewArray());
+        table.Add("getCurrentOffers", call =>
+        {
+            new Player(call.State, storage).Map("offers");
+            call.Answer("offers");
+        });
+        table.Add("getDailyOffers", static call => call.Answer("dailyOffers"));
+        table.Add("purchaseBankItem", BuyItem);
+        table.Add("purchaseOffer", BuyOffer);
+        table.Add("dailyOfferPurchase", BuyDailyOffer);
+        table.Add("bankPendingAdd", call => SetPending(call, isPending: true));
+        table.Add("bankPendingRemove", call => SetPending(call, isPending: false));
+        table.Add("bankChestFortuneInit", LookIntoChest);
+        table.Add("bankChestTake", call => Chest(call).Take(call.Request.GetInt("bankItemId")));
+        table.Add("bankChestRerollSlot", call => Chest(call).Reroll(call.Request.GetInt("bankItemId"), call.Request.GetInt("slotId")));
+        table.Add("bankChestSelectReward", call => Chest(call).Select(
+            call.Request.GetInt("bankItemId"), call.Request.GetInt("slotId"), call.Request.GetInt("selectIndex")));
+    }
+
+    private BankChest Chest(Call call) => new(call, new Player(call.State, storage), storage);
+
+    private void BuyItem(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var item = storage.MobileBankItems.GetValueOrDefault(call.Request.GetInt("bankItemId"));
+        if (item == null || !player.Satisfies(item.Conditions.Data))
+        {
+            throw new Refusal("CANT_BUY");
+        }
+
+        Till.Pay(call, player, storage, item.PriceAsInGame);
+        var purchased = player.Map(Purchased);
+        var isFirst = !purchased.ContainsKey($"{item.Id}");
+        purchased[$"{item.Id}"] = 1;
+        var chest = Chest(call);
+        switch (item.Behaviour)
+        {
+            case MobileBankItems.BehaviourE.replace or MobileBankItems.BehaviourE.choice:
+                chest.Create(item);
+                call.Answer("bankChests");
+                break;
+            case MobileBankItems.BehaviourE.fortune:
+                // What the player saw in it; the next one holds something else.
+                if (!player.Map("bankChests").ContainsKey($"{item.Id}"))
+                {
+                    chest.Create(item);
+                }
+
+                chest.Take(item.Id);
+                chest.Create(item);
+                break;
+            default:
+                RewardGiver.Answer(call, player, storage, rewards =>
+                {
+                    rewards.Give(item.BonusBuy);
+                    rewards.Give(isFirst ? item.BonusFirstBuy : null);
+                });
+                break;
+        }
+    }
+
+    private void BuyOffer(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var book = new OfferBook(player, storage);
+        var id = call.Request.GetInt("offerId");
+        if (storage.Offers.GetValueOrDefault(id) is not { TypeIsChain: false } offer
+            || (book.FindRunning(id, call.Now) == null && !book.IsNextStep(id, call.Now)))
+        {
+            throw new Refusal("CANT_BUY");
+        }
+
+        Till.Pay(call, player, storage, offer.PriceAsInGame);
+        book.Finish(id, call.Now);
+        RewardGiver.Answer(call, player, storage, rewards => rewards.Give(offer.BonusId));
+        call.Answer("offers");
+    }
+
+    private void BuyDailyOffer(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var places = player.Map("dailyOffers");
+        var (id, slot) = (call.Request.GetInt("offerId"), $"{call.Request.GetInt("slotNum")}");
+        if (!places.ContainsKey(slot) || places[slot].GetInt("offerId") != id || places[slot].GetBool("bought")
+            || storage.Offers.GetValueOrDefault(id) is not { } offer)
+        {
+            throw new Refusal("CANT_BUY");
+        }
+
+        Till.Pay(call, player, storage, offer.PriceAsInGame);
+        places[slot]["bought"] = 1;
+        var rewards = new RewardGiver(player, storage, call.Now);
+        rewards.GiveDrawn(places[slot]["contents"]);
+        call.Data["bonusLogs"] = rewards.Log;
+        call.Answer("dailyOffers");
+    }
+
+    /// <summary>The store took real money: the item isn't sold again until the goods are there.</summary>
+    private void SetPending(Call call, bool isPending)
+    {
+        var ids = new Player(call.State, storage).Map("bankPending").ToList().ConvertAll(id => id.IntValue());
+        ids.Remove(call.Request.GetInt("id"));
+        if (isPending)
+        {
+            ids.Add(call.Request.GetInt("id"));
+        }
+
+        call.State["bankPending"] = Amf.Parse(ids);
+        call.GameKnows("bankPending");
+    }
+
+    /// <summary>Its contents are drawn anew each day.</summary>
+    private void LookIntoChest(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var item = storage.MobileBankItems.GetValueOrDefault(call.Request.GetInt("bankItemId"));
+        if (item is not { Behaviour: MobileBankItems.BehaviourE.fortune })
+        {
+            throw new Refusal("NO_CHEST");
+        }
+
+        var chests = player.Map("bankChests");
+        var drawn = chests.ContainsKey($"{item.Id}") ? chests[$"{item.Id}"].GetLong("generatedAt") : 0;
+        if (DateTimeOffset.FromUnixTimeSeconds(drawn).UtcDateTime.Date != call.Now.UtcDateTime.Date)
+        {
+            Chest(call).Create(item);
+        }
+
+        call.Answer("bankChests");
     }
 }

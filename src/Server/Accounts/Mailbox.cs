@@ -1,0 +1,56 @@
+using System.Globalization;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Game;
+using Kesh.Server.Rewards;
+
+namespace Kesh.Server.Accounts;
+
+/// <summary>A player's letters. A deleted one stays as a mark until it would have ended, so that it doesn't come again.</summary>
+internal sealed class Mailbox(Player player, Storage storage)
+{
+    private readonly Amf _letters = player.Map("mail");
+
+    /// <summary>Delivers the news of these days, and takes away what is past its time.</summary>
+    public void Renew(DateTimeOffset now)
+    {
+        var time = now.ToUnixTimeSeconds();
+        foreach (var key in _letters.Content.Keys.ToList())
+        {
+            if (_letters[key].GetDouble("date_end") <= time)
+            {
+                _letters.Unset(key);
+            }
+        }
+
+        foreach (var (id, mailing) in storage.Mailings)
+        {
+            if (mailing.Type == Mailing.TypeE.news && mailing.DateStart <= now.UtcDateTime && now.UtcDateTime < mailing.DateEnd
+                && !_letters.ContainsKey(NewsKey(id)) && player.Satisfies(mailing.Conditions.Data))
+            {
+                Add(NewsKey(id), mailing, now, mailing.DateEnd);
+            }
+        }
+    }
+
+    /// <summary>Sends a letter of its own to this player.</summary>
+    public void Send(Mailing mailing, DateTimeOffset now) => Add(
+        string.Create(CultureInfo.InvariantCulture, $"{mailing.Id}-{now.ToUnixTimeSeconds()}"), mailing, now, now.UtcDateTime + mailing.Ttl);
+
+    public Amf Find(string key) =>
+        _letters.ContainsKey(key) && !_letters[key].GetBool("deleted") ? _letters[key] : throw new Refusal("NO_LETTER");
+
+    private static string NewsKey(int id) => id.ToString(CultureInfo.InvariantCulture);
+
+    private void Add(string key, Mailing mailing, DateTimeOffset now, DateTime end) => _letters[key] = new Amf
+    {
+        ["mailId"] = mailing.Id,
+        ["date_start"] = (double)now.ToUnixTimeSeconds(),
+        ["date_end"] = (end - DateTime.UnixEpoch).TotalSeconds,
+        ["place"] = 0,
+        ["bonusLog"] = RewardGiver.Draw(player.State, storage, now, rewards => mailing.BonusLog.ForEach(rewards.Give)),
+        ["read"] = 0,
+        ["earned"] = 0,
+    };
+}

@@ -1,0 +1,40 @@
+using Kesh.Content;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Quests;
+using Kesh.Server.Rewards;
+
+namespace Kesh.Server.Commands.Quests;
+
+/// <summary>Rewards of challenges and adventures.</summary>
+internal sealed class EventCommands(Storage storage)
+{
+    public void Register(CommandTable table)
+    {
+        table.Add("challengeFinishQuest", call => GiveForChallenge(call, book =>
+            book.TakeTask(call.Request.GetInt("challengeId"), call.Request.GetInt("stageNum"), call.Request.GetInt("taskIndex"))));
+        table.Add("challengeCollectReward", call => GiveForChallenge(call, book =>
+            book.TakeStage(call.Request.GetInt("challengeId"), call.Request.GetInt("stageNum"))));
+        table.Add("adventureFinishQuest", call => GiveForAdventure(call, book =>
+            book.TakeTask(call.Request.GetInt("adventureId"), call.Request.GetInt("stage"), call.Request.GetInt("taskId"))));
+        table.Add("adventureCollectReward", call => GiveForAdventure(call, book =>
+            [book.TakeForPoints(call.Request.GetInt("adventureId"), call.Request.GetInt("points"))]));
+    }
+
+    private void GiveForChallenge(Call call, Func<ChallengeBook, Content.Economy.Bonus> take)
+    {
+        var player = new Player(call.State, storage);
+        var reward = take(new ChallengeBook(player, storage));
+        RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
+        call.Answer("challenges");
+    }
+
+    /// <summary>The game takes the results as a snapshot, and adds the rewards itself: their sums come later.</summary>
+    private void GiveForAdventure(Call call, Func<AdventureBook, List<Content.Economy.Bonus>> take)
+    {
+        var player = new Player(call.State, storage);
+        var reward = take(new AdventureBook(player, storage));
+        RewardGiver.Answer(call, player, storage, rewards => reward.ForEach(rewards.Give));
+        call.Answer("adventures");
+    }
+}

@@ -1,0 +1,113 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Quests;
+using Kesh.Server.Rewards;
+using Kesh.Server.Shop;
+
+namespace Kesh.Server.Commands.Rewards;
+
+/// <summary>What players get for videos that they watched to the end.</summary>
+internal sealed class VideoCommands(Storage storage)
+{
+    private const int Watched = 3;
+
+    public void Register(CommandTable table)
+    {
+        table.Add("videoViewed", call =>
+        {
+            if (call.Request.GetInt("status") != Watched)
+            {
+                return;
+            }
+
+            switch (call.Request.GetString("source"))
+            {
+                case "chest":
+                    GiveChest(call);
+                    break;
+                case "offer":
+                    GiveForOffer(call);
+                    break;
+                case "dailyOffers":
+                    RenewDailyOffers(call);
+                    break;
+                case "quest":
+                    new QuestBook(new Player(call.State, storage), storage).Count(new Done(TargetQuests.TargetTypesE.ADVIDEO));
+                    break;
+            }
+        });
+        table.Add("videoChestBonusOpen", OpenBonusChest);
+    }
+
+    private void GiveChest(Call call)
+    {
+        var (state, settings) = (call.State, storage.VideoSettings);
+        var isResting = call.Now.ToUnixTimeSeconds() < state.GetDouble("chestAdResetTime") + settings.ChestCooldown;
+        if (isResting || state.GetInt("chestAdProgress") >= settings.ChestProgressLimit || settings.ChestLootbox is not { } chest)
+        {
+            throw new Refusal("NO_REWARD");
+        }
+
+        state["chestAdProgress"] = state.GetInt("chestAdProgress") + 1;
+        RewardGiver.Answer(call, new Player(state, storage), storage, rewards => rewards.Open(chest));
+        call.Answer("chestAdProgress", "chestAdResetTime");
+    }
+
+    /// <summary>After a full row; then the row rests.</summary>
+    private void OpenBonusChest(Call call)
+    {
+        var settings = storage.VideoSettings;
+        if (call.State.GetInt("chestAdProgress") < settings.ChestProgressLimit || settings.ChestBonusLootbox is not { } chest)
+        {
+            throw new Refusal("NO_REWARD");
+        }
+
+        call.State["chestAdProgress"] = 0;
+        call.State["chestAdResetTime"] = (double)call.Now.ToUnixTimeSeconds();
+        RewardGiver.Answer(call, new Player(call.State, storage), storage, rewards => rewards.Open(chest));
+    }
+
+    /// <summary>There is one offer for videos at a time.</summary>
+    private void GiveForOffer(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var book = new OfferBook(player, storage);
+        foreach (var (id, offer) in storage.Offers)
+        {
+            if (offer is not { TypeAsAd: { } videos, PriceAsAd: { } price } || book.FindRunning(id, call.Now) is not { } entry
+                || entry.GetInt("adCnt") >= price.Value
+                || call.Now.ToUnixTimeSeconds() < entry.GetDouble("adUpdateTime") + videos.AdCooldown)
+            {
+                continue;
+            }
+
+            entry["adCnt"] = entry.GetInt("adCnt") + 1;
+            entry["adUpdateTime"] = (double)call.Now.ToUnixTimeSeconds();
+            RewardGiver.Answer(call, player, storage, rewards =>
+            {
+                rewards.Give(videos.BonusId);
+                rewards.Give(entry.GetInt("adCnt") >= price.Value ? offer.BonusId : null);
+            });
+            call.Answer("offers");
+            return;
+        }
+
+        throw new Refusal("NO_REWARD");
+    }
+
+    private void RenewDailyOffers(Call call)
+    {
+        var last = DateTimeOffset.FromUnixTimeSeconds(call.State.GetLong("dailyOffersAdResetTime"));
+        if (call.Now - last < storage.OffersSettings.ResetAdCooldown)
+        {
+            throw new Refusal("TOO_EARLY");
+        }
+
+        call.State["dailyOffersAdResetTime"] = (double)call.Now.ToUnixTimeSeconds();
+        new DailyOffers(new Player(call.State, storage), storage).Draw(call.State, call.Now);
+        call.Answer("dailyOffers");
+    }
+}

@@ -1,0 +1,158 @@
+using System.Globalization;
+using Kesh.Content;
+using Kesh.Content.Adventure;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+
+namespace Kesh.Server.Quests;
+
+/// <summary>
+/// A player's adventures: events for a time, whose stages open one after the other. After an event as much time goes by
+/// until it comes again.
+/// </summary>
+internal sealed class AdventureBook(Player player, Storage storage)
+{
+    private const string OpenStages = "openStages";
+
+    private readonly Amf _adventures = player.Map("adventures");
+
+    public void Renew(DateTimeOffset now)
+    {
+        foreach (var (id, adventure) in storage.Adventures)
+        {
+            if (adventure.Duration <= TimeSpan.Zero || adventure.StageDuration <= TimeSpan.Zero)
+            {
+                continue;
+            }
+
+            if (!_adventures.ContainsKey(Key(id)) || Passed(id, now) >= adventure.Duration * 2)
+            {
+                if (!player.Satisfies(adventure.Conditions.Data))
+                {
+                    continue;
+                }
+
+                Start(adventure, now);
+            }
+
+            var open = Passed(id, now) < adventure.Duration ? (int)(Passed(id, now) / adventure.StageDuration) + 1 : 0;
+            if (_adventures[Key(id)].GetInt(OpenStages) != open)
+            {
+                _adventures[Key(id)][OpenStages] = open;
+            }
+        }
+    }
+
+    public void Count(IDeed deed)
+    {
+        foreach (var (_, adventure) in _adventures.Content)
+        {
+            foreach (var (_, goals) in adventure["stages"].Content.Take(adventure.GetInt(OpenStages)))
+            {
+                foreach (var (key, goal) in goals.Content)
+                {
+                    if (goal.GetInt("status") == QuestBook.Open && LevelOf(key, goal) is { } level)
+                    {
+                        goal["value"] = Math.Min(goal.GetInt("goal"), deed.Advance(level.Target, goal.GetInt("value")));
+                        MarkIfReached(goal);
+                    }
+                }
+            }
+        }
+    }
+
+    /// <summary>Takes the reward of the task's level, which the caller hands out; the next level begins.</summary>
+    public List<Bonus> TakeTask(int id, int stage, int taskId)
+    {
+        var stages = Find(id)["stages"];
+        var goals = stages.ContainsKey(Key(stage)) ? stages[Key(stage)] : Amf.NewArray();
+        if (!goals.ContainsKey(Key(taskId)) || goals[Key(taskId)].GetInt("status") != QuestBook.RewardWaits
+            || LevelOf(Key(taskId), goals[Key(taskId)]) is not { } level)
+        {
+            throw new Refusal("NO_REWARD");
+        }
+
+        var goal = goals[Key(taskId)];
+        goal["stage"] = goal.GetInt("stage") + 1;
+        if (LevelOf(Key(taskId), goal) is { } next)
+        {
+            goal["status"] = QuestBook.Open;
+            goal["goal"] = Targets.GoalOf(next.Target);
+            MarkIfReached(goal);
+        }
+        else
+        {
+            goal["stage"] = goal.GetInt("stage") - 1;
+            goal["status"] = QuestBook.Taken;
+        }
+
+        return level.Reward;
+    }
+
+    /// <summary>Marks the reward for so many points as taken; the caller hands it out.</summary>
+    public Bonus TakeForPoints(int id, int points)
+    {
+        var (entry, adventure) = (Find(id), storage.Adventures[id]);
+        var reward = adventure.Progress.Find(step => step.Points == points);
+        if (reward == null || entry["rewards"].ContainsKey(Key(points)) || player.GetMoney(adventure.MoneyType?.Code ?? 0) < points)
+        {
+            throw new Refusal("NO_REWARD");
+        }
+
+        entry["rewards"][Key(points)] = 1;
+        return reward.Reward;
+    }
+
+    private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
+
+    private static void MarkIfReached(Amf goal)
+    {
+        if (goal.GetInt("value") >= goal.GetInt("goal"))
+        {
+            goal["status"] = QuestBook.RewardWaits;
+        }
+    }
+
+    private Amf Find(int id) => _adventures.ContainsKey(Key(id)) && _adventures[Key(id)].GetInt(OpenStages) > 0
+        ? _adventures[Key(id)]
+        : throw new Refusal("NO_REWARD");
+
+    private TimeSpan Passed(int id, DateTimeOffset now) =>
+        TimeSpan.FromSeconds(now.ToUnixTimeSeconds() - _adventures[Key(id)].GetDouble("startTime"));
+
+    private AdventureTasks.StageStruct? LevelOf(string taskKey, Amf goal) => storage.AdventureTasks
+        .GetValueOrDefault(int.Parse(taskKey, CultureInfo.InvariantCulture))?.Stages.ElementAtOrDefault(goal.GetInt("stage") - 1);
+
+    private void Start(Adventures adventure, DateTimeOffset now)
+    {
+        if (adventure.MoneyType is { } points)
+        {
+            player.SetMoney(points.Code, 0);
+        }
+
+        var stages = Amf.NewArray();
+        foreach (var stage in adventure.Stages)
+        {
+            var goals = Amf.NewArray();
+            foreach (var taskId in stage.Tasks)
+            {
+                if (storage.AdventureTasks.GetValueOrDefault(taskId) is { Stages: [var first, ..] } && Targets.IsPossible(first.Target))
+                {
+                    goals[Key(taskId)] = new Amf
+                    {
+                        ["value"] = 0, ["goal"] = Targets.GoalOf(first.Target), ["stage"] = 1, ["status"] = QuestBook.Open,
+                    };
+                }
+            }
+
+            stages[Key(stage.Num)] = goals;
+        }
+
+        _adventures[Key(adventure.Id)] = new Amf
+        {
+            ["startTime"] = (double)now.ToUnixTimeSeconds(), ["rewards"] = Amf.NewArray(), ["stages"] = stages,
+        };
+    }
+}

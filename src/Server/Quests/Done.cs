@@ -1,0 +1,10 @@
+using Kesh.Content.Economy;
+using static Kesh.Content.Economy.TargetQuests;
+
+namespace Kesh.Server.Quests;
+
+/// <summary>A deed that only counts by its number.</summary>
+internal sealed record Done(TargetTypesE Type, int Times = 1) : IDeed
+{
+    public int Advance(TargetQuests target, int value) => target.TargetTypesType == Type ? value + Times : value;
+}

@@ -1,0 +1,110 @@
+using System.Globalization;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Rewards;
+
+namespace Kesh.Server.Shop;
+
+/// <summary>Chests from the bank that the player opens in steps: swaps cards, picks one of two, or looks into first.</summary>
+internal sealed class BankChest(Call call, Player player, Storage storage)
+{
+    private readonly Amf _chests = player.Map("bankChests");
+
+    /// <summary>Draws what is in it. The player has it only when the chest is taken.</summary>
+    public Amf Create(MobileBankItems item)
+    {
+        var contents = RewardGiver.Draw(call.State, storage, call.Now, rewards => rewards.Give(item.BonusBuy));
+        if (item.Behaviour == MobileBankItems.BehaviourE.choice)
+        {
+            foreach (var entry in CardsOf(contents))
+            {
+                if (FindOther(entry, contents) is { } other)
+                {
+                    entry["cards"] = new Amf { ["0"] = other };
+                }
+            }
+        }
+
+        var chest = new Amf
+        {
+            ["bankItemId"] = item.Id,
+            ["behaviour"] = $"{item.Behaviour}",
+            ["generatedAt"] = (double)call.Now.ToUnixTimeSeconds(),
+            ["bonusLog"] = contents,
+        };
+        if (item.Behaviour == MobileBankItems.BehaviourE.replace)
+        {
+            chest["leftReplace"] = item.GetLootbox()?.GetReplacementsCount(player) ?? 0;
+        }
+
+        return _chests[Key(item.Id)] = chest;
+    }
+
+    public Amf Find(int itemId) => _chests.ContainsKey(Key(itemId)) ? _chests[Key(itemId)] : throw new Refusal("NO_CHEST");
+
+    /// <summary>Hands out what is in it.</summary>
+    public void Take(int itemId)
+    {
+        var contents = Find(itemId)["bonusLog"];
+        _chests.Unset(Key(itemId));
+        RewardGiver.Answer(call, player, storage, rewards => rewards.GiveDrawn(contents, isChest: true));
+    }
+
+    /// <summary>Another card in that place. With the last swap the chest is taken.</summary>
+    public void Reroll(int itemId, int slot)
+    {
+        var chest = Find(itemId);
+        var entry = CardsOf(chest["bonusLog"]).ElementAtOrDefault(slot - 1);
+        if (entry == null || chest.GetInt("leftReplace") <= 0)
+        {
+            throw new Refusal("CANT_REROLL");
+        }
+
+        entry["cardId"] = FindOther(entry, chest["bonusLog"]) ?? entry.GetInt("cardId");
+        chest["leftReplace"] = chest.GetInt("leftReplace") - 1;
+        if (chest.GetInt("leftReplace") > 0)
+        {
+            call.Data["bankChest"] = chest;
+        }
+        else
+        {
+            Take(itemId);
+        }
+    }
+
+    /// <param name="itemId">The bank item.</param>
+    /// <param name="slot">From 1.</param>
+    /// <param name="choice">1 for the card itself, 2 for the other one.</param>
+    public void Select(int itemId, int slot, int choice)
+    {
+        var contents = Find(itemId)["bonusLog"];
+        if (CardsOf(contents).ElementAtOrDefault(slot - 1) is not { } entry || !entry.ContainsKey("cards") || choice is not (1 or 2))
+        {
+            throw new Refusal("CANT_SELECT");
+        }
+
+        entry["cardId"] = choice == 1 ? entry.GetInt("cardId") : entry["cards"].GetInt("0");
+        entry.Unset("cards");
+        if (!CardsOf(contents).Exists(card => card.ContainsKey("cards")))
+        {
+            Take(itemId);
+        }
+    }
+
+    private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
+
+    private static List<Amf> CardsOf(Amf contents) => contents.ToList().FindAll(entry => entry.GetString("choice") == "card");
+
+    /// <summary>Of the same rarity, and not in the chest yet.</summary>
+    private int? FindOther(Amf entry, Amf contents)
+    {
+        var taken = CardsOf(contents).Select(card => card.GetInt("cardId")).ToHashSet();
+        var rarity = storage.Cards.GetValueOrDefault(entry.GetInt("cardId"))?.Rarity;
+        var others = storage.Cards.Values.Where(card =>
+            card.ShowInDeck && card.Rarity == rarity && !taken.Contains(card.Id) && player.HasUnlocked(card)).ToList();
+        return others.Count > 0 ? others[Random.Shared.Next(others.Count)].Id : null;
+    }
+}

@@ -1,0 +1,59 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server.Shop;
+
+/// <summary>A player's offers: each comes for a time, and some come again.</summary>
+internal sealed class OfferBook(Player player, Storage storage)
+{
+    private readonly Amf _offers = player.Map("offers");
+
+    public void Renew(DateTimeOffset now)
+    {
+        var time = now.ToUnixTimeSeconds();
+        foreach (var (id, offer) in storage.Offers)
+        {
+            if (offer.NoGive || offer.TypeIsBankDaily || IsRunningOrDone(offer, time) || !player.Satisfies(offer.Conditions.Data))
+            {
+                continue;
+            }
+
+            _offers[$"{id}"] = new Amf { ["cooldown"] = 0, ["duration"] = (double)(time + offer.Duration), ["adCnt"] = 0 };
+            foreach (var step in offer.TypeAsChain?.List ?? [])
+            {
+                _offers.Unset($"{step}");
+            }
+        }
+    }
+
+    /// <summary>The offer's entry while it runs.</summary>
+    public Amf? FindRunning(int id, DateTimeOffset now) =>
+        _offers.ContainsKey($"{id}") && _offers[$"{id}"].GetDouble("duration") > now.ToUnixTimeSeconds() ? _offers[$"{id}"] : null;
+
+    /// <summary>Whether it is the next step of a chain that runs.</summary>
+    public bool IsNextStep(int id, DateTimeOffset now) => storage.Offers.Values.Any(offer =>
+        offer.TypeAsChain is { } chain && FindRunning(offer.Id, now) != null
+        && chain.List.Find(step => !_offers.ContainsKey($"{step}")) == id);
+
+    /// <summary>It is over for now. Steps of a chain stay in the list: that is how the game knows them as taken.</summary>
+    public void Finish(int id, DateTimeOffset now)
+    {
+        var entry = _offers[$"{id}"];
+        entry["duration"] = (double)now.ToUnixTimeSeconds();
+        entry["bought"] = entry.GetInt("bought") + 1;
+    }
+
+    private bool IsRunningOrDone(Offers offer, long time)
+    {
+        if (!_offers.ContainsKey($"{offer.Id}"))
+        {
+            return false;
+        }
+
+        var entry = _offers[$"{offer.Id}"];
+        var isOnce = offer.TypeAsLimited is { } limited && entry.GetInt("bought") >= Math.Max(1, limited.Value);
+        return isOnce || time < entry.GetDouble("duration") + offer.Cooldown;
+    }
+}

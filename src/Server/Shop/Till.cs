@@ -1,0 +1,26 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Quests;
+
+namespace Kesh.Server.Shop;
+
+/// <summary>Takes prices in the game's own currencies.</summary>
+internal static class Till
+{
+    /// <summary>Without a price that can be paid here, or without the money for it, nothing is sold.</summary>
+    public static void Pay(Call call, Player player, Storage storage, Money? price)
+    {
+        if (price?.Data is not { MoneyType: { } type } money || player.GetMoney(type.Code) < money.Money)
+        {
+            throw new Refusal("CANT_BUY");
+        }
+
+        if (money.Money > 0)
+        {
+            player.SpendMoney(type.Code, money.Money, call.Now);
+            new QuestBook(player, storage).Count(new MoneyMoved(type.Code, -money.Money));
+        }
+    }
+}
