@@ -1,3 +1,4 @@
+using Kesh.Client.App.Commands;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Player.Changes;
 using Kesh.Client.App.Player.Snapshot;
@@ -56,6 +57,8 @@ public sealed class OnlinePlayer : IDisposable
     /// <summary>What the server refused.</summary>
     public List<string> Errors { get; } = [];
 
+    public List<string> Sent { get; } = [];
+
     public Server.Accounts.Player Account => new(State, Content);
 
     /// <summary>As the server keeps it.</summary>
@@ -76,6 +79,9 @@ public sealed class OnlinePlayer : IDisposable
     }
 
     public void Tick() => _snapshots.Tick();
+
+    /// <summary>Asks for nothing; what time has brought comes along.</summary>
+    public void Refresh() => new FastPingCommand().Send();
 
     /// <summary>Changes the account behind the game's back, and tells the game.</summary>
     public void Arrange(Action<Server.Accounts.Player> change)
@@ -115,6 +121,7 @@ public sealed class OnlinePlayer : IDisposable
     private void Send(CommandBase command)
     {
         command.UniqId = ++_number;
+        Sent.Add(command.CommandEvent);
         Exchange(command.ToAmf(), command);
     }
 

@@ -1,0 +1,76 @@
+using Kesh.Client.App.StartPopups;
+using Kesh.Client.Tests.Ui;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.App.StartPopups;
+
+public sealed class ScreenQueueTests : ScreenFixture
+{
+    private readonly ScreenQueueController _queue;
+    private readonly IDisposable _listening;
+    private int _finished;
+
+    public ScreenQueueTests()
+    {
+        Files["home.xml"] = Files["one.xml"] = Files["two.xml"] = """<window class="TestWindow"/>""";
+        Start("""
+            <screens id="12">
+              <screen type="Home" src="home"/> <screen type="PopupAlert" src="one"/> <screen type="NewLeague" src="two"/>
+              <screen type="Console"/>
+            </screens>
+            """);
+        Step(20);
+        _queue = new ScreenQueueController(App);
+        _queue.Initialize();
+        _listening = Streams.Subscribe(UiEvent.ScreenQueueFinished, () => _finished++);
+    }
+
+    private static List<ScreenType> Stack => UIController.GetOpenedScreens()!;
+
+    public override void Dispose()
+    {
+        _listening.Dispose();
+        _queue.Dispose();
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Popups_come_one_by_one_and_only_over_home()
+    {
+        _queue.Add(ScreenType.PopupAlert, "first");
+        _queue.Add(ScreenType.DailyBonus);
+        _queue.Add(ScreenType.Console);
+        _queue.Add(ScreenType.PopupAlert, condition: () => false);
+        _queue.Add(ScreenType.NewLeague);
+        Step(3);
+        Assert.Empty(Stack);
+
+        ScreenType.Home.Open();
+        Step(3);
+        Assert.Equal([ScreenType.Home, ScreenType.PopupAlert], Stack);
+        ScreenType.PopupAlert.Close();
+        Step(3);
+        Assert.Equal([ScreenType.Home, ScreenType.NewLeague], Stack);
+        Assert.Equal((0, true), (_finished, _queue.IsActive));
+        ScreenType.NewLeague.Close();
+        Step(3);
+        Assert.Equal((1, false), (_finished, _queue.IsActive));
+        Assert.Equal(2, Problems.Count(line => line.Contains("to show")));
+    }
+
+    [Fact]
+    public void Two_at_once_over_home_and_one_that_closes_itself_hold_nothing_up()
+    {
+        ScreenType.Home.Open();
+        Step(3);
+        TestWindow.WhenOpened = static _ => ScreenType.PopupAlert.Close();
+        _queue.Add(ScreenType.PopupAlert);
+        _queue.Add(ScreenType.NewLeague);
+        _queue.Add(ScreenType.PopupAlert);
+        Assert.Equal([ScreenType.Home, ScreenType.NewLeague], Stack);
+        ScreenType.NewLeague.Close();
+        Step(3);
+        Assert.Equal([ScreenType.Home, ScreenType.PopupAlert], Stack);
+    }
+}
