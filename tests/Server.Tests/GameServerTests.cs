@@ -238,8 +238,6 @@ public sealed class GameServerTests : IDisposable
             ["uid"] = (int)uid, ["money"] = new Amf { ["2"] = 5 }, ["regeneration"] = new Amf { ["money"] = Amf.NewArray() }, ["deckIndex"] = 1,
         };
 
-        public void Refresh(Amf state, DateTimeOffset now)
-        {
-        }
+        public Amf? Refresh(Amf state, DateTimeOffset now) => null;
     }
 }

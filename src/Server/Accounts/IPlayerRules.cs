@@ -8,6 +8,6 @@ public interface IPlayerRules
     /// <summary>The state of a new player.</summary>
     Amf Create(long uid, DateTimeOffset time);
 
-    /// <summary>Books what the time since the last command brought.</summary>
-    void Refresh(Amf state, DateTimeOffset now);
+    /// <summary>Books what the time since the last command brought; tells how a season ended, if one did.</summary>
+    Amf? Refresh(Amf state, DateTimeOffset now);
 }

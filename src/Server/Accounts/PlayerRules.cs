@@ -22,10 +22,10 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
 
     private static readonly (MoneyId Currency, int Amount)[] Money = [(MoneyId.Gems, 50), (MoneyId.Gold, 500)];
 
-    public void Refresh(Amf state, DateTimeOffset now)
+    public Amf? Refresh(Amf state, DateTimeOffset now)
     {
         var player = new Player(state, storage);
-        SeasonRules.Refresh(state, storage, now);
+        var seasonEnd = SeasonRules.Refresh(state, storage, now);
         player.Regenerate(now);
         new QuestBook(player, storage).Renew(now);
         new ChallengeBook(player, storage).Renew();
@@ -33,6 +33,7 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         new OfferBook(player, storage).Renew(now);
         new DailyOffers(player, storage).Renew(state, now);
         new Mailbox(player, storage).Renew(now);
+        return seasonEnd;
     }
 
     public Amf Create(long uid, DateTimeOffset time)

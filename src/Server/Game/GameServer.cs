@@ -138,13 +138,14 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
             other.Close();
         }
 
-        rules.Refresh(account.State, clock.GetUtcNow());
+        var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
         accounts.Save(account);
         link.Begin();
         link.Account = account;
         _links[uid] = link;
         var reply = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
-        reply["ev"] = Amf.Parse(new[] { Message.Event("userInfo", account.State) });
+        var state = Message.Event("userInfo", account.State);
+        reply["ev"] = Amf.Parse(seasonEnd == null ? new[] { state } : [Message.Event("seasonEnd", seasonEnd), state]);
         reply["rs"] = Amf.Parse(true);
         link.Send(reply);
         Resume(link, account, reconnect);
@@ -202,7 +203,11 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         Amf state;
         try
         {
-            rules.Refresh(account.State, call.Now);
+            if (rules.Refresh(account.State, call.Now) is { } seasonEnd)
+            {
+                call.Push("seasonEnd", seasonEnd);
+            }
+
             commands.Run(name, call);
             answer = call.ToAnswer(content);
             state = call.ChangesToTell();
