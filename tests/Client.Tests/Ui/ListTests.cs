@@ -119,6 +119,9 @@ public class ListTests : ScreenFixture
         Near(cells[1].Min + new Vector2(240, 0), cells[3].Min);
         Assert.True(cells[5].Size.Y > cells[0].Size.Y * 1.8f, $"{cells[5].Size.Y} is not much more than {cells[0].Size.Y}");
 
+        list.Scroller.Node.Rect!.Size = new Vector2(230, 1000);
+        Step();
+        Assert.True(list.Scroller.ShownCells.First(cell => cell.DataIndex == 5).Node.Rect!.Size.Y > cells[5].Size.Y, "Less room needs more lines.");
         list.Scroller.Node.Rect!.Size = new Vector2(230, 300);
         list.Scroller.ScrollPosition = 120;
         list.RefreshData(() =>

@@ -122,6 +122,42 @@ public class ControlTests : UiFixture
         Assert.Equal(2, ended);
     }
 
+    [Fact]
+    public void What_can_be_used_lights_up_under_the_mouse()
+    {
+        var picture = Stage.Art.Find("ui/button-green");
+        var button = Picture(Canvas, "button", 0, 0);
+        button.Get<Image>()!.Sprite = picture;
+        button.Add(new Button());
+        Run(Hand.MoveTo(new Vector2(50, 50)));
+        Assert.True(button.Get<Image>()!.FillPhase > 0);
+        Run(Hand.MoveTo(new Vector2(500, 50)));
+        Assert.Equal(0, button.Get<Image>()!.FillPhase);
+    }
+
+    [Fact]
+    public void A_scrollbar_shows_the_place_and_moves_the_content()
+    {
+        var area = Picture(Canvas, "area", 0, 0, 300, 300).Add(new ScrollArea());
+        area.Content = Picture(area.Node, "content", 0, 0, 300, 900).Rect;
+        area.Position = Vector2.One;
+        var track = Picture(area.Node, "track", 280, 0, 20, 300);
+        var thumb = UiRect.Create("thumb", track).Stretch();
+        track.Add(new ScrollBar(area, thumb));
+        Loop.Step(0.1);
+        Near(new Vector2(200, 300), thumb.WorldBox);
+        Run(Hand.Drag(new Vector2(290, 250), new Vector2(290, 150)));
+        Loop.Step(0.1);
+        Near(new Vector2(100, 200), thumb.WorldBox);
+        Assert.Equal(0.5f, area.Position.Y, 2);
+        area.Content!.Size = new Vector2(300, 200);
+        Loop.Step(0.1);
+        Assert.Equal(0, track.Get<AlphaGroup>()!.Alpha);
+
+        static void Near(Vector2 ends, Box box) =>
+            Assert.True((new Vector2(box.Min.Y, box.Max.Y) - ends).Length() < 1f, $"{box} should reach from {ends.X} to {ends.Y}");
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

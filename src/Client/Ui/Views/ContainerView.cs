@@ -36,9 +36,13 @@ public sealed class ContainerView(Template? template) : Component
             item = (template ?? throw new InvalidOperationException($"The container {Node} has no item template.")).Create(Root, active: false);
             Instances.Add(item);
         }
-        else if (item.Parent != Root)
+        else
         {
-            item.SetParent(Root);
+            item.Get<ReferenceView>()?.EndShown();
+            if (item.Parent != Root)
+            {
+                item.SetParent(Root);
+            }
         }
 
         item.LocalScale = Vector2.One;
@@ -53,7 +57,6 @@ public sealed class ContainerView(Template? template) : Component
     public ReferenceView AddReferenceView()
     {
         var view = AddInstance().GetOrAdd<ReferenceView>();
-        view.EndShown();
         view.LocalizeWithInner();
         return view;
     }

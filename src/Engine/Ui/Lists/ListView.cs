@@ -24,6 +24,9 @@ public sealed class ListView : Component, IUpdated
     private int[] _firsts = [0];
     private int _lines;
     private int _columns = 1;
+
+    /// <summary>The width at which cells were measured; they may need another length at another one.</summary>
+    private float? _measuredAt;
     private int _count;
     private ScrollArea? _area;
     private Tween? _tween;
@@ -138,6 +141,7 @@ public sealed class ListView : Component, IUpdated
     public void Reload(float factor = 0f)
     {
         _mustReload = false;
+        _measuredAt = null;
         StopTween();
         while (_shown.Count > 0)
         {
@@ -170,6 +174,7 @@ public sealed class ListView : Component, IUpdated
     public float Measure(ListCell cell, Action fill)
     {
         var rect = cell.Node.Rect ?? cell.Node.Add(new UiRect());
+        _measuredAt = Node.Rect!.Size[Across];
         Place(rect, 0f, rect.Size[Axis], 0, 1);
         fill();
         rect.RebuildLayout();
@@ -281,7 +286,7 @@ public sealed class ListView : Component, IUpdated
         };
         Node.Rect!.SizeChanged += () =>
         {
-            if (CountColumns() != _columns)
+            if (CountColumns() != _columns || (_measuredAt is { } width && width != Node.Rect!.Size[Across]))
             {
                 PlaceAnew();
             }
