@@ -79,6 +79,20 @@ public sealed class RoomMessageGateTests : IDisposable
             2, 0, units.Select(unit => new SquadUnitInfo { CardUnitId = unit.Card, Coords = new Coords(unit.Row, unit.Col) })));
     }
 
+    /// <summary>The real cards have tables of levels, and nobody's bot ends with them.</summary>
+    [Theory]
+    [InlineData(0, true, true)]
+    [InlineData(1, true, true)]
+    [InlineData(500, false, true)]
+    [InlineData(-1, false, false)]
+    public void LevelsAreThoseThatThePlayersCanReach(int level, bool player, bool master)
+    {
+        var squad = SquadUpdateData.Create(2, 0, [new SquadUnitInfo { CardUnitId = _card, Coords = new(0, 0), LevelIndex = level }]);
+
+        Assert.Equal(player, Admits("bob", NetGlobalEvent.SquadUpdate, squad));
+        Assert.Equal(master, Admits("alice", NetGlobalEvent.SquadUpdate, squad, isMaster: true));
+    }
+
     private bool Admits(string sender, NetGlobalEvent e, BaseData content, bool isMaster = false) =>
         _match.Gate.Admits(new RoomMessage((byte)e, content, sender, isMaster));
 

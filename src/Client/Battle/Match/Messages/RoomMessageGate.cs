@@ -54,7 +54,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
                 Check<SellCardUnitData>(data => CheckPlayer(data.PlayerId) ?? CheckCard(data.ShopCard.CardId)),
             (byte)NetMasterEvent.MasterPing => Check<MasterPingData>(data => CheckPlayer(data.PlayerId)),
             (byte)NetGlobalEvent.SquadUpdate =>
-                Check<SquadUpdateData>(data => CheckPlayer(data.PlayerId) ?? CheckSquad(data.Squad)),
+                Check<SquadUpdateData>(data => CheckPlayer(data.PlayerId) ?? CheckSquad(data.Squad, message.IsFromMaster)),
             (byte)NetGlobalEvent.SendSmile => Check<SendSmileData>(data =>
                 CheckPlayer(data.PlayerId) ?? (storage.Emojis.ContainsKey(data.EmojiId) ? null : $"no emoji {data.EmojiId}")),
             (byte)NetGlobalEvent.PlayerFocusChanged => Check<PlayerFocusChangedData>(data => CheckPlayer(data.PlayerId)),
@@ -124,8 +124,11 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     private string? CheckCard(int cardId) => storage.Cards.ContainsKey(cardId) ? null : $"no card {cardId}";
 
-    /// <summary>At most one unit on a cell: a fight would take any number, and any time.</summary>
-    private string? CheckSquad(List<SquadUnitInfo> squad)
+    /// <summary>
+    /// At most one unit on a cell, of a level that players can reach. The master speaks for bots too, whose cards may be
+    /// stronger than that.
+    /// </summary>
+    private string? CheckSquad(List<SquadUnitInfo> squad, bool isFromMaster)
     {
         var taken = new HashSet<Coords>();
         foreach (var unit in squad)
@@ -138,6 +141,12 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             if (!_field.IsInsideHalf(unit.Coords) || !taken.Add(unit.Coords))
             {
                 return $"{unit.Coords} is off the field or taken";
+            }
+
+            var highest = isFromMaster ? int.MaxValue : storage.Cards[unit.CardUnitId].Rarity?.Upgrades.Count ?? 0;
+            if (unit.LevelIndex < 0 || unit.LevelIndex > highest)
+            {
+                return $"card {unit.CardUnitId} has no level {unit.LevelIndex}";
             }
         }
 
