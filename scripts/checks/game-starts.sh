@@ -12,7 +12,7 @@ trap 'stop_display; rm -rf "$folder"' EXIT
 failed=0
 limit=$(command -v timeout || true) # macOS has none
 run() {
-  ${limit:+"$limit" 60} artifacts/bin/Desktop/debug/Kesh.Desktop --strict "$@"
+  ${limit:+"$limit" 60} artifacts/bin/Desktop/debug/Kesh.Desktop --strict --fresh "$@"
   local code=$?
   [ "$code" -eq 0 ] || { echo "Kesh.Desktop --strict $* ended with $code (124: not by itself)"; failed=1; }
 }

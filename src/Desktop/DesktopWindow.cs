@@ -64,9 +64,6 @@ internal sealed class DesktopWindow : Game
     /// <summary>Whether everything asked for on the command line was done.</summary>
     public bool Succeeded { get; private set; } = true;
 
-    private static string DataFolder => Path.Combine(
-        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Kesh");
-
     /// <summary>Pictures are drawn for the reference canvas, which always fits into the window.</summary>
     private float ArtScale => Canvas.ArtScaleIn(_stage.Size);
 
@@ -74,9 +71,9 @@ internal sealed class DesktopWindow : Game
     {
         Startup.Mark("window");
         _renderer = new DrawListRenderer(GraphicsDevice);
-        _art = new ArtLoader(_stage.Art, _loop.Main, Path.Combine(DataFolder, "art"), ArtScale);
+        _art = new ArtLoader(_stage.Art, _loop.Main, Path.Combine(DataFolders.Shared, "art"), ArtScale);
         _art.Changed += _stage.MarkChanged;
-        _stage.Audio.CacheFolder = Path.Combine(DataFolder, "sounds");
+        _stage.Audio.CacheFolder = Path.Combine(DataFolders.Shared, "sounds");
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
         _start(_stage);
         Startup.Mark("game");
@@ -94,6 +91,7 @@ internal sealed class DesktopWindow : Game
             _art!.SetScale(ArtScale);
         }
 
+        _stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
         _input.Read(IsActive);
         _loop.Step(now - _lastTime);
         _lastTime = now;

@@ -13,6 +13,11 @@ internal sealed record Options
                             or a file of assets/screens to try by hand, such as examples/kit
         fight CARD,CARD     a fight in which the nearer side has only these cards, such as pan,goose
         --seed N            the fight that this number always gives, so that pictures can be compared
+        serve               runs the server alone, for several players: they join with --server
+        --profile NAME      plays as another player, who has files of his own
+        --fresh             begins as somebody new and leaves nothing behind
+        --server ADDRESS    plays at another server, such as http://127.0.0.1:7070
+        --port N            the port of "serve" (7070 unless given)
         --screenshot FILE   saves what the window shows as a PNG and quits
         --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
         --size W×H          opens the window at another size, such as 1000x562
@@ -20,6 +25,8 @@ internal sealed record Options
         --dev               with the tools and commands of developers
         --command "A; B"    with --dev: runs these commands one after the other once the home screen stands
         """;
+
+    private const int UsualPort = 7070;
 
     public Demo? Scene { get; private init; }
 
@@ -31,6 +38,18 @@ internal sealed record Options
 
     /// <summary>Path of a screen's file.</summary>
     public string? Screen { get; private init; }
+
+    public bool IsServer { get; private init; }
+
+    public string? Profile { get; private init; }
+
+    public bool IsFresh { get; private init; }
+
+    /// <summary>Without a slash at its end; none for the game's own.</summary>
+    public string? Server { get; private init; }
+
+    /// <summary>Of the server; 0 takes one that is free.</summary>
+    public int Port { get; private init; }
 
     public string? Screenshot { get; private init; }
 
@@ -56,6 +75,18 @@ internal sealed record Options
             if (arguments[i] == "--strict")
             {
                 options = options with { IsStrict = true };
+                continue;
+            }
+
+            if (arguments[i] == "serve")
+            {
+                options = options with { IsServer = true, Port = options.Port == 0 ? UsualPort : options.Port };
+                continue;
+            }
+
+            if (arguments[i] == "--fresh")
+            {
+                options = options with { IsFresh = true };
                 continue;
             }
 
@@ -88,6 +119,15 @@ internal sealed record Options
                     break;
                 case "--seed" when int.TryParse(value, CultureInfo.InvariantCulture, out var seed):
                     options = options with { Seed = seed };
+                    break;
+                case "--profile" when DataFolders.IsProfile(value):
+                    options = options with { Profile = value };
+                    break;
+                case "--server" when Uri.TryCreate(value, UriKind.Absolute, out var server) && server.Scheme is "http" or "https":
+                    options = options with { Server = value.TrimEnd('/') };
+                    break;
+                case "--port" when int.TryParse(value, CultureInfo.InvariantCulture, out var port) && port is > 0 and < 65536:
+                    options = options with { Port = port };
                     break;
                 case "--screenshot" when value.Length > 0:
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };

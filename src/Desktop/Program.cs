@@ -1,8 +1,12 @@
+using System.Runtime.InteropServices;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Tools;
 using Kesh.Client.App;
 using Kesh.Core.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using Kesh.Server;
 
 namespace Kesh.Desktop;
 
@@ -46,8 +50,14 @@ internal static class Program
                 Interlocked.Increment(ref errors);
             }
         });
+        if (options.IsServer)
+        {
+            return Serve(options);
+        }
+
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
+        using var game = options is { Scene: null, Screen: null, Cards.Length: 0 } ? new RealGame(options) : null;
         using var window = new DesktopWindow(options, loop, Start);
         window.Run();
         follower?.Dispose();
@@ -64,10 +74,32 @@ internal static class Program
             {
                 follower = new ScreenFollower(stage, screen);
             }
+            else if (game != null)
+            {
+                game.Show(stage);
+            }
             else
             {
                 FirstFight.Show(stage, options.Seed, options.Cards);
             }
+        }
+    }
+
+    /// <summary>Until the process is told to end.</summary>
+    private static int Serve(Options options)
+    {
+        using var server = new EmbeddedServer(RealGame.MakeServerOptions(options, DataFolders.Find(options)));
+        using var end = new ManualResetEventSlim();
+        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
+        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
+        Console.WriteLine($"Players join with ./play --server {server.WebAddress}");
+        end.Wait();
+        return 0;
+
+        void End(PosixSignalContext context)
+        {
+            context.Cancel = true;
+            end.Set();
         }
     }
 }

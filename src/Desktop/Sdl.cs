@@ -6,6 +6,7 @@ namespace Kesh.Desktop;
 internal static partial class Sdl
 {
     private const string Library = "SDL2";
+    private const uint Minimized = 0x40;
 
     // The same library has another file name on every system.
     private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
@@ -30,6 +31,8 @@ internal static partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
     public static partial void AddEventWatch(EventWatch watch, nint data);
 
+    public static bool IsMinimized(nint window) => (GetWindowFlags(window) & Minimized) != 0;
+
     [LibraryImport(Library, EntryPoint = "SDL_GetClipboardText")]
     public static partial nint GetClipboardText();
 
@@ -39,6 +42,9 @@ internal static partial class Sdl
     /// <summary>Pairs of pointers to a language's and a country's code, the best first; an empty pair ends them.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_GetPreferredLocales")]
     public static partial nint GetPreferredLocales();
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetWindowFlags")]
+    private static partial uint GetWindowFlags(nint window);
 
     [LibraryImport(Library, EntryPoint = "SDL_free")]
     public static partial void Free(nint memory);

@@ -4,16 +4,22 @@ using Kesh.Runtime;
 
 namespace Kesh.Desktop;
 
-/// <summary>Tells once where the time to the first frame went.</summary>
+/// <summary>Tells once where the time went: to the first frame, and to the screen that the player can use.</summary>
 internal static class Startup
 {
     private static readonly StringBuilder Steps = new();
     private static double _last;
-    private static bool _told;
+    private static bool _hasFrame;
+    private static bool _isOver;
 
     /// <summary>The step before this call ends here.</summary>
     public static void Mark(string step)
     {
+        if (_isOver)
+        {
+            return;
+        }
+
         var now = SinceProcessStart();
         Steps.Append(Steps.Length > 0 ? ", " : "").Append(step).Append(' ').Append((int)(now - _last));
         _last = now;
@@ -21,11 +27,21 @@ internal static class Startup
 
     public static void FirstFrameShown()
     {
-        if (!_told)
+        if (!_hasFrame)
         {
-            _told = true;
+            _hasFrame = true;
             Mark("first frame");
             Log.Info($"#app# First frame after {(int)_last} ms: {Steps}");
+        }
+    }
+
+    public static void HomeShown()
+    {
+        if (!_isOver)
+        {
+            Mark("home");
+            _isOver = true;
+            Log.Info($"#app# Home after {(int)_last} ms: {Steps}");
         }
     }
 

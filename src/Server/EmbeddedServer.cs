@@ -35,7 +35,7 @@ public sealed class EmbeddedServer : IDisposable
                 _game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort));
             _pollingDoor = new PollingDoor(_game);
             _socketDoor = new SocketDoor(_game, options.Address);
-            _webDoor = new WebDoor(options.Address, Answer);
+            _webDoor = new WebDoor(options.Address, Answer, options.WebPort);
             _lock?.Tell(AuthUrl);
         }
         catch

@@ -12,6 +12,9 @@ public sealed record ServerOptions
 
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
+    /// <summary>Of the login; 0 takes one that is free.</summary>
+    public int WebPort { get; init; }
+
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
     /// <summary>Obeys the commands with which developers change their own player.</summary>

@@ -25,6 +25,8 @@ public sealed class SceneManager
     /// <summary>Raised when the new scene stands, with its name.</summary>
     public event Action<string>? Loaded;
 
+    public Stage Stage => _stage;
+
     /// <summary>Name of the scene that stands, or empty.</summary>
     public string Active { get; private set; } = "";
 

@@ -126,6 +126,9 @@ public sealed class Stage : IDisposable
     /// <summary>Above 1 on dense screens.</summary>
     public float PixelsPerPoint { get; set; } = 1f;
 
+    /// <summary>Nobody can see the window: on a desktop that is what a phone's game in the background is.</summary>
+    public bool IsMinimized { get; set; }
+
     public PointerInput Pointers { get; }
 
     /// <summary>What the device feels, in units of gravity: at rest unless somebody shakes it, and always on a desk.</summary>

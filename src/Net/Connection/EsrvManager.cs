@@ -54,6 +54,9 @@ public sealed partial class EsrvManager : ITickable
         commandsCache.BeforeResend = kept => _commandsToSend.RemoveAll(kept.Contains);
     }
 
+    /// <summary>A command is under way.</summary>
+    public bool IsWaiting => _waitingResponseCommand != null;
+
     private ConnectionSettings Limits => _session.Esrv!.ConnectionSettings;
 
     /// <summary>Starts the first connection after a login. The caller sends the login command once it stands.</summary>

@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Server.Web;
 
-/// <summary>Takes web requests on a port of its own choosing and hands each to whoever answers its path.</summary>
+/// <summary>Takes web requests and hands each to whoever answers its path.</summary>
 public sealed class WebDoor : IDisposable
 {
     private const int LongestBody = 1024 * 1024;
@@ -12,10 +12,10 @@ public sealed class WebDoor : IDisposable
     private readonly HttpListener _listener;
     private readonly Func<HttpListenerRequest, byte[], Task<WebAnswer>> _answer;
 
-    public WebDoor(IPAddress address, Func<HttpListenerRequest, byte[], Task<WebAnswer>> answer)
+    public WebDoor(IPAddress address, Func<HttpListenerRequest, byte[], Task<WebAnswer>> answer, int port = 0)
     {
         _answer = answer;
-        (_listener, Address) = Listen(address);
+        (_listener, Address) = Listen(address, port);
         Accept().Forget("#server# Accepting web requests");
     }
 
@@ -25,14 +25,14 @@ public sealed class WebDoor : IDisposable
     public void Dispose() => _listener.Close();
 
     /// <summary>The listener can't choose a port itself, so one that is free now is tried until it still is.</summary>
-    private static (HttpListener Listener, string Address) Listen(IPAddress address)
+    private static (HttpListener Listener, string Address) Listen(IPAddress address, int port)
     {
         // Windows lets ordinary users listen under this name only.
         var host = OperatingSystem.IsWindows() && IPAddress.IsLoopback(address) ? "localhost" : address.ToString();
         for (var attempt = 0; ; attempt++)
         {
             string found;
-            using (var probe = new TcpListener(address, 0))
+            using (var probe = new TcpListener(address, port))
             {
                 probe.Start();
                 found = $"http://{host}:{((IPEndPoint)probe.LocalEndpoint).Port}";

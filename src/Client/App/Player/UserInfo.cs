@@ -3,6 +3,8 @@ using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.App.Player.Quests;
 using Kesh.Client.App.Player.Shop;
 using Kesh.Client.App.Rewards;
+using Kesh.Client.App.Startup;
+using Kesh.Client.Platform.Sounds;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Collections;
@@ -18,7 +20,7 @@ namespace Kesh.Client.App.Player;
 /// </summary>
 /// <param name="time">The server's clock.</param>
 /// <param name="settings">Keep <see cref="PrefsData"/>.</param>
-public sealed partial class UserInfo(ServerTime time, PersistentSettings settings) : IInitializable, IPlayer
+public sealed partial class UserInfo(ServerTime time, PersistentSettings settings) : IInitializable, IStorageUser, ISoundSwitches, IPlayer
 {
     public const string ACCOUNT_DELETE_START_KEY = "AccountDeleteStart";
 
@@ -234,6 +236,10 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
     public Leagues? LastLeagueSeason => Storage.FindLeagueByRating(SeasonLastRatingMax.Value);
 
     internal ServerTime Time => time;
+
+    ReadOnlyReactiveProperty<bool> ISoundSwitches.IsMusicOn => IsMusicOn;
+
+    ReadOnlyReactiveProperty<bool> ISoundSwitches.IsSoundOn => IsSoundOn;
 
     int IPlayer.Rating => Rating.Value;
 

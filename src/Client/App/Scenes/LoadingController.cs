@@ -1,15 +1,238 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.App.Downloads;
+using Kesh.Client.App.Login;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Startup;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Platform;
+using Kesh.Client.Platform.Tolv;
+using Kesh.Client.Ui.Phrases;
+using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Net.Commands;
+using Kesh.Net.Connection;
+using Kesh.Net.Login;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>Leads the game from its start, or a reload, to the base scene.</summary>
-public sealed class LoadingController : IInitializable
+/// <summary>
+/// Leads from the start, or a reload, to the base scene: agreement, device, login, content, gates, game server. Whatever
+/// fails on the way ends in a notice, and behind that in a new start.
+/// </summary>
+public sealed class LoadingController(
+    TolvManager tolvManager,
+    SessionManager sessionManager,
+    LoginRequest login,
+    Auth auth,
+    Slot<ClientIdentity> identity,
+    ProjectInstaller projectInstaller,
+    EsrvManager esrvManager,
+    StorageDataManager storageDataManager,
+    UserInfo userInfo,
+    TutorialManager tutorialManager,
+    CommandsCache commandsCache,
+    GameOptions options,
+    DB facts,
+    ServerTime serverTime,
+    IAppLinks links) : IInitializable, IDisposable, ITOLVGDPRDelegate
 {
+    private readonly CancellationTokenSource _gone = new();
+    private readonly TaskCompletionSource _agreed = new();
+
+    private string AppId => $"{Conf.TolvId}";
+
+    private PlatformConf Conf => facts.GetFirst<BuildSettings>().Flavour!.PlatformConf;
+
     public void Initialize()
     {
         Log.Info("#loader# Initialized");
+        Start(Process.Launching);
+        Start(Process.AppLoading);
+        Start(Process.Agreement);
+        ScreenType.PopupNetworkError.Close();
         ScreenType.MainLoadingSplashScreen.Open();
+        TOLVGDPR.getInstance().Delegate = this;
+        Run().Forget("#loader# Starting");
+    }
+
+    public void Dispose() => _gone.Cancel();
+
+    public void userHasAcceptedGDPR(bool withAdvertising)
+    {
+        Log.Info($"#loader# onUserHasAcceptedGDPR(withAdvertising: {withAdvertising})");
+        Finish(Process.Agreement);
+        if (TOLVDevice.getInstance().shouldShowTrackingAuthorizationDialog())
+        {
+            TOLVDevice.getInstance().requestTrackingAuthorizationWithCompletionHandler(_ => _agreed.TrySetResult());
+        }
+        else
+        {
+            _agreed.TrySetResult();
+        }
+    }
+
+    public void errorShowingAgreement()
+    {
+        Log.Info("#loader# onGDPRError");
+        ScreenType.PopupAlert.Open(new AlertContext(
+            BuiltinStorage.GetPhrase("GdprError_PopupTitle"), BuiltinStorage.GetPhrase("GdprError_PopupDescription"), ShowAgreement));
+    }
+
+    private static void Start(Process process) => Streams.Raise(ProfilerEvent.ProcessStarted, process);
+
+    private static void Finish(Process process) => Streams.Raise(ProfilerEvent.ProcessFinished, process);
+
+    private async Task Run()
+    {
+        if (!projectInstaller.HasStorageBinding)
+        {
+            AskForAgreement();
+            await Here(_agreed.Task);
+        }
+
+        await InitTolv();
+        try
+        {
+            var session = await LogIn();
+            await LoadContent(session);
+            if (IsStopped(session))
+            {
+                return;
+            }
+
+            await Connect(session);
+            await GoOn();
+        }
+        catch (Exception error) when (!_gone.IsCancellationRequested)
+        {
+            Log.Error($"#loader# The start failed: {error.Message}");
+            Streams.Raise(UiEvent.AuthNetworkError);
+        }
+    }
+
+    private void AskForAgreement()
+    {
+        var parameters = TOLVCOPPA.getInstance().Parameters;
+        parameters.DisableAccessForUnderagedUsers = true;
+        parameters.SetCustomEmailEnterFilePath("custom_coppa_email.html");
+        TOLVGDPR.getInstance().enableAutomaticCOPPAFlow(AppId, Conf.TolvSecret);
+        ShowAgreement();
+    }
+
+    private void ShowAgreement()
+    {
+        if (!_gone.IsCancellationRequested)
+        {
+            TOLVGDPR.getInstance().showDefaultAgreement(AppId);
+        }
+    }
+
+    private async Task InitTolv()
+    {
+        Log.Info("#loader# InitTolv");
+        Start(Process.TolvInit);
+        var device = await Here(tolvManager.InitTolv(userInfo));
+        (auth.OpenUdid, auth.Country) = (device.OpenUDID, device.Country);
+        identity.Value = new ClientIdentity(device.OpenUDID, device.Country, options.Version, "android");
+        Log.Info($"#loader# Auth.Country = {auth.Country}");
+        TOLVService.getInstance().checkIntegration();
+        Finish(Process.TolvInit);
+    }
+
+    private async Task<Session> LogIn()
+    {
+        esrvManager.Disconnect();
+        Start(Process.PhpAuth);
+        sessionManager.Parse(await Here(login.MakeRequest(LoginRequest.Login, userInfo.PrefsData.Lang ?? "en")));
+        Log.Info("#loader# OnAuthSuccess");
+        Finish(Process.PhpAuth);
+        return sessionManager.Session!;
+    }
+
+    private async Task LoadContent(Session session)
+    {
+        Start(Process.StorageLoading);
+        var content = session.Content!;
+        projectInstaller.BindStorage(await Here(storageDataManager.Load(
+            content.ContentUrl!.OriginalString + content.ConfigUrl, session.Lang ?? "en", unchecked((int)content.BuildTs))));
+        Finish(Process.StorageLoading);
+    }
+
+    /// <summary>Whether the server lets nobody in now, or not this build of the game. Then a screen says so.</summary>
+    private bool IsStopped(Session session)
+    {
+        if (session.IsMaintenance && !session.TechWorksFinished(serverTime.UtcNow))
+        {
+            ScreenType.TechWorks.Open();
+            return true;
+        }
+
+        if (session.Platform is { } platform && int.Parse(identity.Value!.Build, null) < platform.MinClientVersion)
+        {
+            ScreenType.NewVersion.OpenWithCallback<Window>(window => window!.GetButton(ButtonRole.Ok)?
+                .Subscribe(() => links.OpenBrowser(platform.AppStoreUrl?.OriginalString ?? "")).AddTo(window.WhileOpened));
+            return true;
+        }
+
+        return false;
+    }
+
+    private async Task Connect(Session session)
+    {
+        Start(Process.EsrvConnection);
+        var connected = new TaskCompletionSource();
+        esrvManager.Connect(session, () => connected.TrySetResult(), error => connected.TrySetException(error));
+        await Here(connected.Task);
+        Log.Info("#loader# OnEsrvConnectionSuccess");
+        var accepted = new TaskCompletionSource();
+        esrvManager.SendCommand(new AuthCommand(session, identity.Value!, commandsCache.HasCachedCommand())
+        {
+            OnSuccess = _ => accepted.TrySetResult(),
+            OnError = error => accepted.TrySetException(new InvalidOperationException(error)),
+            OnTransportError = error => accepted.TrySetException(new IOException(error)),
+        });
+        await Here(accepted.Task);
+        Log.Info("#loader# OnEsrvAuthSuccess");
+        projectInstaller.BindUserInfoDependencies();
+        Finish(Process.EsrvConnection);
+    }
+
+    private async Task GoOn()
+    {
+        if (commandsCache.HasCachedCommand())
+        {
+            await Here(commandsCache.SendCommands());
+            commandsCache.Clear();
+            Streams.Raise(SyncEvent.ReloadApp);
+        }
+        else if (tutorialManager.TryGetTutorialPhase(out var phase) && phase is { PhaseType: PhaseType.Fight, WaitFightClick: false })
+        {
+            Streams.Raise(UiEvent.StartTutorialFight, phase);
+        }
+        else
+        {
+            Finish(Process.AppLoading);
+            await Here(Waits.WaitSeconds(userInfo.Storage.LoaderPhrasesSettings.LoadingFinishDelay));
+            Streams.Raise(UiEvent.LoadBase);
+        }
+    }
+
+    /// <summary>Nothing goes on when the scene has gone meanwhile.</summary>
+    private async Task Here(Task step)
+    {
+        await step;
+        _gone.Token.ThrowIfCancellationRequested();
+    }
+
+    private async Task<T> Here<T>(Task<T> step)
+    {
+        var result = await step;
+        _gone.Token.ThrowIfCancellationRequested();
+        return result;
     }
 }

@@ -11,8 +11,11 @@ public sealed record GameOptions
     /// <summary>Belongs to one player on this device: preferences and downloaded content.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>Where the game logs in.</summary>
-    public required string AuthUrl { get; init; }
+    /// <summary>Gives the address at which the game logs in, as soon as there is a server. Asked before every login.</summary>
+    public required Func<Task<string>> FindAuthUrl { get; init; }
+
+    /// <summary>Shows a page of the web.</summary>
+    public Action<Uri> OpenPage { get; init; } = static _ => { };
 
     /// <summary>Servers compare what follows the last point.</summary>
     public string Version { get; init; } = "1.0.1";
@@ -21,4 +24,7 @@ public sealed record GameOptions
 
     /// <summary>The file of <see cref="PersistentSettings"/>.</summary>
     public string SettingsFile => Path.Combine(DataFolder, "settings.json");
+
+    /// <summary>What the phone remembers of its own accord.</summary>
+    public string PhoneFile => Path.Combine(DataFolder, "phone.json");
 }

@@ -1,19 +1,149 @@
-using Kesh.Client.App.Container;
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Login;
+using Kesh.Client.App.Player;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Facts;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 using Kesh.Runtime;
 using R3;
 
 namespace Kesh.Client.App.Startup;
 
-/// <summary>Follows the player from home into battles and back, and shows home when it stands.</summary>
-public sealed class MainController(AppContext appContext) : IInitializable, IDisposable
+/// <summary>
+/// Follows the player from home into battles and back, shows home when it stands, and makes sure of the connection
+/// whenever he comes back.
+/// </summary>
+public sealed class MainController(
+    UserInfo userInfo,
+    AppContext appContext,
+    SessionManager sessionManager,
+    TutorialManager tutorialManager,
+    ServerTime serverTime,
+    Tweaks tweaks,
+    FrameLoop loop) : IInitializable, IDisposable
 {
+    /// <summary>Seconds for which a battle goes on without the player.</summary>
+    private const double MaxPhotonBackgroundTime = 10.0;
+
     private readonly CompositeDisposable _disposable = [];
+    private readonly CancellationTokenSource _gone = new();
+    private bool _reloadOnBattleFinish;
+    private bool _techWorksShown;
+    private double _lastUnfocusTime;
 
-    public void Initialize() => Streams.AddRange(
-        _disposable,
-        Streams.Subscribe(SceneEvent.BattleLoaded, () => appContext.AppPhase.Value = AppPhase.Battle),
-        Streams.Subscribe(SceneEvent.BaseLoaded, () => appContext.AppPhase.Value = AppPhase.Base));
+    public void Initialize()
+    {
+        Streams.AddRange(
+            _disposable,
+            Streams.Subscribe<Core.Amf3.Amf>(SyncEvent.AppReset, _ => OnAppReset()),
+            Streams.Subscribe(SceneEvent.BattleLoaded, OnBattleLoaded),
+            Streams.Subscribe(SceneEvent.BaseLoaded, () => OnBaseLoaded().Forget("#app# Showing home")),
+            Streams.Subscribe<ScreenType>(UiEvent.ScreenActivated, OnScreenActivated),
+            Streams.Subscribe<bool>(UiEvent.AppFocusChanged, OnApplicationFocus),
+            Streams.Subscribe<bool>(UiEvent.AppPausedChanged, static paused => Log.Info($"OnApplicationPaused: {paused}")),
+            appContext.TopScreen.Subscribe(static screen => WatchValues.Watch("TopScreen", screen)));
+        WatchValues.Watch("Esrv", sessionManager.Session?.Esrv?.Host);
+    }
 
-    public void Dispose() => _disposable.Dispose();
+    public void Dispose()
+    {
+        _gone.Cancel();
+        _disposable.Dispose();
+    }
+
+    private static void Finish(Process process) => Streams.Raise(ProfilerEvent.ProcessFinished, process);
+
+    /// <summary>A lost connection shows when the game needs it, not only at the player's next deed.</summary>
+    private static void SendFastPing() => new FastPingCommand
+    {
+        OnTransportError = static _ => Streams.Raise(UiEvent.NetworkError),
+    }.Send();
+
+    /// <summary>The server wants the game to begin anew; a battle is fought to its end first.</summary>
+    private void OnAppReset()
+    {
+        if (appContext.AppPhase.Value == AppPhase.Battle)
+        {
+            _reloadOnBattleFinish = true;
+        }
+        else
+        {
+            Streams.Raise(SyncEvent.ReloadApp);
+        }
+    }
+
+    private void OnBattleLoaded()
+    {
+        appContext.AppPhase.Value = AppPhase.Battle;
+        Finish(Process.Launching);
+    }
+
+    private async Task OnBaseLoaded()
+    {
+        Finish(Process.BaseSceneLoading);
+        Finish(Process.AppReloading);
+        Finish(Process.LanguageChanging);
+        if (appContext.AppPhase.Value == AppPhase.Battle)
+        {
+            ScreenType.LoadingSplashScreen.Open();
+        }
+
+        appContext.AppPhase.Value = AppPhase.Base;
+        Finish(Process.Launching);
+        if (_reloadOnBattleFinish)
+        {
+            _reloadOnBattleFinish = false;
+            Streams.Raise(SyncEvent.ReloadApp);
+            return;
+        }
+
+        SendFastPing();
+        await Waits.WaitForCondition(
+            static () => !ScreenType.LoadingSplashScreen.IsOpened() && !ScreenType.MainLoadingSplashScreen.IsOpened(), _gone.Token);
+        ShowHome();
+    }
+
+    private void ShowHome()
+    {
+        appContext.IsFirstLoading.Value = false;
+        TryActivateBaseTutorial();
+        ScreenType.Home.Open(unique: true);
+        if (!_techWorksShown && userInfo.IsHardTutorialComplete && !tweaks.SkipPopupsOnStart &&
+            sessionManager.Session?.TechWorksFinished(serverTime.UtcNow) == false)
+        {
+            _techWorksShown = true;
+            ScreenType.TechWorks.Open();
+        }
+    }
+
+    private void TryActivateBaseTutorial()
+    {
+        if (tutorialManager.TryGetTutorialPhase(out var phase) && phase.PhaseType == PhaseType.Base)
+        {
+            Streams.Raise(UiEvent.ActivateBaseTutorial, phase);
+        }
+    }
+
+    private void OnScreenActivated(ScreenType screen)
+    {
+        if (screen == ScreenType.Home)
+        {
+            TryActivateBaseTutorial();
+        }
+    }
+
+    private void OnApplicationFocus(bool hasFocus)
+    {
+        Log.Info($"OnApplicationFocus: {hasFocus}");
+        if (!hasFocus)
+        {
+            _lastUnfocusTime = loop.Clock.RealTime;
+        }
+        else if (appContext.AppPhase.Value != AppPhase.Battle || loop.Clock.RealTime - _lastUnfocusTime >= MaxPhotonBackgroundTime)
+        {
+            SendFastPing();
+        }
+    }
 }

@@ -17,5 +17,6 @@ public static class MainInstaller
         bindings.Single<PhotonRegionsManager>();
         bindings.Single<DuelPhotonManager>();
         bindings.Single<CoopPhotonManager>();
+        bindings.Single<MaintenanceController>(atOnce: true);
     }
 }

@@ -1,6 +1,8 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
@@ -24,17 +26,22 @@ public sealed class ProjectController : ITickable, IDisposable
     private readonly ProjectInstaller _projectInstaller;
     private readonly SceneManager _scenes;
     private readonly SceneChanges _changes;
+    private readonly UserInfo _userInfo;
     private readonly FrameLoop _loop;
     private float _deltaTime;
     private bool _isReloading;
+    private bool _isAway;
 
     public ProjectController(
-        SceneManager scenes, SceneChanges changes, AppContext appContext, ProjectInstaller projectInstaller, FrameLoop loop)
+        SceneManager scenes, SceneChanges changes, AppContext appContext, ProjectInstaller projectInstaller, UserInfo userInfo,
+        FrameLoop loop)
     {
-        (_scenes, _changes, _appContext, _projectInstaller, _loop) = (scenes, changes, appContext, projectInstaller, loop);
+        (_scenes, _changes, _appContext, _projectInstaller, _userInfo, _loop) =
+            (scenes, changes, appContext, projectInstaller, userInfo, loop);
         appContext.AppPhase.Value = AppPhase.Loading;
         CustomPhotonTypesProvider.Register(NetworkUtils.Client);
         NetworkUtils.Client.SceneLoader = scene => LoadScene(scene, Process.CoreGameplayLoading);
+        _disposable.Add(appContext.AppPhase.Subscribe(static phase => WatchValues.Watch("AppPhase", phase)));
         scenes.Loaded += OnSceneLoaded;
         scenes.Unloaded += OnSceneUnloaded;
         Streams.AddRange(
@@ -54,6 +61,12 @@ public sealed class ProjectController : ITickable, IDisposable
         {
             _appContext.Fps.Enqueue(1f / _deltaTime);
         }
+
+        if (_scenes.Stage.IsMinimized != _isAway)
+        {
+            _isAway = !_isAway;
+            TellFocus(!_isAway);
+        }
     }
 
     public void Dispose()
@@ -62,6 +75,17 @@ public sealed class ProjectController : ITickable, IDisposable
         NetworkUtils.Client.SceneLoader = null;
         _scenes.Loaded -= OnSceneLoaded;
         _scenes.Unloaded -= OnSceneUnloaded;
+    }
+
+    private void TellFocus(bool hasFocus)
+    {
+        Streams.Raise(UiEvent.AppFocusChanged, hasFocus);
+        if (_appContext.AppPhase.Value == AppPhase.Battle)
+        {
+            Streams.Raise(UiEvent.BattleFocusChanged, hasFocus);
+        }
+
+        Streams.Raise(UiEvent.AppPausedChanged, !hasFocus);
     }
 
     private Task LoadScene(string scene, Process process) =>
@@ -76,7 +100,11 @@ public sealed class ProjectController : ITickable, IDisposable
 
         _isReloading = true;
         Streams.Raise(ProfilerEvent.ProcessStarted, Process.AppReloading);
-        _changes.Restart(GameScenes.Loader, _projectInstaller.UnbindMainInstaller);
+        _changes.Restart(GameScenes.Loader, () =>
+        {
+            _userInfo.Clear();
+            _projectInstaller.UnbindMainInstaller();
+        });
     }
 
     /// <param name="retry">After the player has read it. A scene that goes takes its popup along: then nobody asked.</param>

@@ -1,12 +1,20 @@
 using Kesh.Client.App.Commands;
 using Kesh.Client.App.Container;
+using Kesh.Client.App.Downloads;
+using Kesh.Client.App.Gestures;
+using Kesh.Client.App.Login;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Platform;
+using Kesh.Client.Platform.Phone;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Phrases;
 using Kesh.Content;
 using Kesh.Content.App;
 using Kesh.Content.Battle;
@@ -18,6 +26,7 @@ using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
+using Kesh.Net.Http;
 using ClientIdentity = Kesh.Net.Login.ClientIdentity;
 using Kesh.Runtime;
 
@@ -37,6 +46,7 @@ public sealed class ProjectInstaller : IDisposable
     private readonly Slot<Settings> _settings = new();
     private readonly Slot<GameSettings> _gameSettings = new();
     private readonly Slot<CardUnitSettings> _cardUnitSettings = new();
+    private readonly HttpClient _http = Request.CreateClient();
     private readonly Level _process;
     private Level? _main;
 
@@ -47,13 +57,18 @@ public sealed class ProjectInstaller : IDisposable
         _assets = new GameAssets(stage, options.ContentFolder);
         ResourceManagerExt.Source = _assets;
         GameScenes.Register(_scenes, this);
-        _process = new Level(null, stage.Loop, InstallBindings);
+        var settings = new PersistentSettings(options.SettingsFile);
+        JavaBridge.Use(new InProcessPhone(new PersistentSettings(options.PhoneFile), settings, ""), stage.Loop.Main);
+        _process = new Level(null, stage.Loop, bindings => InstallBindings(bindings, settings));
+        var user = _process.Get<UserInfo>();
+        BuiltinStorage.GetLanguageCode = () => user.PrefsData.Lang ?? "en";
+        ConsoleCommands.Register(_process);
     }
 
     /// <summary>The content was loaded at least once since the program started.</summary>
     public bool HasStorageBinding => _storage.Value != null;
 
-    public AppPhase AppPhase => _process.Get<AppContext>().AppPhase.Value;
+    public AppContext AppContext => _process.Get<AppContext>();
 
     /// <summary>For scenes: what stands when they load. Without a login that is the process alone.</summary>
     public Level Level => _main ?? _process;
@@ -82,6 +97,7 @@ public sealed class ProjectInstaller : IDisposable
     {
         UnbindMainInstaller();
         _main = new Level(_process, _stage.Loop, MainInstaller.InstallBindings);
+        ConsoleCommands.RegisterMainInstallerContainer(_main);
     }
 
     public void UnbindMainInstaller()
@@ -93,28 +109,37 @@ public sealed class ProjectInstaller : IDisposable
     public void Dispose()
     {
         _scenes.Root?.DestroyNow();
+        Streams.Raise(SyncEvent.SceneUnloaded);
         UnbindMainInstaller();
         _process.Dispose();
+        _http.Dispose();
     }
 
     // The order counts: it is that of all calls which the objects get.
-    private void InstallBindings(Bindings bindings)
+    private void InstallBindings(Bindings bindings, PersistentSettings settings)
     {
-        BindGround(bindings);
+        BindGround(bindings, settings);
         bindings.Instance(this);
-        bindings.Single<UserInfo>();
+        bindings.Single(level => new UserInfo(level.Get<ServerTime>(), level.Get<PersistentSettings>()) { SystemLanguage = _stage.SystemLanguage });
         bindings.Single<FormulaManager>();
         bindings.Single(static level => new CommandsCache(level.Get<PersistentSettings>(), CachedCommands.Restorers));
+        bindings.Single<TutorialManager>();
         bindings.Single<AppContext>();
         bindings.Single<BattleTimeManager>();
+        bindings.Single<TolvManager>();
+        bindings.Single<SessionManager>();
         bindings.Single<EsrvManager>();
+        bindings.AddSounds(_stage, _assets);
+        bindings.Single<EsrvController>(atOnce: true);
         bindings.Single(_ => new StreamsController(_options.Clock), atOnce: true);
         bindings.Single<ProjectController>(atOnce: true);
+        bindings.Single<GesturesController>(atOnce: true);
         bindings.Each<EsrvConnection>();
+        bindings.Instance(Tweaks.Instance);
     }
 
     /// <summary>What everything else stands on.</summary>
-    private void BindGround(Bindings bindings)
+    private void BindGround(Bindings bindings, PersistentSettings settings)
     {
         bindings.Instance(_options);
         bindings.Instance(_options.Clock);
@@ -125,12 +150,17 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Instance(_stage.Loop.Main);
         bindings.Instance(_scenes);
         bindings.Instance(_assets);
-        bindings.Instance(new PersistentSettings(_options.SettingsFile));
+        bindings.Instance(settings);
         bindings.Instance(new ScreenFiles());
         bindings.Instance(new Node("Pool", _scenes.Lasting).Add(new UiSharedPool()));
         bindings.Single<ServerTime>();
         bindings.Single<SceneChanges>();
         bindings.Single<WaitingScreen>();
+        bindings.Instance(new Request(_http));
+        bindings.Single<Auth>();
+        bindings.Single<LoginRequest>();
+        bindings.Single<StorageDataManager>();
+        bindings.Instance<IAppLinks>(new AppLinks(_options.OpenPage));
 
         var facts = DB.Load(AssetFolder.Path("facts"));
         bindings.Instance(facts);

@@ -1,0 +1,40 @@
+using System.Text.Json.Nodes;
+using Kesh.Net.Http;
+using Kesh.Net.Login;
+
+namespace Kesh.Client.App.Login;
+
+/// <summary>Asks the JSON interface, first of all for a login.</summary>
+public sealed class LoginRequest(Auth auth, Request request, Func<ClientIdentity> identity)
+{
+    public const string Login = "Auth:auth";
+
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
+
+    /// <summary>The answer's text.</summary>
+    public async Task<string> MakeRequest(string action, string lang)
+    {
+        Runtime.Log.Info($"MakeRequest {action}, lang {lang}");
+        var body = GetRequestData(lang);
+        Logger.LogHttpRequestData(body, "http");
+        var answer = await request.SendRequest($"{await auth.FindAuthUrl()}?format=json&action={action}", body, Timeout);
+        Logger.LogHttpResponseData(answer, "http");
+        return answer;
+    }
+
+    public string GetRequestData(string lang)
+    {
+        var me = identity();
+        return new JsonObject
+        {
+            ["auth"] = auth.GetTokenData(),
+            ["country"] = auth.Country,
+            ["timezoneOffset"] = (int)TimeZoneInfo.Local.BaseUtcOffset.TotalSeconds,
+            ["lang"] = lang,
+            ["version"] = me.Build,
+            ["platform"] = me.Platform,
+            ["format"] = "json",
+            ["config_format"] = "a",
+        }.ToJsonString();
+    }
+}

@@ -1,0 +1,127 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Login;
+using Kesh.Client.App.Player;
+using Kesh.Client.Platform;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Net.Login;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Maintenance;
+
+/// <summary>
+/// The servers are, or soon will be, out of order. While they are, nobody gets past it, and it starts the game anew when
+/// they are back.
+/// </summary>
+[UiScreen(ScreenType.TechWorks)]
+public sealed class TechWorksWindow(
+    UserInfo userInfo, SessionManager sessionManager, Slot<Storage> storage, ServerTime serverTime, IAppLinks links) : Window
+{
+    private const int FramesBetweenLooks = 60;
+
+    private Session Session => sessionManager.Session!;
+
+    private string Language => userInfo.PrefsData.Lang ?? "en";
+
+    protected override void OnOpen(object? context)
+    {
+        if (Session.TechWorksStarted(serverTime.UtcNow))
+        {
+            ShowActive();
+        }
+        else
+        {
+            ShowAnnounced();
+        }
+
+        foreach (var role in (ReadOnlySpan<ButtonRole>)[ButtonRole.Continue, ButtonRole.Exit, ButtonRole.Overlay])
+        {
+            GetButton(role)?.Subscribe(OnExitClick).AddTo(WhileOpened);
+        }
+
+        GetButton(ButtonRole.Social)?.Subscribe(OnSocialClick).AddTo(WhileOpened);
+        GetButton(ButtonRole.External)?.Subscribe(OnExternalClick).AddTo(WhileOpened);
+    }
+
+    private static string ToShortTimeString(long timestamp) =>
+        DateTimeOffset.FromUnixTimeSeconds(timestamp).ToLocalTime().ToString("HH:mm", null);
+
+    private void ShowActive()
+    {
+        SetState(StateRole.Full);
+        if (Language == "ru")
+        {
+            SetState(StateRole.Kivo);
+        }
+        else
+        {
+            SetState(StateRole.Facebook);
+            SetState(storage.Value?.GameSettings.ShowFacebookSubscribeButton == true
+                ? StateRole.ShowSocialButton
+                : StateRole.HideSocialButton);
+        }
+
+        SetTextValues(TextRole.Info, ToShortTimeString(Session.TechWorksEndTimestamp));
+        EndWithMaintenance().Forget("#ui# Waiting for the end of the maintenance");
+    }
+
+    private void ShowAnnounced()
+    {
+        SetState(StateRole.Short);
+        CountDown().Forget("#ui# Counting down to the maintenance");
+    }
+
+    private async Task EndWithMaintenance()
+    {
+        var opening = WhileOpened;
+        do
+        {
+            await Waits.WaitFrames(FramesBetweenLooks);
+            if (opening.IsDisposed)
+            {
+                return;
+            }
+        }
+        while (!Session.TechWorksFinished(serverTime.UtcNow));
+
+        Streams.Raise(SyncEvent.ReloadApp);
+    }
+
+    private async Task CountDown()
+    {
+        var opening = WhileOpened;
+        while (!opening.IsDisposed)
+        {
+            var left = DateTimeOffset.FromUnixTimeSeconds(Session.TechWorksStartTimestamp).UtcDateTime - serverTime.UtcNow;
+            SetTextValues(
+                TextRole.Description,
+                storage.Value?.GetFormattedTime(left > TimeSpan.Zero ? left : TimeSpan.Zero).Trim(),
+                ToShortTimeString(Session.TechWorksStartTimestamp),
+                ToShortTimeString(Session.TechWorksEndTimestamp));
+            await Waits.WaitSecondsRealtime(1f);
+        }
+    }
+
+    private void OnExitClick()
+    {
+        if (!Session.IsMaintenance || !Session.TechWorksStarted(serverTime.UtcNow))
+        {
+            CloseSelf();
+        }
+    }
+
+    private void OnSocialClick() => storage.Value?.GetCurrentPlatform()?.OpenCommunityPage(Language, links);
+
+    private void OnExternalClick()
+    {
+        if (storage.Value?.GetCurrentPlatform() is { } platform)
+        {
+            links.OpenBrowser(platform.PromotedAppUrl);
+        }
+    }
+}

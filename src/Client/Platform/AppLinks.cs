@@ -1,0 +1,27 @@
+using Kesh.Runtime;
+
+namespace Kesh.Client.Platform;
+
+/// <summary>
+/// On a desk everything opens in the browser. Addresses come from servers, and the system's opener also starts programs:
+/// only pages of the web are handed to it.
+/// </summary>
+/// <param name="open">Shows a page in the system's browser.</param>
+public sealed class AppLinks(Action<Uri> open) : IAppLinks
+{
+    public bool HasApp(string packageName) => false;
+
+    public bool TryOpenApp(string packageName, string address) => false;
+
+    public void OpenBrowser(string address)
+    {
+        if (Uri.TryCreate(address, UriKind.Absolute, out var page) && (page.Scheme == Uri.UriSchemeHttp || page.Scheme == Uri.UriSchemeHttps))
+        {
+            open(page);
+        }
+        else
+        {
+            Log.Warning($"#app# \"{address}\" is no page of the web and isn't opened");
+        }
+    }
+}

@@ -1,0 +1,69 @@
+using Kesh.Client.App.Startup;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Server;
+
+namespace Kesh.Desktop;
+
+/// <summary>The game with its own server, or as a guest of another one.</summary>
+internal sealed class RealGame : IDisposable
+{
+    private readonly Options _options;
+    private readonly string _folder;
+    private readonly ServerHost? _server;
+    private readonly List<IDisposable> _subscriptions = [];
+    private ProjectInstaller? _project;
+
+    public RealGame(Options options)
+    {
+        _options = options;
+        _folder = DataFolders.Find(options);
+        if (options.Server == null)
+        {
+            _server = new ServerHost(MakeServerOptions(options, _folder));
+            _server.Start();
+        }
+    }
+
+    public static string ContentFolder => Path.Combine(AppContext.BaseDirectory, "content");
+
+    public static ServerOptions MakeServerOptions(Options options, string folder) => new()
+    {
+        ContentFolder = ContentFolder, DataFile = Path.Combine(folder, "server.db"), WebPort = options.Port,
+    };
+
+    public void Show(Stage stage)
+    {
+        TellStartTimes();
+        _project = new ProjectInstaller(stage, new GameOptions
+        {
+            ContentFolder = ContentFolder,
+            DataFolder = _folder,
+            FindAuthUrl = _server == null ? () => Task.FromResult($"{_options.Server}/api/client.php") : _server.FindAuthUrl,
+            OpenPage = static page => System.Diagnostics.Process.Start(new System.Diagnostics.ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose(),
+        });
+        _project.Start();
+    }
+
+    public void Dispose()
+    {
+        _subscriptions.ForEach(static subscription => subscription.Dispose());
+        _project?.Dispose();
+        _server?.Dispose();
+        if (_options.IsFresh)
+        {
+            Directory.Delete(_folder, recursive: true);
+        }
+    }
+
+    private void TellStartTimes() => Streams.AddRange(
+        _subscriptions,
+        Streams.Subscribe<Process>(ProfilerEvent.ProcessFinished, static process => Startup.Mark($"{process}")),
+        Streams.Subscribe<ScreenType>(UiEvent.ScreenActivated, static screen =>
+        {
+            if (screen == ScreenType.Home)
+            {
+                Startup.HomeShown();
+            }
+        }));
+}

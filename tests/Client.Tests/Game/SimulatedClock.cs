@@ -1,0 +1,15 @@
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>The time of day for client and server alike; it goes on only when the test says so.</summary>
+public sealed class SimulatedClock : TimeProvider
+{
+    private long _ticks = new DateTime(2026, 6, 1, 12, 0, 0, DateTimeKind.Utc).Ticks;
+
+    public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
+    public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref _ticks), TimeSpan.Zero);
+
+    public override long GetTimestamp() => Volatile.Read(ref _ticks);
+
+    public void Advance(double seconds) => Interlocked.Add(ref _ticks, (long)(seconds * TimeSpan.TicksPerSecond));
+}

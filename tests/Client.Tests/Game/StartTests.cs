@@ -1,0 +1,45 @@
+using Kesh.Client.App.Login;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.Game;
+
+public sealed class StartTests : GameFixture
+{
+    [Fact]
+    public void The_game_starts_and_finds_its_player_again()
+    {
+        StartAtHome();
+        var id = Get<SessionManager>().Session!.Uid;
+        Assert.True(id >= 1000);
+        EndGame();
+        StartAtHome();
+        Assert.Equal(id, Get<SessionManager>().Session!.Uid);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Without_a_server_the_player_is_told_and_trying_again_helps()
+    {
+        KillServer();
+        StartGame();
+        WaitFor(ScreenType.PopupNetworkError);
+        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        WaitFor(ScreenType.PopupNetworkError);
+        StartServer();
+        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+    }
+
+    [Fact]
+    public void A_reload_leads_back_home()
+    {
+        StartAtHome();
+        Streams.Raise(SyncEvent.ReloadApp);
+        Step(2);
+        Assert.False(ScreenType.Home.IsOpened());
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+}
