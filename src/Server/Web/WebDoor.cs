@@ -119,7 +119,11 @@ public sealed class WebDoor : IDisposable
         }
         catch (Exception error)
         {
-            Log.Error("#server# A web request failed", error);
+            if (_listener.IsListening)
+            {
+                Log.Error("#server# A web request failed", error);
+            }
+
             return new WebAnswer(500, "text/plain", []);
         }
     }

@@ -5,6 +5,7 @@ using Kesh.Client.Platform;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
@@ -18,7 +19,7 @@ namespace Kesh.Client.Meta.Features.Maintenance;
 /// The servers are, or soon will be, out of order. While they are, nobody gets past it, and it starts the game anew when
 /// they are back.
 /// </summary>
-[UiScreen(ScreenType.TechWorks)]
+[UiScreen(ScreenType.TechWorks), MayLack(ButtonRole.External)] // There is no other game to promote yet.
 public sealed class TechWorksWindow(
     UserInfo userInfo, SessionManager sessionManager, Slot<Storage> storage, ServerTime serverTime, IAppLinks links) : Window
 {
