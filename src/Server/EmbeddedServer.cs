@@ -27,12 +27,13 @@ public sealed class EmbeddedServer : IDisposable
         _lock = options.DataFile == null ? null : new DataLock(options.DataFile);
         try
         {
+            DataFile.PutAsideIfDamaged(options.DataFile);
             var storage = ServerContent.Load(options.ContentFolder);
             _game = new GameServer(
                 new AccountStore(options.DataFile), AllCommands.Create(storage), new PlayerRules(storage), options.Clock);
             _content = new ContentFiles(options.ContentFolder);
             _api = new JsonApi(
-                _game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort));
+                _game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort)) { Options = options };
             _pollingDoor = new PollingDoor(_game);
             _socketDoor = new SocketDoor(_game, options.Address);
             _webDoor = new WebDoor(options.Address, Answer, options.WebPort);

@@ -15,6 +15,12 @@ public sealed record ServerOptions
     /// <summary>Of the login; 0 takes one that is free.</summary>
     public int WebPort { get; init; }
 
+    /// <summary>When nobody is let in; none is planned without it.</summary>
+    public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
+
+    /// <summary>Games of an older build must be renewed first.</summary>
+    public int MinClientVersion { get; init; }
+
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
     /// <summary>Obeys the commands with which developers change their own player.</summary>

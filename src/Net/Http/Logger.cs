@@ -5,7 +5,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Net.Http;
 
-/// <summary>Writes requests and answers to the log. Members named "auth" or "key" never get there.</summary>
+/// <summary>Writes requests and answers to the log. What opens an account never gets there.</summary>
 public static class Logger
 {
     private static readonly JsonSerializerOptions Indented = new()
@@ -78,6 +78,7 @@ public static class Logger
             case JsonObject map:
                 map.Remove("auth");
                 map.Remove("key");
+                map.Remove("deviceId");
                 foreach (var (_, child) in map)
                 {
                     RemoveSecrets(child);

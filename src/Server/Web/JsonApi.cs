@@ -10,6 +10,9 @@ public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider 
 {
     private const int LongestDeviceId = 200;
 
+    /// <summary>Say who may come in when.</summary>
+    public required ServerOptions Options { get; init; }
+
     public WebAnswer Answer(string action, byte[] body) => action switch
     {
         "Auth:auth" => Login(body),
@@ -43,6 +46,9 @@ public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider 
             Lang = lang,
             Uid = uid,
             CurrentTime = clock.GetUtcNow().ToUnixTimeSeconds(),
+            IsMaintenance = Options.Maintenance?.Start <= clock.GetUtcNow(),
+            TechWorksStartTimestamp = Options.Maintenance?.Start.ToUnixTimeSeconds() ?? 0,
+            TechWorksEndTimestamp = Options.Maintenance?.End.ToUnixTimeSeconds() ?? 0,
             Content = new Net.Login.Content
             {
                 BuildTs = content.BuildStamp,
@@ -50,7 +56,7 @@ public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider 
                 ContentUrl = new Uri($"{here}/c/"),
                 ConfigUrl = ContentFiles.ManifestOf(lang),
             },
-            Platform = new Platform { AppStoreUrl = new Uri($"{here}/store") },
+            Platform = new Platform { AppStoreUrl = new Uri($"{here}/store"), MinClientVersion = Options.MinClientVersion },
             Settings = new Settings { SendLogsUrl = new Uri($"{here}/logs") },
             SocialLinks = new SocialLinks(),
             Esrv = new Esrv

@@ -23,10 +23,14 @@ public abstract class GameFixture : IDisposable
     /// <summary>Real seconds after which the game must have got where the test waits for it.</summary>
     private const double Patience = 60;
 
+    /// <summary>Frames that an answer may take, about a millisecond each. Then time goes on, and the game notices.</summary>
+    private const int MostFramesBusy = 2000;
+
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;
     private Stage? _stage;
     private ProjectInstaller? _project;
+    private int _busyFrames;
 
     protected GameFixture()
     {
@@ -130,7 +134,8 @@ public abstract class GameFixture : IDisposable
     {
         for (; frames > 0; frames--)
         {
-            var isBusy = Get<EsrvManager>().IsWaiting;
+            _busyFrames = Get<EsrvManager>().IsWaiting ? _busyFrames + 1 : 0;
+            var isBusy = _busyFrames is > 0 and < MostFramesBusy;
             Clock.Advance(isBusy ? 0f : FrameSeconds);
             Loop.Step(isBusy ? 0f : FrameSeconds);
             if (isBusy || Project.AppContext.AppPhase.Value == Client.App.AppPhase.Loading)

@@ -1,4 +1,5 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
@@ -7,9 +8,18 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>Announces the base scene and reports every touch that begins in it.</summary>
-public sealed class BaseSceneController(Stage stage) : IInitializable, ITickable
+public sealed class BaseSceneController(Stage stage, AppContext appContext) : IInitializable, ITickable
 {
-    public void Initialize() => Streams.Raise(SceneEvent.BaseLoaded);
+    public void Initialize()
+    {
+        if (appContext.AppPhase.Value != AppPhase.Battle)
+        {
+            // The loader's cover goes on until home stands.
+            ScreenType.MainLoadingSplashScreen.Open(1f);
+        }
+
+        Streams.Raise(SceneEvent.BaseLoaded);
+    }
 
     public void Tick()
     {

@@ -12,6 +12,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
+using Kesh.Engine.Tree;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Net.Login;
@@ -39,10 +40,14 @@ public sealed class LoadingController(
     GameOptions options,
     DB facts,
     ServerTime serverTime,
+    Stage stage,
     IAppLinks links) : IInitializable, IDisposable, ITOLVGDPRDelegate
 {
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
+
+    /// <summary>Those of home: drawn or read while the game logs in.</summary>
+    private Task _pictures = Task.CompletedTask;
 
     private string AppId => $"{Conf.TolvId}";
 
@@ -57,6 +62,7 @@ public sealed class LoadingController(
         ScreenType.PopupNetworkError.Close();
         ScreenType.MainLoadingSplashScreen.Open();
         TOLVGDPR.getInstance().Delegate = this;
+        _pictures = stage.Art.Load("home");
         Run().Forget("#loader# Starting");
     }
 
@@ -218,6 +224,7 @@ public sealed class LoadingController(
         {
             Finish(Process.AppLoading);
             await Here(Waits.WaitSeconds(userInfo.Storage.LoaderPhrasesSettings.LoadingFinishDelay));
+            await Here(_pictures);
             Streams.Raise(UiEvent.LoadBase);
         }
     }

@@ -100,9 +100,9 @@ public sealed class MainController(
         }
 
         SendFastPing();
-        await Waits.WaitForCondition(
-            static () => !ScreenType.LoadingSplashScreen.IsOpened() && !ScreenType.MainLoadingSplashScreen.IsOpened(), _gone.Token);
+        await Waits.WaitForCondition(static () => !ScreenType.LoadingSplashScreen.IsOpened(), _gone.Token);
         ShowHome();
+        ScreenType.MainLoadingSplashScreen.Close();
     }
 
     private void ShowHome()

@@ -5,7 +5,6 @@ using Kesh.Client.Platform;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.Ui.Tools;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
@@ -19,7 +18,7 @@ namespace Kesh.Client.Meta.Features.Maintenance;
 /// The servers are, or soon will be, out of order. While they are, nobody gets past it, and it starts the game anew when
 /// they are back.
 /// </summary>
-[UiScreen(ScreenType.TechWorks), MayLack(ButtonRole.External)] // There is no other game to promote yet.
+[UiScreen(ScreenType.TechWorks)]
 public sealed class TechWorksWindow(
     UserInfo userInfo, SessionManager sessionManager, Slot<Storage> storage, ServerTime serverTime, IAppLinks links) : Window
 {
@@ -46,7 +45,11 @@ public sealed class TechWorksWindow(
         }
 
         GetButton(ButtonRole.Social)?.Subscribe(OnSocialClick).AddTo(WhileOpened);
-        GetButton(ButtonRole.External)?.Subscribe(OnExternalClick).AddTo(WhileOpened);
+        if (GetButton(ButtonRole.External) is { } external)
+        {
+            external.Button.Node.ActiveSelf = storage.Value?.GetCurrentPlatform()?.PromotedAppUrl.Length > 0;
+            external.Subscribe(OnExternalClick).AddTo(WhileOpened);
+        }
     }
 
     private static string ToShortTimeString(long timestamp) =>

@@ -1,0 +1,37 @@
+using Kesh.Client.App.Login;
+using Kesh.Client.Ui.Screens;
+
+namespace Kesh.Client.Tests.Game;
+
+public sealed class DamagedFileTests : GameFixture
+{
+    [Theory]
+    [InlineData("settings.json")]
+    [InlineData("phone.json")]
+    [InlineData("Storage/config_en.amf")]
+    public void The_game_starts_with_a_damaged_file_and_knows_its_player(string file)
+    {
+        StartAtHome();
+        var uid = Get<SessionManager>().Session!.Uid;
+        EndGame();
+        foreach (var damage in (string[])["", "{\"a\": [", "\0\0\0\0", "null"])
+        {
+            File.WriteAllText(Path.Combine(Folder, file), damage);
+            StartAtHome();
+            Assert.Equal(uid, Get<SessionManager>().Session!.Uid);
+            EndGame();
+        }
+    }
+
+    [Fact]
+    public void Damaged_players_data_give_way_to_new_ones()
+    {
+        StartAtHome();
+        EndGame();
+        KillServer();
+        File.WriteAllText(Path.Combine(Folder, "server.db"), "no database");
+        StartServer();
+        StartAtHome();
+        Assert.Equal("no database", File.ReadAllText(Assert.Single(Directory.GetFiles(Folder, "server.db.damaged-*"))));
+    }
+}

@@ -1,0 +1,68 @@
+using Kesh.Client.App.Startup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>What the server says before it lets a game in.</summary>
+public sealed class GateTests : GameFixture
+{
+    private readonly List<Uri> _pages = [];
+    private (DateTimeOffset, DateTimeOffset)? _maintenance;
+    private int _minVersion;
+
+    [Fact]
+    public void Maintenance_keeps_the_player_out_and_lets_him_in_when_it_is_over()
+    {
+        Restart(() => _maintenance = (Clock.GetUtcNow().AddHours(-1), Clock.GetUtcNow().AddSeconds(20)));
+        StartGame();
+        WaitFor(ScreenType.TechWorks);
+        Press(ScreenType.TechWorks, ButtonRole.Overlay);
+        Assert.True(ScreenType.TechWorks.IsOpened());
+        Clock.Advance(20);
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Announced_maintenance_is_told_once_and_begins_at_its_time()
+    {
+        Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
+        StartGame();
+        var notice = WaitFor(ScreenType.TechWorks);
+        Assert.Equal("29m", notice.GetText(TextRole.Description)!.Value!.Split(' ')[1]);
+        Press(ScreenType.TechWorks, ButtonRole.Continue);
+        WaitFor(ScreenType.Home);
+        Clock.Advance(1800);
+        WaitFor(ScreenType.TechWorks);
+        Assert.False(ScreenType.Home.IsOpened());
+    }
+
+    [Fact]
+    public void An_old_game_leads_to_the_shop()
+    {
+        Restart(() => _minVersion = 2);
+        StartGame();
+        WaitFor(ScreenType.NewVersion);
+        Press(ScreenType.NewVersion, ButtonRole.Ok);
+        Press(ScreenType.NewVersion, ButtonRole.Ok);
+        Assert.Equal(2, _pages.Count);
+        Assert.StartsWith("http", _pages[0].AbsoluteUri);
+        Restart(() => _minVersion = 1);
+        EndGame();
+        StartAtHome();
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { OpenPage = _pages.Add };
+
+    protected override ServerOptions ChangeServer(ServerOptions options) =>
+        options with { Maintenance = _maintenance, MinClientVersion = _minVersion };
+
+    private void Restart(Action change)
+    {
+        KillServer();
+        change();
+        StartServer();
+    }
+}
