@@ -135,7 +135,6 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<ProjectController>(atOnce: true);
         bindings.Single<GesturesController>(atOnce: true);
         bindings.Each<EsrvConnection>();
-        bindings.Instance(Tweaks.Instance);
     }
 
     /// <summary>What everything else stands on.</summary>
