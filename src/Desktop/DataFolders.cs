@@ -12,7 +12,7 @@ internal static class DataFolders
     /// <summary>A folder of the player's own, or an empty one for this time alone.</summary>
     public static string Find(Options options) => options.IsFresh
         ? Directory.CreateTempSubdirectory("kesh-").FullName
-        : Path.Combine(Shared, "players", options.Profile ?? UsualProfile);
+        : Directory.CreateDirectory(Path.Combine(Shared, "players", options.Profile ?? UsualProfile)).FullName;
 
     /// <summary>Whether a folder can bear the name on every system.</summary>
     public static bool IsProfile(string name) => name.Length is > 0 and <= 40 && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_');

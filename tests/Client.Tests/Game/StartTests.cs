@@ -1,4 +1,3 @@
-using Kesh.Client.App.Login;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
@@ -11,11 +10,11 @@ public sealed class StartTests : GameFixture
     public void The_game_starts_and_finds_its_player_again()
     {
         StartAtHome();
-        var id = Get<SessionManager>().Session!.Uid;
+        var (id, nick) = (User.Id.Value, User.Nick.Value);
         Assert.True(id >= 1000);
         EndGame();
         StartAtHome();
-        Assert.Equal(id, Get<SessionManager>().Session!.Uid);
+        Assert.Equal((id, nick), (User.Id.Value, User.Nick.Value));
         Assert.Empty(Errors);
     }
 

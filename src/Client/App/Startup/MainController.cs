@@ -1,6 +1,7 @@
 using Kesh.Client.App.Commands;
 using Kesh.Client.App.Login;
 using Kesh.Client.App.Player;
+using Kesh.Client.App.StartPopups;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
@@ -20,6 +21,7 @@ public sealed class MainController(
     AppContext appContext,
     SessionManager sessionManager,
     TutorialManager tutorialManager,
+    StartScreensController startScreensController,
     ServerTime serverTime,
     Tweaks tweaks,
     FrameLoop loop) : IInitializable, IDisposable
@@ -108,7 +110,11 @@ public sealed class MainController(
     private void ShowHome()
     {
         appContext.IsFirstLoading.Value = false;
-        TryActivateBaseTutorial();
+        if (!startScreensController.TryToEnqueueScreens())
+        {
+            TryActivateBaseTutorial();
+        }
+
         ScreenType.Home.Open(unique: true);
         if (!_techWorksShown && userInfo.IsHardTutorialComplete && !tweaks.SkipPopupsOnStart &&
             sessionManager.Session?.TechWorksFinished(serverTime.UtcNow) == false)

@@ -1,4 +1,6 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.App.Player.Changes;
+using Kesh.Client.App.StartPopups;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
 
@@ -12,11 +14,19 @@ public static class MainInstaller
     // The order counts: it is that of all calls which the objects get.
     public static void InstallBindings(Bindings bindings)
     {
+        bindings.Single<StartScreensController>(atOnce: true);
         bindings.Single<MainController>(atOnce: true);
+        bindings.Single<UserInfoController>(atOnce: true);
         bindings.Single<RoomMessageGate>();
         bindings.Single<PhotonRegionsManager>();
         bindings.Single<DuelPhotonManager>();
         bindings.Single<CoopPhotonManager>();
         bindings.Single<MaintenanceController>(atOnce: true);
+
+        // In the order in which their popups come.
+        bindings.Single<BattleErrorQueueAdder>();
+        bindings.Single<DailyBonusQueueAdder>();
+        bindings.Single<NewLeagueQueueAdder>();
+        bindings.Single<PvEUnlockQueueAdder>();
     }
 }

@@ -4,7 +4,9 @@ using Kesh.Client.App.Downloads;
 using Kesh.Client.App.Gestures;
 using Kesh.Client.App.Login;
 using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Snapshot;
 using Kesh.Client.App.Scenes;
+using Kesh.Client.App.StartPopups;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Assets;
@@ -132,8 +134,11 @@ public sealed class ProjectInstaller : IDisposable
         bindings.AddSounds(_stage, _assets);
         bindings.Single<EsrvController>(atOnce: true);
         bindings.Single(_ => new StreamsController(_options.Clock), atOnce: true);
+        bindings.Single<EsrvUserInfoController>();
         bindings.Single<ProjectController>(atOnce: true);
         bindings.Single<GesturesController>(atOnce: true);
+        bindings.Single<ScreenQueueController>();
+        bindings.Single<PVEUnlockNotification>(atOnce: true);
         bindings.Each<EsrvConnection>();
     }
 
