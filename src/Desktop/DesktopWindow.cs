@@ -21,17 +21,24 @@ internal sealed class DesktopWindow : Game
 
     private readonly Options _options;
     private readonly FrameLoop _loop;
-    private readonly Action<Stage> _start;
+    private readonly Func<Stage, Task> _start;
     private readonly Stopwatch _clock = new();
     private readonly Stage _stage;
     private readonly WindowInput _input;
     private DrawListRenderer? _renderer;
     private ArtLoader? _art;
     private double _lastTime;
+    private double _preparedAt;
+    private Task _preparing = Task.CompletedTask;
     private double _resizedAt;
     private bool _hasLookedForSound;
 
-    public DesktopWindow(Options options, FrameLoop loop, Action<Stage> start)
+    /// <param name="options">Size, and when to end.</param>
+    /// <param name="loop">Gets the frames.</param>
+    /// <param name="start">
+    /// Fills the stage. Its task ends when everything stands that was asked for: seconds until the picture count from there.
+    /// </param>
+    public DesktopWindow(Options options, FrameLoop loop, Func<Stage, Task> start)
     {
         _options = options;
         _loop = loop;
@@ -75,7 +82,7 @@ internal sealed class DesktopWindow : Game
         _art.Changed += _stage.MarkChanged;
         _stage.Audio.CacheFolder = Path.Combine(DataFolders.Shared, "sounds");
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
-        _start(_stage);
+        _preparing = _start(_stage);
         Startup.Mark("game");
         _clock.Start();
     }
@@ -97,7 +104,12 @@ internal sealed class DesktopWindow : Game
         _lastTime = now;
         GraphicsDevice.Clear(new Color(24, 22, 37));
         _renderer!.Draw(_stage.DrawList);
-        if (_options.Seconds <= now)
+        if (!_preparing.IsCompleted)
+        {
+            _preparedAt = now;
+        }
+
+        if (_options.Seconds <= now - _preparedAt)
         {
             Succeeded = _options.Screenshot == null || Screenshot.Save(GraphicsDevice, _options.Screenshot);
             Exit();

@@ -2,6 +2,7 @@ using System.Runtime.InteropServices;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.App;
+using Kesh.Client.DevTools;
 using Kesh.Core.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
@@ -64,7 +65,7 @@ internal static class Program
         isOver = true;
         return window.Succeeded && (errors == 0 || !options.IsStrict) ? 0 : 1;
 
-        void Start(Stage stage)
+        Task Start(Stage stage)
         {
             if (options.Scene is { } scene)
             {
@@ -77,11 +78,14 @@ internal static class Program
             else if (game != null)
             {
                 game.Show(stage);
+                return CommandLine.Run(options.Commands);
             }
             else
             {
                 FirstFight.Show(stage, options.Seed, options.Cards);
             }
+
+            return Task.CompletedTask;
         }
     }
 

@@ -29,7 +29,7 @@ internal sealed class RealGame : IDisposable
 
     public static ServerOptions MakeServerOptions(Options options, string folder) => new()
     {
-        ContentFolder = ContentFolder, DataFile = Path.Combine(folder, "server.db"), WebPort = options.Port,
+        ContentFolder = ContentFolder, DataFile = Path.Combine(folder, "server.db"), WebPort = options.Port, IsDev = options.IsDev,
     };
 
     public void Show(Stage stage)

@@ -20,6 +20,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly PollingDoor _pollingDoor;
     private readonly ContentFiles _content;
     private readonly JsonApi _api;
+    private readonly DeveloperApi? _developerApi;
 
     /// <exception cref="DataInUseException">Another server works with the data file.</exception>
     public EmbeddedServer(ServerOptions options)
@@ -30,10 +31,14 @@ public sealed class EmbeddedServer : IDisposable
             DataFile.PutAsideIfDamaged(options.DataFile);
             var storage = ServerContent.Load(options.ContentFolder);
             _game = new GameServer(
-                new AccountStore(options.DataFile), AllCommands.Create(storage), new PlayerRules(storage), options.Clock);
+                new AccountStore(options.DataFile), AllCommands.Create(storage, options.IsDev), new PlayerRules(storage), options.Clock);
             _content = new ContentFiles(options.ContentFolder);
             _api = new JsonApi(
-                _game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort)) { Options = options };
+                _game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort))
+            {
+                Options = options,
+            };
+            _developerApi = options.IsDev ? new DeveloperApi(_game, new PlayerRules(storage), storage, options.Clock) : null;
             _pollingDoor = new PollingDoor(_game);
             _socketDoor = new SocketDoor(_game, options.Address);
             _webDoor = new WebDoor(options.Address, Answer, options.WebPort);
@@ -72,7 +77,8 @@ public sealed class EmbeddedServer : IDisposable
         switch (first)
         {
             case "api" when rest == "client.php":
-                return _api.Answer(request.QueryString["action"] ?? "", body);
+                var action = request.QueryString["action"] ?? "";
+                return _developerApi?.Answer(action, request.QueryString) ?? _api.Answer(action, body);
             case "c":
                 return await _content.Get(Uri.UnescapeDataString(rest));
             case "logs" or "store":

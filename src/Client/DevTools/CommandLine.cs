@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Kesh.Client.App;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Time;
@@ -8,21 +9,20 @@ namespace Kesh.Client.DevTools;
 /// <summary>Commands given at the start: they bring the game into any state.</summary>
 public static class CommandLine
 {
-    private const float LongestStart = 60f;
+    /// <summary>On the wall's clock: servers don't hurry with a simulated one.</summary>
+    private const double LongestStart = 60;
 
     /// <summary>What a command brings may arrive a little after its reply.</summary>
     private const float Pause = 0.25f;
 
-    /// <summary>Runs them one after the other, each when home or a battle stands: some start the game anew.</summary>
-    public static async Task Run(IEnumerable<string> commands)
+    /// <summary>
+    /// Runs them one after the other, each when home or a battle stands: some start the game anew. Ends when it stands again.
+    /// </summary>
+    public static async Task Run(IReadOnlyList<string> commands)
     {
-        var appContext = ConsoleCommands.Get<AppContext>();
-        var clock = FrameLoop.Current.Clock;
         foreach (var command in commands)
         {
-            var latest = clock.RealTime + LongestStart;
-            await Waits.WaitForCondition(() => Stands(appContext) || clock.RealTime > latest);
-            if (!Stands(appContext))
+            if (!await WaitForGame())
             {
                 Log.Error($"#console# There is neither home nor a battle in which \"{command}\" could run");
                 return;
@@ -31,6 +31,19 @@ public static class CommandLine
             await DebugLogConsole.ExecuteCommand(command);
             await Waits.WaitSecondsRealtime(Pause);
         }
+
+        if (commands.Count > 0)
+        {
+            await WaitForGame();
+        }
+    }
+
+    /// <summary>False when it takes too long.</summary>
+    private static async Task<bool> WaitForGame()
+    {
+        var (appContext, wait) = (ConsoleCommands.Get<AppContext>(), Stopwatch.StartNew());
+        await Waits.WaitForCondition(() => Stands(appContext) || wait.Elapsed.TotalSeconds > LongestStart);
+        return Stands(appContext);
     }
 
     private static bool Stands(AppContext appContext) =>

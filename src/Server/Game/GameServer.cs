@@ -39,6 +39,22 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         }
     }
 
+    /// <summary>Changes a player outside the connection. False without the key of the last login.</summary>
+    public bool Change(long uid, string key, Action<Amf> change)
+    {
+        lock (_gate)
+        {
+            if (_isClosed || !_keys.TryGetValue(uid, out var known) || !Same(known, key) || accounts.Find(uid) is not { } account)
+            {
+                return false;
+            }
+
+            change(account.State);
+            accounts.Save(account);
+            return true;
+        }
+    }
+
     /// <summary>False when the message can't come from the game: the link is to be closed.</summary>
     public bool Receive(ClientLink link, Amf message)
     {

@@ -1,4 +1,6 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Platform.Offers;
 using Kesh.Client.App.Player.Changes;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.Battle.Match.Messages;
@@ -21,12 +23,15 @@ public static class MainInstaller
         bindings.Single<PhotonRegionsManager>();
         bindings.Single<DuelPhotonManager>();
         bindings.Single<CoopPhotonManager>();
+        bindings.Single<AdController>(atOnce: true);
+        bindings.Single<OffersController>(atOnce: true);
         bindings.Single<MaintenanceController>(atOnce: true);
 
         // In the order in which their popups come.
         bindings.Single<BattleErrorQueueAdder>();
         bindings.Single<DailyBonusQueueAdder>();
         bindings.Single<NewLeagueQueueAdder>();
+        bindings.Single<OffersQueueAdder>();
         bindings.Single<PvEUnlockQueueAdder>();
     }
 }

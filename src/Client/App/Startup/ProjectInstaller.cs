@@ -129,6 +129,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<AppContext>();
         bindings.Single<BattleTimeManager>();
         bindings.Single<TolvManager>();
+        bindings.Single<PhoneVideos>();
         bindings.Single<SessionManager>();
         bindings.Single<EsrvManager>();
         bindings.AddSounds(_stage, _assets);

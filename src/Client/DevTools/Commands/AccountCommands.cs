@@ -1,8 +1,11 @@
+using System.Text.Json.Nodes;
+using Kesh.Client.App.Login;
 using Kesh.Client.App.Player;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
+using Kesh.Net.Http;
 using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
@@ -20,6 +23,11 @@ internal static class AccountCommands
         ConsoleCommands.Add("clear_prefs", "Clear prefs", ClearPrefs, ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("fake_socket_port", "set fake port to socket connection", static (int port) =>
             Settings.SetInt(EsrvConnection.FakeSocketPortPref, port), ConsoleCategory.Common, ConsoleSection.Tools);
+        ConsoleCommands.Add("user_wipe", "Wipes user", Wipe, ConsoleCategory.Common, ConsoleSection.Tools);
+        ConsoleCommands.Add("playtest", "загрузить точку сохранени для плейтеста", static () =>
+            Import(ConsoleCommands.Get<Storage>().GameSettings.PlaytestPresetId), ConsoleCategory.Common, ConsoleSection.Playtest);
+        ConsoleCommands.Add("user_import", "Imports user from preset id", Import);
+        ConsoleCommands.Add("user_presets", "Shown user presets", ListPresets);
         ConsoleCommands.Add("newuser", "clear user", NewUser);
         ConsoleCommands.Add("set_language", "set language", SetLanguage);
     }
@@ -28,6 +36,49 @@ internal static class AccountCommands
     {
         ScreenCommands.CloseAllPopups();
         Streams.Raise(SyncEvent.ReloadApp);
+    }
+
+    private static async Task Wipe()
+    {
+        ForgetSettings();
+        await Ask("User:wipe");
+    }
+
+    private static async Task ListPresets()
+    {
+        var presets = await Ask("User:presets");
+        Log.Info($"List of available presets: {presets}");
+    }
+
+    private static async Task Import(int presetId)
+    {
+        if ((await Ask("User:import", ("preset_id", presetId))).Contains("NO_PRESET", StringComparison.Ordinal))
+        {
+            Log.Error($"There is no preset {presetId}");
+            Streams.Raise(DebugEvent.UserImportNotFound, presetId);
+        }
+        else
+        {
+            Reload();
+        }
+    }
+
+    /// <summary>The login's key proves that the player asks for himself.</summary>
+    private static async Task<string> Ask(string action, params (string Name, JsonNode Value)[] more)
+    {
+        var session = ConsoleCommands.Get<SessionManager>().Session!;
+        var data = new JsonObject { ["uid"] = session.Uid };
+        foreach (var (name, value) in more)
+        {
+            data[name] = value;
+        }
+
+        data["key"] = session.Esrv!.Key;
+        var answer = await ConsoleCommands.Get<Request>().MakeCustomRequest(
+            action, session.Content!.ServerUrl!.OriginalString, data, json: false, post: false);
+        return answer.Contains("WRONG_KEY", StringComparison.Ordinal) || answer.Contains("UNKNOWN_ACTION", StringComparison.Ordinal)
+            ? throw new InvalidOperationException($"The server refuses {action}: {answer}")
+            : answer;
     }
 
     private static void NewUser()

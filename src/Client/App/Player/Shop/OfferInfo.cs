@@ -16,7 +16,7 @@ public class OfferInfo(int offerId, DateTime cooldown, DateTime finishTime, Stor
 
     public DateTime Cooldown { get; } = cooldown;
 
-    public DateTime FinishTime { get; } = finishTime;
+    public DateTime FinishTime { get; set; } = finishTime;
 
     public Offers? OfferStatic { get; } = storage.Offers.GetValueOrDefault(offerId);
 

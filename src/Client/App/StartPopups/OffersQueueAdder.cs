@@ -1,0 +1,35 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.DevTools;
+using Kesh.Client.Platform.Offers;
+using Kesh.Content;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.App.StartPopups;
+
+/// <summary>An offer opens by itself when the player comes home, each one only now and then.</summary>
+public sealed class OffersQueueAdder(
+    OffersController offers, UserInfo userInfo, Storage storage, ServerTime serverTime, Tweaks tweaks) : IScreenQueueAdder
+{
+    public bool TryEnqueue()
+    {
+        if (!userInfo.IsHardTutorialComplete || tweaks.SkipPopupsOnStart)
+        {
+            return false;
+        }
+
+        var (prefs, now) = (userInfo.PrefsData, serverTime.UtcNow);
+        var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer => offers.CanShowOffer(offer, withEvent: false)
+            && !(PrefsData.TryGet(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, offer.OfferId, out var rests)
+                && rests >= now.GetUnixTimeStamp()));
+        if (due == null)
+        {
+            return false;
+        }
+
+        var next = now.AddSeconds(Math.Abs(storage.OffersSettings.DisplayCooldown));
+        PrefsData.Set(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, due.OfferId, next.GetUnixTimeStamp());
+        offers.ShowOffersChain([due]);
+        userInfo.SavePrefs();
+        return true;
+    }
+}
