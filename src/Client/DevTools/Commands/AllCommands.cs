@@ -7,6 +7,7 @@ internal static class AllCommands
     {
         CardCommands.Register();
         ProgressCommands.Register();
+        QuestCommands.Register();
         AccountCommands.Register();
         ScreenCommands.Register();
         MoneyCommands.Register();

@@ -1,0 +1,44 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Move the player through the career's stages, and give offers.</summary>
+internal static class QuestCommands
+{
+    public static void Register()
+    {
+        Add("complete_career_quest", "complete_career_quest", static () => new CompleteCareerQuestCommand().Ask());
+        Add("complete_stage", "complete_stage", static () => new CompleteCareerStageCommand().Ask());
+        Add("skip_stage_to", "skip career stage to", SkipStage);
+        Add("add_offer_by_id", "add offer by id", AddOffer);
+
+        static void Add(string name, string help, Delegate handler) =>
+            ConsoleCommands.Add(name, help, handler, ConsoleCategory.Common, ConsoleSection.Profile);
+    }
+
+    /// <param name="stage">From 1; one past the last stage ends the career.</param>
+    private static Task SkipStage(int stage)
+    {
+        var stages = ConsoleCommands.Get<Storage>().Challenges.Values.First().Stages.Count;
+        ArgumentOutOfRangeException.ThrowIfLessThan(stage, 1);
+        ArgumentOutOfRangeException.ThrowIfGreaterThan(stage, stages + 1);
+        return new SkipCareerToCommand(stage).Ask();
+    }
+
+    private static async Task AddOffer(int offerId)
+    {
+        await new AddOfferCommand(offerId).Ask();
+        var user = ConsoleCommands.Get<UserInfo>();
+        await Core.Time.Waits.WaitForCondition(() => user.Offers.ContainsKey(offerId)).WaitShortly();
+        if (user.Offers.TryGetValue(offerId, out var offer))
+        {
+            ScreenType.CommonSelector.Close();
+            Streams.Raise(UiEvent.OffersUpdated);
+            (offer.OfferStatic!.TypeIsAd ? ScreenType.PopupVideoOffer : ScreenType.PopupOffer).Open(offer);
+        }
+    }
+}
