@@ -32,6 +32,7 @@ internal sealed class DesktopWindow : Game
     private Task _preparing = Task.CompletedTask;
     private double _resizedAt;
     private bool _hasLookedForSound;
+    private bool _hasSize;
 
     /// <param name="options">Size, and when to end.</param>
     /// <param name="loop">Gets the frames.</param>
@@ -90,6 +91,14 @@ internal sealed class DesktopWindow : Game
     // One frame of ours is one drawn frame of the window. Its own updates may come several times in a row.
     protected override void Draw(GameTime gameTime)
     {
+        if (!_hasSize)
+        {
+            // The system gives the window its size with the first picture shown: one drawn now would be cut off.
+            _hasSize = true;
+            GraphicsDevice.Clear(new Color(24, 22, 37));
+            return;
+        }
+
         var now = _clock.Elapsed.TotalSeconds;
         var size = GraphicsDevice.PresentationParameters;
         _stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);

@@ -14,7 +14,7 @@ namespace Kesh.Engine.Art;
 internal sealed partial class ArtCache(string folder)
 {
     /// <summary>Rises when we draw or store differently.</summary>
-    private const int Format = 4;
+    private const int Format = 5;
 
     /// <summary>Sheets of other scales and older drawings that stay, a group.</summary>
     private const int KeptFiles = 4;

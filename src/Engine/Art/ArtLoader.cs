@@ -18,8 +18,8 @@ public sealed class ArtLoader : IDisposable
     /// <summary>Pictures are made for steps of the scale, so that a few pixels more don't make all anew.</summary>
     private const float Step = 0.25f;
 
-    /// <summary>Enough for a window of 2160 pixels' height and more; beyond, pictures are stretched a little.</summary>
-    public const float LargestScale = 2.25f;
+    /// <summary>Enough for windows 2600 pixels high; beyond, pictures are stretched a little.</summary>
+    public const float LargestScale = 2f;
 
     /// <summary>What goes to the graphics card in one frame: about four milliseconds' work.</summary>
     private const int PixelsPerFrame = 1 << 21;

@@ -15,10 +15,10 @@ internal static class ArtPainter
     /// <summary>How far a rim stands out of its part, in drawing units.</summary>
     private const float RimWidth = 7f;
 
-    /// <summary>Rims are plain and soft: half the pixels of their parts do, and never more than these in a drawing unit.</summary>
+    /// <summary>Rims are plain and soft: half the pixels of their parts do, and no more than these in a drawing unit.</summary>
     private const float RimDetail = 0.5f;
 
-    private const float FinestRim = 1f;
+    private const float FinestRim = 0.4f;
     private const int RimSteps = 16;
 
     /// <param name="name">The name of the drawing in the library.</param>
