@@ -1,6 +1,8 @@
+using Kesh.Client.App.Container;
 using Kesh.Client.App.Startup;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
+using Kesh.Runtime;
 using Kesh.Server;
 
 namespace Kesh.Desktop;
@@ -18,6 +20,7 @@ internal sealed class RealGame : IDisposable
     {
         _options = options;
         _folder = DataFolders.Find(options);
+        Task.Run(Level.WarmUp).Forget("#app# Warming up");
         if (options.Server == null)
         {
             _server = new ServerHost(MakeServerOptions(options, _folder));
@@ -35,6 +38,7 @@ internal sealed class RealGame : IDisposable
     public void Show(Stage stage)
     {
         TellStartTimes();
+        _ = stage.Art.Load("splash");
         _project = new ProjectInstaller(stage, new GameOptions
         {
             ContentFolder = ContentFolder,

@@ -24,7 +24,7 @@ public abstract class GameFixture : IDisposable
     private const double Patience = 60;
 
     /// <summary>Frames that an answer may take, about a millisecond each. Then time goes on, and the game notices.</summary>
-    private const int MostFramesBusy = 2000;
+    private const int MostFramesBusy = 1000;
 
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;

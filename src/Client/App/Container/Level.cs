@@ -68,6 +68,23 @@ public sealed class Level : IDisposable
         }
     }
 
+    /// <summary>
+    /// Makes a level for nobody. The first one of a process takes much longer than any other: this one can be made on
+    /// another thread while the window opens.
+    /// </summary>
+    public static void WarmUp()
+    {
+        using var loop = new FrameLoop();
+        using var above = new Level(null, loop, static bindings =>
+        {
+            bindings.Instance("text");
+            bindings.Slot(new Slot<Version>());
+            bindings.Single<First>();
+            bindings.Each<Second>();
+        });
+        using var level = new Level(above, loop, static bindings => bindings.Single<Third>(atOnce: true));
+    }
+
     public T Get<T>()
         where T : notnull => _scope.Resolve<T>();
 
@@ -94,4 +111,10 @@ public sealed class Level : IDisposable
 
         _scope.Dispose();
     }
+
+    private sealed record First(string Text);
+
+    private sealed record Second(First First);
+
+    private sealed record Third(Func<Second> Make, IEnumerable<First> All);
 }

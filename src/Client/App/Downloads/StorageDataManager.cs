@@ -20,6 +20,7 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
     public const string STORAGE_LANGUAGE = "StorageLanguage";
 
     private readonly string _packaged = options.ContentFolder;
+    private Task<Storage?>? _prepared;
 
     /// <summary>Where downloads are kept.</summary>
     public string ExternalPath { get; } = Path.Combine(options.DataFolder, "Storage");
@@ -29,6 +30,15 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
     {
         settings.DeleteKey(BUILD_TIMESTAMP_KEY);
         settings.Save();
+    }
+
+    /// <summary>Begins to read what is on this device: most logins then find it to be the server's.</summary>
+    public void Prepare(string language)
+    {
+        if (settings.HasKey(BUILD_TIMESTAMP_KEY) && settings.GetString(STORAGE_LANGUAGE) == language)
+        {
+            _prepared = Task.Run(() => ReadKept(language) is { } kept ? Fill(kept) : null);
+        }
     }
 
     /// <summary>A new store with everything in it. Tells the progress as it goes.</summary>
@@ -42,17 +52,10 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
             throw new FormatException($"\"{language}\" is no language");
         }
 
-        var isKnown = settings.GetInt(BUILD_TIMESTAMP_KEY) == buildTimestamp && settings.GetString(STORAGE_LANGUAGE) == language;
-        if (isKnown && await Task.Run(() => ReadKept(language)) is { } kept)
+        if (settings.GetInt(BUILD_TIMESTAMP_KEY) == buildTimestamp && settings.GetString(STORAGE_LANGUAGE) == language &&
+            await TakePrepared(language) is { } kept)
         {
-            try
-            {
-                return await Task.Run(() => Fill(kept));
-            }
-            catch (Exception error)
-            {
-                Log.Warning($"#storage# The content on this device is damaged and will be compared with the server's: {error.Message}");
-            }
+            return kept;
         }
 
         // Until all of it is there, what lies on the device is neither the old content nor the new.
@@ -62,6 +65,26 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
         settings.SetString(STORAGE_LANGUAGE, language);
         settings.Save();
         return storage;
+    }
+
+    private async Task<Storage?> TakePrepared(string language)
+    {
+        if (_prepared == null)
+        {
+            Prepare(language);
+        }
+
+        var prepared = _prepared!;
+        _prepared = null;
+        try
+        {
+            return await prepared;
+        }
+        catch (Exception error)
+        {
+            Log.Warning($"#storage# The content on this device is damaged and will be compared with the server's: {error.Message}");
+            return null;
+        }
     }
 
     private static string GetConfigName(string language) => $"config_{language}.amf";

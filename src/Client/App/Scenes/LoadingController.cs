@@ -63,6 +63,7 @@ public sealed class LoadingController(
         ScreenType.MainLoadingSplashScreen.Open();
         TOLVGDPR.getInstance().Delegate = this;
         _pictures = stage.Art.Load("home");
+        storageDataManager.Prepare(userInfo.PrefsData.Lang ?? "en");
         Run().Forget("#loader# Starting");
     }
 
