@@ -58,7 +58,7 @@ internal static class Program
 
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
-        using var game = options is { Scene: null, Screen: null, Cards.Length: 0 } ? new RealGame(options) : null;
+        using var game = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null } ? new RealGame(options) : null;
         using var window = new DesktopWindow(options, loop, Start);
         window.Run();
         follower?.Dispose();

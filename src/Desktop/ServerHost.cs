@@ -23,7 +23,15 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
             server = _server;
         }
 
-        return (await server).AuthUrl;
+        try
+        {
+            return (await server).AuthUrl;
+        }
+        catch (DataInUseException other) when (other.AuthUrl is { } first)
+        {
+            // The same player's game runs already: both play at its server.
+            return first;
+        }
     }
 
     public void Start() => FindAuthUrl().Forget("#server# Starting");
