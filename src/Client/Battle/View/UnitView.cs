@@ -77,7 +77,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required Sprite HpBarMob { get; init; }
 
-    /// <summary>Beside the bar, and also over a ghost and over who has no bar.</summary>
+    /// <summary>On the ring, also of a ghost and of who has no bar.</summary>
     public required WorldText BuffCountLabel { get; init; }
 
     public required WorldSkeleton LevelUpAnimation { get; init; }
@@ -334,7 +334,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Height = FindHeight();
         var above = new Vector2(0f, Height + 0.12f);
         HpBar.Node.LocalPosition = Front.Node.ActiveSelf ? above : new Vector2(0f, -0.06f);
-        BuffCountLabel.Node.LocalPosition = above;
+        // On his own ring: over the head it would lie on whoever stands behind.
+        BuffCountLabel.Node.LocalPosition = new Vector2(-0.5f, 0.08f);
     }
 
     /// <summary>Up to the highest thing over the middle of the figure; what it holds up at its side doesn't count.</summary>
