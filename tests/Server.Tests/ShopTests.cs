@@ -109,13 +109,26 @@ public sealed class ShopTests : IDisposable
         {
             Refused("videoChestBonusOpen");
             Assert.Equal(i, Ask("videoViewed", ("source", "chest"), ("status", 3)).GetInt("chestAdProgress"));
+            Refused("videoViewed", ("source", "chest"), ("status", 3));
+            _player.Clock.Now += TimeSpan.FromHours(2);
         }
 
         Refused("videoViewed", ("source", "chest"), ("status", 3));
         Ask("videoChestBonusOpen");
-        Refused("videoViewed", ("source", "chest"), ("status", 3));
-        _player.Clock.Now += TimeSpan.FromHours(2);
         Ask("videoViewed", ("source", "chest"), ("status", 3));
+    }
+
+    [Fact]
+    public void A_video_swaps_a_quest()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var old = State["quests"].Content.Keys.First(id => storage.Quests[int.Parse(id)].CanReroll);
+        var count = State["quests"].AssocSize();
+        (string, Amf)[] video = [("source", "questReroll"), ("status", 3), ("params", new Amf { ["questId"] = old })];
+        Ask("videoViewed", video);
+        Assert.Equal((false, count), (State["quests"].ContainsKey(old), State["quests"].AssocSize()));
+        Assert.Single(State["quests"].ToList(), quest => quest.GetInt("rerolled") == 1);
+        Refused("videoViewed", video);
     }
 
     [Fact]

@@ -10,7 +10,7 @@ public sealed partial class VideoSettings : ContentEntity
     /// <summary>For the last video of a full row.</summary>
     public partial Lootboxes? ChestBonusLootbox { get; }
 
-    /// <summary>Seconds from a full row to the next one.</summary>
+    /// <summary>Seconds between two videos.</summary>
     public int ChestCooldown;
 
     /// <summary>Videos in a row.</summary>

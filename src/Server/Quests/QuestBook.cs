@@ -56,6 +56,20 @@ internal sealed class QuestBook(Player player, Storage storage)
         return quest;
     }
 
+    /// <summary>Swaps an open quest for another one of the same place in the list.</summary>
+    public void Reroll(int questId)
+    {
+        var entry = _quests.ContainsKey($"{questId}") ? _quests[$"{questId}"] : null;
+        if (entry?.GetInt("status") != Open || storage.Quests.GetValueOrDefault(questId) is not { CanReroll: true } quest
+            || FindFor(quest.Type!, quest.SlotId) is not [var next, ..])
+        {
+            throw new Refusal("CANT_REROLL");
+        }
+
+        _quests.Unset($"{questId}");
+        Add(next, entry.GetInt("rerolled") + 1);
+    }
+
     private static double ToUnix(DateTime time) => (time - DateTime.UnixEpoch).TotalSeconds;
 
     private DateTime? LastReset(QuestTypes type, DateTime now)
@@ -86,17 +100,25 @@ internal sealed class QuestBook(Player player, Storage storage)
         foreach (var (slot, count) in type.SlotGenerate)
         {
             var room = type.SlotMax.GetValueOrDefault(slot, count) - Held(type).Count(held => held.Quest.SlotId == slot);
-            var choice = storage.Quests.Values.Where(quest => quest.Type == type && quest.SlotId == slot && IsFor(quest)).ToArray();
-            Random.Shared.Shuffle(choice);
-            foreach (var quest in choice.Take(Math.Min(count, room)))
+            foreach (var quest in FindFor(type, slot).Take(Math.Min(count, room)))
             {
-                _quests[$"{quest.Id}"] = new Amf
-                {
-                    ["value"] = 0, ["goal"] = Targets.GoalOf(quest.Target), ["rerolled"] = 0, ["status"] = Open,
-                };
+                Add(quest, rerolled: 0);
             }
         }
     }
+
+    /// <summary>Quests that the player could get there, shuffled.</summary>
+    private Quest[] FindFor(QuestTypes type, int slot)
+    {
+        var choice = storage.Quests.Values.Where(quest => quest.Type == type && quest.SlotId == slot && IsFor(quest)).ToArray();
+        Random.Shared.Shuffle(choice);
+        return choice;
+    }
+
+    private void Add(Quest quest, int rerolled) => _quests[$"{quest.Id}"] = new Amf
+    {
+        ["value"] = 0, ["goal"] = Targets.GoalOf(quest.Target), ["rerolled"] = rerolled, ["status"] = Open,
+    };
 
     private bool IsFor(Quest quest) =>
         !_quests.ContainsKey($"{quest.Id}") && Targets.IsPossible(quest.Target) && player.Satisfies(quest.Conditions.Data);

@@ -34,6 +34,9 @@ internal sealed class VideoCommands(Storage storage)
                 case "dailyOffers":
                     RenewDailyOffers(call);
                     break;
+                case "questReroll":
+                    new QuestBook(new Player(call.State, storage), storage).Reroll(call.Request["params"].GetInt("questId"));
+                    break;
                 case "quest":
                     new QuestBook(new Player(call.State, storage), storage).Count(new Done(TargetQuests.TargetTypesE.ADVIDEO));
                     break;
@@ -52,11 +55,12 @@ internal sealed class VideoCommands(Storage storage)
         }
 
         state["chestAdProgress"] = state.GetInt("chestAdProgress") + 1;
+        state["chestAdResetTime"] = (double)call.Now.ToUnixTimeSeconds();
         RewardGiver.Answer(call, new Player(state, storage), storage, rewards => rewards.Open(chest));
         call.Answer("chestAdProgress", "chestAdResetTime");
     }
 
-    /// <summary>After a full row; then the row rests.</summary>
+    /// <summary>After a full row; the next one begins.</summary>
     private void OpenBonusChest(Call call)
     {
         var settings = storage.VideoSettings;
@@ -66,7 +70,6 @@ internal sealed class VideoCommands(Storage storage)
         }
 
         call.State["chestAdProgress"] = 0;
-        call.State["chestAdResetTime"] = (double)call.Now.ToUnixTimeSeconds();
         RewardGiver.Answer(call, new Player(call.State, storage), storage, rewards => rewards.Open(chest));
     }
 
