@@ -56,6 +56,9 @@ public sealed class Tweaks
 
     public bool InfinitePreparation { get; set; }
 
+    /// <summary>A bot places the player's own cards.</summary>
+    public bool AutoPlay { get; set; }
+
     /// <summary>Also while the shop still has cards.</summary>
     public bool ForceShowFightButton { get; set; }
 

@@ -1,5 +1,15 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Bots;
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
@@ -7,9 +17,52 @@ namespace Kesh.Client.App.Scenes;
 /// <summary>A battle, in whatever mode.</summary>
 public static class BattleInstaller
 {
-    // The order counts: it is that of all calls which the objects get.
-    public static void InstallBindings(Bindings bindings, Node scene)
+    // The order counts: it is that of all calls which the objects get. What a message changes must be known to who stands
+    // below: first the shared state, then the player's figures, the fight, what the player sees, and the rounds last.
+    public static void InstallBindings(Bindings bindings, Node scene, FightMode mode)
     {
+        Streams.Raise(ProfilerEvent.ProcessFinished, Process.CoreGameplayLoading);
+        bindings.Single<BattleManager>();
+        bindings.Single<Round>();
+        bindings.Single<BattleScreens>();
+        bindings.Single<StatisticManager>();
+        bindings.Single<MobsManager>();
+        bindings.Single<OpponentAnimationManager>();
+        bindings.Single<Teams>();
+        bindings.Single<SharedState>();
+        bindings.Single<BotDataFactory>();
+        bindings.Single<PlayerFactory>();
+        bindings.Each<BotBehaviour>();
+        BindDisplay(bindings);
+
+        bindings.Single<SharedStateController>();
+        bindings.Single<ConnectionController>();
+        bindings.Single<PlayerManager>();
         bindings.AddScreens(scene, "BattleScreenInstaller");
+        bindings.Single<SquadPlacementController>();
+        bindings.Single<BattleUnitsController>();
+        bindings.Single<BattleController>();
+        bindings.Single<ClientController>();
+        BindMode(bindings, mode);
+    }
+
+    private static void BindDisplay(Bindings bindings)
+    {
+        bindings.Single<HiddenFight>();
+        bindings.Single<HiddenHand>(IDeckWidget.PlayerDeck);
+    }
+
+    private static void BindMode(Bindings bindings, FightMode mode)
+    {
+        bindings.Single<GameControllerServices>();
+        switch (mode)
+        {
+            case FightMode.Duel:
+                bindings.Single<FightResultsManager>();
+                bindings.Single<DuelGameController>();
+                break;
+            default:
+                throw new ArgumentOutOfRangeException(nameof(mode), mode, null);
+        }
     }
 }

@@ -1,5 +1,6 @@
 using Kesh.Client.App.Container;
 using Kesh.Client.App.Startup;
+using Kesh.Client.Battle.Match;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 
@@ -12,18 +13,14 @@ public static class GameScenes
     public const string Base = "Base";
     public const string CoreGameplay = "CoreGameplay";
 
-    private static readonly (string Name, Action<Bindings, Node> Install)[] Installers =
-    [
-        (Loader, LoaderInstaller.InstallBindings),
-        (Base, BaseInstaller.InstallBindings),
-        (CoreGameplay, BattleInstaller.InstallBindings),
-    ];
-
     public static void Register(SceneManager scenes, ProjectInstaller project)
     {
-        foreach (var (name, install) in Installers)
-        {
+        Add(Loader, LoaderInstaller.InstallBindings);
+        Add(Base, BaseInstaller.InstallBindings);
+        Add(CoreGameplay, (bindings, scene) =>
+            BattleInstaller.InstallBindings(bindings, scene, project.Level.Get<BattleContext>().FightMode));
+
+        void Add(string name, Action<Bindings, Node> install) =>
             scenes.Register(new Template(name, root => root.Add(new SceneLevel(project, install))));
-        }
     }
 }

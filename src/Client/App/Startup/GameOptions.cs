@@ -22,6 +22,9 @@ public sealed record GameOptions
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
+    /// <summary>Nobody looks: battles show nothing and wait for nobody to close a screen.</summary>
+    public bool IsUnwatched { get; init; }
+
     /// <summary>The file of <see cref="PersistentSettings"/>.</summary>
     public string SettingsFile => Path.Combine(DataFolder, "settings.json");
 

@@ -3,8 +3,13 @@ using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Offers;
 using Kesh.Client.App.Player.Changes;
 using Kesh.Client.App.StartPopups;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Content;
+using Kesh.Runtime;
+using Kesh.Simulation.Definitions;
 
 namespace Kesh.Client.App.Startup;
 
@@ -25,6 +30,7 @@ public static class MainInstaller
         bindings.Single<CoopPhotonManager>();
         bindings.Single<AdController>(atOnce: true);
         bindings.Single<OffersController>(atOnce: true);
+        BindBattles(bindings);
         bindings.Single<MaintenanceController>(atOnce: true);
 
         // In the order in which their popups come.
@@ -33,5 +39,16 @@ public static class MainInstaller
         bindings.Single<NewLeagueQueueAdder>();
         bindings.Single<OffersQueueAdder>();
         bindings.Single<PvEUnlockQueueAdder>();
+    }
+
+    /// <summary>What leads into battles, and what they have in common.</summary>
+    private static void BindBattles(Bindings bindings)
+    {
+        bindings.Slot(new Slot<BattleContext>());
+        bindings.Single<BattleContextFactory>();
+        bindings.Single(static level => FightContentReader.Read(
+            level.Get<Storage>(), AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error));
+        bindings.Single<BotRooms>();
+        bindings.Single<MatchingController>();
     }
 }

@@ -93,6 +93,9 @@ public abstract class BattleContext(
     /// <summary>Logic frames that the round's fight should have run by now.</summary>
     public int ActualFrame => Speed.GetFrames(FightSeconds);
 
+    /// <summary>How much of the next logic frame has passed as well.</summary>
+    public float FrameShare => Speed.GetShare(FightSeconds);
+
     public bool IsAnyBattleBoosted => FightSeconds > Speed.BoostTimer;
 
     public bool IsBattleFinalBoosted => FightSeconds > Speed.BoostTimer + Speed.FinalBoostTimer;

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
@@ -20,7 +21,7 @@ namespace Kesh.Client.Battle.View;
 /// Shows a running fight: gives every fighter and bullet its view, and puts up what is seen and heard of blows. It only
 /// listens; whoever runs the fight calls <see cref="Place"/> once a displayed frame.
 /// </summary>
-public sealed class FightView : Component, IFightEvents
+public sealed class FightView : Component, IFightDisplay
 {
     private static readonly Rgba DamageToFoe = new(0xff, 0xf3, 0xdc);
     private static readonly Rgba DamageToFriend = new(0xff, 0x7d, 0x66);

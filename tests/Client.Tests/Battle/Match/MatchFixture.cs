@@ -55,7 +55,7 @@ public sealed class MatchFixture : IDisposable
             IsBotFight = true, Bot = Bot,
         };
         Context = new DuelBattleContext(conf, new AppContext(), User, Content, Tweaks.Instance, Time);
-        Mobs = new MobsManager(Content, Context);
+        Mobs = new MobsManager(Content, Context, Tweaks.Instance);
         Teams teams = null!;
         var factory = new PlayerFactory(Content, () => new BotBehaviour(Context, Content, Fights, teams, State, Mobs, Tweaks.Instance));
         Teams = teams = new Teams(Battle, User, Context, factory, Content, new BotDataFactory(Content, Context));

@@ -1,4 +1,5 @@
 using System.Reflection;
+using Kesh.Client.App.Commands;
 using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
@@ -58,7 +59,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     public int RatingMax { get; set; } = data.RatingMax;
 
     /// <summary>Played by the master, from the start or since he left.</summary>
-    public bool IsBot { get; private set; } = data.IsBot;
+    public bool IsBot { get; set; } = data.IsBot;
 
     /// <summary>He has no more to place in this round.</summary>
     public bool IsReadyForFight { get; set; }
@@ -90,6 +91,9 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     {
         CastleLevel = CastleLevel, RatingMax = RatingMax, Summons = Summons.Value,
     };
+
+    /// <summary>What the game server wants to know of him.</summary>
+    public FightParticipant Participant => new(PlayerId, Team, CoopOrder, Rating, RatingMax, IsBot, ReplaceBotId);
 
     private byte SeatGroup => NetworkUtils.GetInterestGroup((int)Team, CoopOrder);
 
@@ -166,6 +170,11 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
         IsBot = true;
         _bot?.Activate(squad);
     }
+
+    /// <summary>
+    /// A bot places his cards from now on, but he stays who he is: for the player of this machine, who still gets his messages.
+    /// </summary>
+    public void LetBotPlay() => _bot?.Activate(null);
 
     /// <summary>He stays a bot; somebody else plays him.</summary>
     public void DeactivateBot() => _bot?.Deactivate();

@@ -33,6 +33,9 @@ public sealed class Teams(
     /// <summary>The participant at this machine. None until <see cref="Init"/>.</summary>
     public Player Self { get; private set; } = null!;
 
+    /// <summary>The same, known as soon as he has announced himself.</summary>
+    public Player? LocalPlayer => GetPlayer(userInfo.Id.Value);
+
     public IReadOnlyList<RoomPlayer> PhotonPlayers { get; private set; } = [];
 
     /// <summary>His rating before the battle.</summary>

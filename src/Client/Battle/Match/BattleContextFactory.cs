@@ -1,0 +1,19 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.DevTools;
+using Kesh.Content;
+
+namespace Kesh.Client.Battle.Match;
+
+/// <summary>Makes the context of a battle by the way it is fought.</summary>
+public sealed class BattleContextFactory(
+    AppContext appContext, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager)
+{
+    /// <summary>None for a way that isn't known.</summary>
+    public BattleContext? Create(FightMode fightMode, BattleContext.InitConf conf) => fightMode switch
+    {
+        FightMode.Duel or FightMode.Coop => new DuelBattleContext(conf, appContext, userInfo, storage, tweaks, timeManager),
+        _ => null,
+    };
+}

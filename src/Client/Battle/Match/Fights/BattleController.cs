@@ -1,0 +1,186 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using Kesh.Simulation;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Fights;
+
+/// <summary>
+/// Runs a round's fight by the battle clock, once the opponent is revealed, and keeps the battle's phase. Every client
+/// fights the same fight; who has won is for the master to say.
+/// </summary>
+public sealed class BattleController(
+    BattleManager battleManager, PlayerManager playerManager, BattleContext battleContext, MobsManager mobsManager,
+    OpponentAnimationManager opponentAnimationManager, Teams teams, SharedState sharedState, BattleTimeManager timeManager,
+    Round round, IFightDisplay display) : IInitializable, ITickable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly FightBroadcast _events = new(display, playerManager, teams);
+    private int _lastFrame = int.MaxValue;
+    private bool _ticksEnabled;
+    private bool _roundStopped;
+
+    /// <summary>In a preparation one of mobs alone, which stands still.</summary>
+    public FightSim? Fight { get; private set; }
+
+    public void Initialize() => Streams.AddRange(
+        _subscriptions,
+        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
+        Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
+        Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+        Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
+        Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => OnBattleStarted()),
+        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => OnBattleFinished()),
+        Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, _ => Reveal().Forget("#logic# Revealing the opponent")),
+        Streams.Subscribe(DebugEvent.KillOpponentUnits, KillOpponentUnits),
+        Streams.Subscribe(UiEvent.BattleEscape, Dispose));
+
+    public void Dispose()
+    {
+        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _subscriptions.Clear();
+        _ticksEnabled = false;
+        Log.Info("BattleController disposed");
+    }
+
+    /// <summary>Puts a fight's units on the field. It runs once the opponent is revealed.</summary>
+    public FightSim Place(FightInput input)
+    {
+        Clear();
+        return Fight = new FightSim(input, _events);
+    }
+
+    /// <summary>Everybody leaves the field.</summary>
+    public void Clear()
+    {
+        _ticksEnabled = false;
+        Fight?.ReleaseViews();
+        Fight = null;
+    }
+
+    public void Tick()
+    {
+        Advance();
+        display.Place(_ticksEnabled && Fight is { IsOver: false } ? battleContext.FrameShare : 1f);
+    }
+
+    /// <summary>After a round's end: mobs stand as the master saw them, and so they go on.</summary>
+    public void SyncMobs(IEnumerable<PlayerEndRoundData.MobState> master)
+    {
+        if (Fight is { } fight)
+        {
+            fight.SyncMobs([.. master.Select(mob => (mob.Id, mob.Hp))]);
+            mobsManager.Mobs.Clear();
+            mobsManager.Mobs.AddRange(fight.GetMobs());
+        }
+    }
+
+    private void Advance()
+    {
+        if (!_ticksEnabled || Fight is not { IsOver: false } fight || battleContext.WaitingForMaster.Value
+            || opponentAnimationManager.IsPlaying)
+        {
+            return;
+        }
+
+        if (fight.Frame == 0)
+        {
+            StartFight();
+        }
+
+        var target = int.Min(battleContext.ActualFrame, _lastFrame);
+        while (_ticksEnabled && fight.Frame <= target && fight.Step())
+        {
+            round.Frame = fight.Frame;
+        }
+    }
+
+    private void StartFight()
+    {
+        battleContext.StartRoundFightTime = timeManager.Timestamp;
+        var duration = battleContext.Rules.GetFightDuration(round.Index);
+        var lateness = unchecked(battleContext.StartRoundFightTime - sharedState.StartFightTime) / 1000f;
+        battleContext.DropRoundFrames = battleContext.Speed.GetFrames(duration) - battleContext.Speed.GetFrames(duration - lateness);
+    }
+
+    private async Task Reveal()
+    {
+        var fight = Fight;
+        await opponentAnimationManager.Play();
+
+        // The round may have been decided meanwhile.
+        _ticksEnabled = fight == Fight && !_roundStopped;
+    }
+
+    private void OnBattleStarted()
+    {
+        Log.Info("#pve# BattleController.OnBattleStarted");
+        battleContext.BattlePhase.Value = BattlePhase.BattleStarted;
+        Streams.Raise(ProfilerEvent.ProcessStarted, Process.Battle);
+    }
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        if (teams.IsSelf(data.PlayerId))
+        {
+            _lastFrame = int.MaxValue;
+            _roundStopped = false;
+            round.Frame = 0;
+            battleContext.DropRoundFrames = 0;
+            battleContext.BattlePhase.Value = BattlePhase.RoundPreparation;
+        }
+    }
+
+    private void OnRoundPreparationFinished()
+    {
+        battleContext.BattlePhase.Value = BattlePhase.RoundFight;
+        Streams.Raise(UiEvent.TutorialRoundFightStarted);
+    }
+
+    private void OnRoundFinished(PlayerEndRoundData data)
+    {
+        Log.Info("#pve# BattleController.OnRoundFinished");
+        _lastFrame = data.Frame;
+        Advance();
+        _ticksEnabled = false;
+        _roundStopped = true;
+        if (Fight is { } fight)
+        {
+            fight.Finish();
+            battleContext.LastSpawnedUnitId = fight.LastSpawnedUnitId;
+            battleManager.BreakStationaryUnits.AddRange(fight.BreakStationaryUnits);
+        }
+    }
+
+    private void OnBattleFinished()
+    {
+        Log.Info("#pve# BattleController.OnBattleFinished");
+        _ticksEnabled = false;
+        _roundStopped = true;
+        battleContext.BattlePhase.Value = BattlePhase.BattleFinished;
+        Streams.Raise(ProfilerEvent.ProcessFinished, Process.Battle);
+        Fight?.Finish();
+    }
+
+    private void OnBattleReset()
+    {
+        round.Index = round.Frame = 0;
+        battleContext.StartRoundFightTime = battleContext.DropRoundFrames = 0;
+    }
+
+    private void KillOpponentUnits()
+    {
+        if (battleContext.BattlePhase.Value != BattlePhase.RoundFight)
+        {
+            Log.Info($"Can't kill opponent's units in a phase {battleContext.BattlePhase.Value}");
+            return;
+        }
+
+        Fight?.KillUnits(Team.Red);
+    }
+}

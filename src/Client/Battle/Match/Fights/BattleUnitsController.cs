@@ -1,0 +1,123 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.DevTools;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using Kesh.Simulation;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Fights;
+
+/// <summary>
+/// Turns what the players placed into a fight. It keeps the last squad of every opponent: who sends no new one fights
+/// with that again.
+/// </summary>
+public sealed class BattleUnitsController(
+    BattleManager battleManager, MobsManager mobsManager, BattleContext battleContext, Teams teams, PlayerManager playerManager,
+    OpponentAnimationManager opponentAnimationManager, BattleController battleController, FightContent content, Tweaks tweaks)
+    : IInitializable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly Dictionary<int, List<SquadUnitInfo>> _opponentSquadInfos = [];
+
+    // The round in whose squad a unit first stood: no message carries it, and all machines must name the same.
+    private readonly Dictionary<int, int> _summonRounds = [];
+    private int _roundIndex;
+
+    public void Initialize() => Streams.AddRange(
+        _subscriptions,
+        Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
+        Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, OnBattleStarted),
+        Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
+        Streams.Subscribe(SyncEvent.BattleReset, ClearField));
+
+    public void Dispose() => _subscriptions.ForEach(subscription => subscription.Dispose());
+
+    public void ClearField()
+    {
+        battleController.Clear();
+        battleManager.Squad.Clear();
+        battleManager.OpponentSquad.Clear();
+        battleManager.BreakStationaryUnits.Clear();
+        mobsManager.Mobs.Clear();
+        _opponentSquadInfos.Clear();
+        _summonRounds.Clear();
+    }
+
+    private void OnSquadUpdate(SquadUpdateData data)
+    {
+        if (!teams.IsTeammateOrSelf(data.PlayerId))
+        {
+            // A copy: received records are used again.
+            _opponentSquadInfos[data.PlayerId] = [.. data.Squad];
+        }
+    }
+
+    private void OnBattleStarted(PlayerStartBattleData data)
+    {
+        mobsManager.Place(data.Mobs);
+        ShowMobs();
+    }
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        if (teams.IsSelf(data.PlayerId))
+        {
+            _roundIndex = data.RoundIndex;
+            ShowMobs();
+        }
+    }
+
+    /// <summary>In a preparation only they stand on the field; this fight is never fought.</summary>
+    private void ShowMobs() => battleController.Place(GetInput());
+
+    private void OnRoundPreparationFinished()
+    {
+        var fight = battleController.Place(GetInput().With(battleManager.Players.Select(GetSquad)));
+        foreach (var squad in _opponentSquadInfos.Values)
+        {
+            for (var i = 0; i < squad.Count; i++)
+            {
+                squad[i] = squad[i] with { IsStationary = true };
+            }
+        }
+
+        var enemy = LogicUtils.Invert(teams.Self.Team);
+        List<BattleUnit> units = [.. fight.Units];
+        opponentAnimationManager.Calc(units.FindAll(unit => unit.Team == enemy));
+        Streams.Raise(SyncEvent.BattleUnitsReady, units);
+    }
+
+    private FightInput GetInput()
+    {
+        var isBlue = teams.Self.Team == Team.Blue;
+        var (own, other) = (playerManager.FullCastleHp.Value, playerManager.FullOpponentCastleHp.Value);
+        return new FightInput
+        {
+            Content = content, Field = battleContext.Field, Seed = battleContext.RoomInfo.Seed, RoundIndex = _roundIndex,
+            Mobs = [.. mobsManager.Mobs], LastSpawnedUnitId = battleContext.LastSpawnedUnitId,
+            BlueCastleHp = isBlue ? own : other, RedCastleHp = isBlue ? other : own,
+            Speed = battleContext.Speed, Abort = battleContext.Rules.Abort,
+            ModifierTalents = [.. battleContext.Rules.GetModifierTalents(content)],
+            Players = battleManager.Players.ConvertAll(player => new FightPlayer(player.PlayerId, player.RatingMax)),
+            SpareBlueUnits = tweaks.SkipDamage.Value,
+        };
+    }
+
+    private PlayerSquad GetSquad(Player player)
+    {
+        var infos = teams.IsTeammateOrSelf(player.PlayerId)
+            ? battleManager.Squad.Where(unit => !unit.IsPreview && unit.OwnerId == player.PlayerId).Select(unit => unit.Info)
+            : _opponentSquadInfos.GetValueOrDefault(player.PlayerId) ?? [];
+        return new PlayerSquad(player.Team, player.CoopOrder, [.. infos.Select(ToPlacedUnit)]);
+    }
+
+    private PlacedUnit ToPlacedUnit(SquadUnitInfo info)
+    {
+        _summonRounds.TryAdd(info.UniqId, _roundIndex);
+        return info.ToPlacedUnit(_summonRounds[info.UniqId]);
+    }
+}

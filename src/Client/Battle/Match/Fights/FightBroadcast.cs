@@ -1,0 +1,102 @@
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Core.Events;
+using Kesh.Simulation;
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Bullets;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Fights;
+
+/// <summary>Tells the display, the player's figures and the bus what happens in a fight.</summary>
+public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerManager, Teams teams) : IFightEvents
+{
+    public IUnitView? CreateView(BattleUnit unit) => display.CreateView(unit);
+
+    public void RoundFightStarted()
+    {
+        display.RoundFightStarted();
+        Streams.Raise(SyncEvent.RoundFightStarted);
+    }
+
+    public void UnitSpawned(BattleUnit unit)
+    {
+        display.UnitSpawned(unit);
+        Streams.Raise(SyncEvent.BattleUnitSpawn, unit);
+    }
+
+    public void UnitDamaged(in BattleUnitDamageInfo info)
+    {
+        if (info is { Receiver: null, Attacker: { } attacker })
+        {
+            (attacker.Team == teams.Self.Team ? playerManager.OpponentCastleHp : playerManager.CastleHp).Value = info.HpAfter;
+        }
+
+        display.UnitDamaged(info);
+        Streams.Raise(SyncEvent.BattleUnitDamage, info);
+    }
+
+    public void UnitHealed(in BattleUnitHealInfo info)
+    {
+        display.UnitHealed(info);
+        Streams.Raise(SyncEvent.BattleUnitHeal, info);
+    }
+
+    public void UnitDied(BattleUnit unit) => display.UnitDied(unit);
+
+    public void SubUnitDied(in BattleSubUnitDeathInfo info)
+    {
+        display.SubUnitDied(info);
+        Streams.Raise(SyncEvent.BattleSubUnitDeath, info);
+    }
+
+    public void UnitChangedColumn(in UnitChangeColInfo info)
+    {
+        display.UnitChangedColumn(info);
+        Streams.Raise(SyncEvent.UnitChangeCol, info);
+    }
+
+    public void BuffAdded(Buff buff)
+    {
+        display.BuffAdded(buff);
+        Streams.Raise(SyncEvent.BattleUnitBuffAdded, new BattleUnitBuffInfo(buff));
+    }
+
+    public void BuffRemoved(Buff buff)
+    {
+        display.BuffRemoved(buff);
+        Streams.Raise(SyncEvent.BattleUnitBuffRemoved, new BattleUnitBuffInfo(buff));
+    }
+
+    public void UnitFirstAttack(BattleUnit unit)
+    {
+        display.UnitFirstAttack(unit);
+        Streams.Raise(UiEvent.TutorialUnitFirstAttack, unit.Code);
+    }
+
+    public void AttackStarted(BattleUnit unit) => display.AttackStarted(unit);
+
+    public void AttackImpacted(BattleUnit unit) => display.AttackImpacted(unit);
+
+    public void TalentUsed(BattleUnit caster, TalentDef talent) => display.TalentUsed(caster, talent);
+
+    public void BulletFired(BattleBullet bullet) => display.BulletFired(bullet);
+
+    public void BulletLanded(BattleBullet bullet) => display.BulletLanded(bullet);
+
+    public void BulletRemoved(BattleBullet bullet) => display.BulletRemoved(bullet);
+
+    public void UnitHitFx(BattleUnit attacker, BattleUnit victim) => display.UnitHitFx(attacker, victim);
+
+    public void CastleHitFx(BattleUnit attacker, int logicCol) => display.CastleHitFx(attacker, logicCol);
+
+    public void PlaceFx(in FxPaths fx, BattleUnit side, BattleUnit at) => display.PlaceFx(fx, side, at);
+
+    public void AbortRequested(AbortReason reason)
+    {
+        display.AbortRequested(reason);
+        Streams.Raise(ServerEvent.AbortBattleRound);
+    }
+
+    public void Log(FightLogLevel level, string line) => display.Log(level, line);
+}

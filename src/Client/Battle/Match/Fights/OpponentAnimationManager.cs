@@ -1,0 +1,102 @@
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using Kesh.Simulation.Modes;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Fights;
+
+/// <summary>
+/// Reveals the opponent's units before a fight: the round's number, then who stood there before, then who is new. Its
+/// length is part of the round's for everybody.
+/// </summary>
+public sealed class OpponentAnimationManager(BattleContext battleContext, Round round, FrameLoop loop) : IDisposable
+{
+    private const int NoRound = -1;
+
+    private readonly bool _isPvp = !battleContext.IsBotFight;
+    private CancellationTokenSource _reveal = new();
+    private int _roundIndex = NoRound;
+    private int _startFrame;
+    private float _totalDuration;
+    private bool _isPlaying;
+    private bool _hasStationary;
+    private bool _hasNew;
+
+    /// <summary>At most for as many frames as it should take at 60 a second.</summary>
+    public bool IsPlaying => _isPlaying && loop.Clock.FrameCount - _startFrame < _totalDuration / LogicFrames.Length;
+
+    /// <summary>Seconds.</summary>
+    public float GetTotalDuration() => _totalDuration;
+
+    /// <summary>Once a round, when its units stand.</summary>
+    /// <param name="enemies">Those of the other side; no mobs.</param>
+    public void Calc(IReadOnlyCollection<BattleUnit> enemies)
+    {
+        if (_roundIndex == round.Index)
+        {
+            return;
+        }
+
+        _roundIndex = round.Index;
+        _hasStationary = enemies.Any(static enemy => enemy.IsStationary);
+        _hasNew = enemies.Any(static enemy => !enemy.IsStationary);
+        _totalDuration = battleContext.Rules.GetRevealDuration(_roundIndex, enemies, _isPvp);
+    }
+
+    /// <summary>Ends when the fight may begin.</summary>
+    public Task Play()
+    {
+        _startFrame = loop.Clock.FrameCount;
+        if ((battleContext.IsSkipIntro && _roundIndex == 0) || battleContext.IsInstantStart)
+        {
+            Streams.Raise(UiEvent.PlayOpponentFadeOut, 0f);
+            return Task.CompletedTask;
+        }
+
+        _isPlaying = true;
+        ScreenType.RoundPopup.Open(RoundWindowContext.NewRound(_roundIndex + 1, RevealDuration.Popup));
+        return Reveal(_reveal.Token);
+    }
+
+    /// <summary>The next round has a reveal of its own.</summary>
+    public void Clear()
+    {
+        _roundIndex = NoRound;
+        _isPlaying = false;
+        _reveal.Cancel();
+        _reveal = new CancellationTokenSource();
+    }
+
+    public void Dispose() => _reveal.Cancel();
+
+    private async Task Reveal(CancellationToken stop)
+    {
+        await Waits.WaitSeconds(RevealDuration.Popup, stop);
+        ScreenType.RoundPopup.Close();
+        Streams.Raise(UiEvent.TutorialRoundFightStarted);
+        await Waits.WaitSeconds(RevealDuration.AfterPopup, stop);
+        Streams.Raise(UiEvent.PlayOpponentFadeOut, RevealDuration.FadeOut);
+        await Waits.WaitSeconds(RevealDuration.FadeOut, stop);
+        if (_hasStationary || _isPvp)
+        {
+            await Waits.WaitSeconds(RevealDuration.Appear, stop);
+        }
+
+        if ((_hasStationary && _hasNew) || _isPvp)
+        {
+            await Waits.WaitSeconds(RevealDuration.BetweenAppears, stop);
+        }
+
+        if (_hasNew || _isPvp)
+        {
+            await Waits.WaitSeconds(RevealDuration.Appear, stop);
+        }
+
+        await Waits.WaitSeconds(RevealDuration.End, stop);
+        _isPlaying = false;
+    }
+}

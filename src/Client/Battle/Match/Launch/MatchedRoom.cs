@@ -1,0 +1,31 @@
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Client.Battle.Match.Launch;
+
+/// <summary>Reads the room that the game server has found.</summary>
+public static class MatchedRoom
+{
+    public static EsrvRoomInfo Read(Amf data, FightMode mode, Storage storage)
+    {
+        var room = new EsrvRoomInfo
+        {
+            FightMode = mode, RoomId = data.GetString("roomId"), Region = data.GetString("region", "us"), Seed = data.GetInt("seed"),
+        };
+        foreach (var (_, seat) in data.ContainsKey("players") ? data["players"].Content : [])
+        {
+            var botId = seat.GetInt("botId");
+            room.Players.Add(new RoomPlayerInfo
+            {
+                UserId = seat.GetInt("uid", room.Players.Count), BotId = botId, Order = seat.GetInt("order"),
+
+                // Teams count from 1 on the wire.
+                TeamId = seat.GetInt("teamId", 1) - 1,
+                CastleLevel = botId == 0 ? 0 : storage.Bots[botId].CastleLevel,
+            });
+        }
+
+        return room;
+    }
+}

@@ -1,0 +1,306 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Engine.Scenes;
+using Kesh.Runtime;
+using Kesh.Simulation.Field;
+using R3;
+
+namespace Kesh.Client.Battle.Match.Launch;
+
+/// <summary>
+/// Leads from the wish to fight into a battle: asks the game server for opponents, or makes up a room with bots, and enters
+/// it. It also leads home again, and says why a battle broke off.
+/// </summary>
+public sealed class MatchingController(
+    DuelPhotonManager duelPhotonManager, CoopPhotonManager coopPhotonManager, PhotonRegionsManager photonRegionsManager,
+    BattleContextFactory factory, Slot<BattleContext> battleContext, BotRooms botRooms, UserInfo userInfo, Storage storage,
+    AppContext appContext, BattleSettings battleSettings, TutorialManager tutorialManager, SceneManager scenes)
+    : IInitializable, IDisposable
+{
+    private readonly CompositeDisposable _disposable = [];
+    private readonly CancellationTokenSource _gone = new();
+    private FightMode _fightMode;
+    private IPhotonManager _photonManager = duelPhotonManager;
+    private IDisposable? _phase;
+    private bool _returnToBaseStarted;
+    private bool _backgroundLimitReached;
+    private int _disconnects;
+
+    public void Initialize() => Streams.AddRange(
+        _disposable,
+        Streams.Subscribe<FightMode>(UiEvent.FightButtonClick, OnFightButtonClick),
+        Streams.Subscribe(UiEvent.StartEsrvMatchingClick, OnStartEsrvMatchingClick),
+        Streams.Subscribe(UiEvent.CancelEsrvMatchingClick, OnCancelEsrvMatchingClick),
+        Streams.Subscribe<Amf>(SyncEvent.MatchingDuelSuccess, OnMatchingSuccess),
+        Streams.Subscribe<Amf>(SyncEvent.MatchingCoopSuccess, OnMatchingSuccess),
+        Streams.Subscribe<Amf>(SyncEvent.MatchingDuelError, _ => OnMatchingError()),
+        Streams.Subscribe<Amf>(SyncEvent.MatchingCoopError, _ => OnMatchingError()),
+        Streams.Subscribe<FightMode>(UiEvent.StartBotFight, OnStartBotFight),
+        Streams.Subscribe<int>(UiEvent.StartDuelFightWithBotId, OnStartDuelBotFight),
+        Streams.Subscribe<int>(UiEvent.StartCoopFightWithBotId, OnStartCoopBotFight),
+        Streams.Subscribe<TutorialPhaseConf>(UiEvent.StartTutorialFight, OnStartTutorialFight),
+        Streams.Subscribe<BattleContext>(UiEvent.RestartOffline, OnRestartOffline),
+        Streams.Subscribe(UiEvent.FightModeReturnToBase, () => ReturnToBase().Forget("#app# Going home")),
+        Streams.Subscribe(UiEvent.MatchingCancel, () => _photonManager.Stop().Forget("#photon# Leaving the room")),
+        Streams.Subscribe(UiEvent.BattleBackgroundTimeLimitReached, () =>
+        {
+            _backgroundLimitReached = true;
+            OnBattleError(BattleErrorType.BackgroundLimit);
+        }),
+        Streams.Subscribe(UiEvent.CollapseLimitReached, () => OnBattleError(BattleErrorType.CollapseLimit)),
+        Streams.Subscribe(UiEvent.BattleUnhandledError, () => OnBattleError(BattleErrorType.Unknown)),
+        Streams.Subscribe(UiEvent.CoopMatchingError, () => OnBattleError(BattleErrorType.CoopMatchingError)),
+        Streams.Subscribe<DisconnectCause>(
+            UiEvent.PhotonDisconnected, cause => OnPhotonDisconnected(cause).Forget("#photon# Telling of a lost connection")));
+
+    public void Dispose()
+    {
+        _disposable.Dispose();
+        _phase?.Dispose();
+        _gone.Cancel();
+    }
+
+    private static ArgumentOutOfRangeException Unknown(FightMode mode) => new(nameof(mode), mode, null);
+
+    private void SetFightMode(FightMode mode)
+    {
+        _returnToBaseStarted = false;
+        _fightMode = mode;
+        _photonManager = mode switch
+        {
+            FightMode.Duel => duelPhotonManager,
+            FightMode.Coop => coopPhotonManager,
+            _ => throw Unknown(mode),
+        };
+    }
+
+    private void OnFightButtonClick(FightMode mode)
+    {
+        Streams.Raise(UiEvent.SaveUserPrefs);
+        SetFightMode(mode);
+        if (tutorialManager.TryGetTutorialPhase(out var phase) && phase.PhaseType == PhaseType.Fight && phase.FightMode == mode)
+        {
+            Streams.Raise(UiEvent.StartTutorialFight, phase);
+        }
+        else
+        {
+            ScreenType.SearchOpponent.Open(mode);
+        }
+    }
+
+    private void OnStartEsrvMatchingClick()
+    {
+        GameCommandBase command = _fightMode == FightMode.Coop
+            ? new MatchingCoopStartCommand(photonRegionsManager.RegionsPings)
+            : new MatchingDuelStartCommand(photonRegionsManager.RegionsPings);
+        command.Send();
+    }
+
+    private void OnCancelEsrvMatchingClick()
+    {
+        GameCommandBase command = _fightMode == FightMode.Coop ? new MatchingCoopCancelCommand() : new MatchingDuelCancelCommand();
+        command.OnSuccess = static _ => ScreenType.SearchOpponent.Close();
+        command.Send();
+    }
+
+    private void OnMatchingSuccess(Amf data)
+    {
+        if (data == null || data.IsUndef())
+        {
+            return;
+        }
+
+        ScreenType.SearchOpponent.Close();
+        ScreenType.LoadingSplashScreen.Open();
+        _returnToBaseStarted = false;
+        var room = MatchedRoom.Read(data, _fightMode, storage);
+        if (_fightMode == FightMode.Duel && room.Players.FindLast(static seat => seat.BotId >= 1) is { } bot)
+        {
+            // Nobody else is needed: the duel is played here.
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, bot.BotId);
+            return;
+        }
+
+        SetBattleContext(null, room, isBotFight: false, botId: 0);
+        Start(room, online: true);
+    }
+
+    private static void OnMatchingError()
+    {
+        ScreenType.SearchOpponent.Close();
+        Streams.Raise(UiEvent.ShowMatchingWarning);
+    }
+
+    private void OnStartBotFight(FightMode mode)
+    {
+        switch (mode)
+        {
+            case FightMode.Duel:
+                OnStartDuelBotFight(0);
+                break;
+            case FightMode.Coop:
+                OnStartCoopBotFight(0);
+                break;
+            default:
+                throw Unknown(mode);
+        }
+    }
+
+    private void OnStartDuelBotFight(int botId)
+    {
+        // Looked up before anything is shown: one that doesn't exist leaves the player where he is.
+        var bot = storage.Bots[botId > 0 ? botId : userInfo.BotId.Value];
+        ScreenType.LoadingSplashScreen.Open();
+        SetFightMode(FightMode.Duel);
+        var room = EsrvRoomInfo.CreateForDuelWithBot(userInfo, bot);
+        SetBattleContext(null, room, isBotFight: true, botId);
+        Start(room, online: false);
+    }
+
+    private void OnStartCoopBotFight(int botId)
+    {
+        var room = EsrvRoomInfo.CreateForCoopWithBot(userInfo, botRooms.GetCoopRoomBotsData(botId));
+        ScreenType.LoadingSplashScreen.Open();
+        SetFightMode(FightMode.Coop);
+        SetBattleContext(null, room, isBotFight: true, botId);
+        Start(room, online: false);
+    }
+
+    private void OnStartTutorialFight(TutorialPhaseConf phase)
+    {
+        if (appContext.IsFirstLoading.Value)
+        {
+            ScreenType.MainLoadingSplashScreen.Open(1f);
+        }
+        else
+        {
+            ScreenType.LoadingSplashScreen.Open();
+        }
+
+        SetFightMode(phase.FightMode);
+        var room = phase.FightMode == FightMode.Coop
+            ? EsrvRoomInfo.CreateForCoopWithBot(userInfo, botRooms.GetCoopRoomBotsData(0))
+            : EsrvRoomInfo.CreateForDuelWithBot(userInfo, storage.Bots[userInfo.BotId.Value]);
+        SetBattleContext(phase, room, isBotFight: true, botId: 0);
+        Start(room, online: false);
+    }
+
+    private void OnRestartOffline(BattleContext context)
+    {
+        context.RoomInfo.IsRestart = true;
+        _photonManager.StartOffline(context.RoomInfo);
+    }
+
+    private void SetBattleContext(TutorialPhaseConf? tutorialPhase, EsrvRoomInfo room, bool isBotFight, int botId)
+    {
+        var field = battleSettings.GetFightModeInfo(room.FightMode);
+        var conf = new BattleContext.InitConf(
+            room, storage.FindLeagueByRating(userInfo.RatingMax.Value)!, new FieldGeometry(field.Rows, field.Cols, field.FieldScale))
+        {
+            TutorialPhase = tutorialPhase, IsBotFight = isBotFight, Bot = FindBot(botId),
+        };
+        var context = factory.Create(room.FightMode, conf) ?? throw Unknown(room.FightMode);
+
+        // A decided battle needs no room: its result goes to the game server.
+        _phase?.Dispose();
+        _phase = context.BattlePhase.Where(static phase => phase == BattlePhase.BattleFinished).Take(1)
+            .Subscribe(_ => _photonManager.Stop().Forget("#photon# Leaving the room"));
+        battleContext.Value = context;
+        NetworkUtils.Log($"RoomInfo = {UpdateRoomInfoData.Create(room)}");
+    }
+
+    private Bot? FindBot(int botId) => botId > 0
+        ? storage.Bots[botId]
+        : storage.Bots.GetValueOrDefault(userInfo.BotId.Value) ?? storage.GameSettings.DefaultBot;
+
+    private void Start(EsrvRoomInfo room, bool online) => StartAfterRegionPinging(room, online).Forget("#photon# Entering a room");
+
+    private async Task StartAfterRegionPinging(EsrvRoomInfo room, bool online)
+    {
+        if (appContext.IsRegionPinging.Value)
+        {
+            await Waits.WaitForCondition(() => !appContext.IsRegionPinging.Value, _gone.Token);
+            await Waits.WaitOneFrame(_gone.Token);
+            await Waits.WaitForEndOfFrame(_gone.Token);
+        }
+
+        if (online)
+        {
+            _photonManager.StartOnline(room);
+        }
+        else
+        {
+            _photonManager.StartOffline(room);
+        }
+    }
+
+    private async Task ReturnToBase()
+    {
+        if (_returnToBaseStarted)
+        {
+            return;
+        }
+
+        _returnToBaseStarted = true;
+        ScreenType.LoadingSplashScreen.Open();
+        await _photonManager.Stop();
+        await Waits.WaitOneFrame(_gone.Token);
+        _returnToBaseStarted = false;
+        if (scenes.Active == GameScenes.CoreGameplay)
+        {
+            Streams.Raise(UiEvent.LoadBase);
+        }
+    }
+
+    private void OnBattleError(BattleErrorType type)
+    {
+        Streams.Raise(UiEvent.FightModeReturnToBase);
+        if (appContext.AppPhase.Value == AppPhase.Base)
+        {
+            ScreenType.LoadingSplashScreen.Close();
+        }
+
+        if (_backgroundLimitReached)
+        {
+            _backgroundLimitReached = false;
+            type = BattleErrorType.BackgroundLimit;
+        }
+
+        Streams.Raise(UiEvent.EnqueueBattleError, type);
+    }
+
+    /// <summary>Of several in a row the last one counts.</summary>
+    private async Task OnPhotonDisconnected(DisconnectCause cause)
+    {
+        if (cause is DisconnectCause.None or DisconnectCause.ByClientLogic)
+        {
+            return;
+        }
+
+        var count = ++_disconnects;
+        await Waits.WaitOneFrame(_gone.Token);
+        await Waits.WaitForEndOfFrame(_gone.Token);
+        if (count == _disconnects)
+        {
+            OnBattleError(cause switch
+            {
+                DisconnectCause.ServerTimeout when _backgroundLimitReached => BattleErrorType.BackgroundLimit,
+                DisconnectCause.Exception or DisconnectCause.ClientTimeout => BattleErrorType.ConnectionError,
+                _ => BattleErrorType.Unknown,
+            });
+        }
+    }
+}

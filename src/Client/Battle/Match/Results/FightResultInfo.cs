@@ -1,0 +1,51 @@
+using Kesh.Client.App.Rewards;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Client.Battle.Match.Results;
+
+/// <summary>What the game server booked for a fight, read from its reply. Whatever is missing there is 0 or empty.</summary>
+public sealed class FightResultInfo
+{
+    private const string Own = "bonusLog";
+    private const string ForVideo = "videoBonus";
+    private const string ForTreasureMap = "treasureMapBonus";
+
+    public FightResultInfo(Amf reply, Storage storage)
+    {
+        var pushed = reply.ContainsKey("ev")
+            ? reply["ev"].ToList().Find(static entry => entry.GetString("ec") == "fightResult")
+            : null;
+        var result = pushed?.ContainsKey("data") == true ? pushed["data"] : new Amf();
+        Rating = result.GetInt("rating");
+        RatingMax = result.GetInt("ratingMax");
+        RatingDiff = result.GetInt("ratingDiff");
+        BattlePassScoresDiff = result.GetInt("battleScoreDiff");
+        DoubleTokens = result.GetInt("bpScoreDoubler");
+        foreach (var key in (ReadOnlySpan<string>)[Own, ForVideo, ForTreasureMap])
+        {
+            Bonuses.AddRange(BonusLogInfo.CreateBonuses(result, storage, key));
+        }
+
+        var wrapped = new Amf { ["data"] = result };
+        VideoAdRewards = BonusLogInfo.CreateRewards(wrapped, storage, ForVideo);
+        TreasureMapRewards = BonusLogInfo.CreateRewards(wrapped, storage, ForTreasureMap);
+    }
+
+    public int Rating { get; }
+
+    public int RatingMax { get; }
+
+    public int RatingDiff { get; }
+
+    public int BattlePassScoresDiff { get; }
+
+    /// <summary>Part of the points above.</summary>
+    public int DoubleTokens { get; }
+
+    public List<BonusInfo> Bonuses { get; } = [];
+
+    public List<RewardInfo> VideoAdRewards { get; }
+
+    public List<RewardInfo> TreasureMapRewards { get; }
+}

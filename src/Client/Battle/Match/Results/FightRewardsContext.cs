@@ -1,0 +1,27 @@
+using Kesh.Client.App.Rewards;
+using Kesh.Content;
+
+namespace Kesh.Client.Battle.Match.Results;
+
+/// <summary>What the screen of a battle's rewards shows.</summary>
+public sealed record FightRewardsContext(FightResultType BattleResult, Action OnAfterClose)
+{
+    /// <summary>Matches of a run before this one; 0 in any other battle.</summary>
+    public int StageNumber { get; init; }
+
+    /// <summary>Matches of a run; 0 in any other battle.</summary>
+    public int StageMax { get; init; }
+
+    public int CurrentWidgetIndex { get; init; }
+
+    public bool VideoChestAdAllowed { get; init; }
+
+    public IReadOnlyList<RewardInfo> Rewards { get; init; } = [];
+
+    public FightResultInfo? FightResultInfo { get; init; }
+
+    public bool HeartsResurrectAdAllowed { get; init; }
+
+    /// <summary>Told whether the player goes on with his run.</summary>
+    public Action<bool>? OnResult { get; init; }
+}

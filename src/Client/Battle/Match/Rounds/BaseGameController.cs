@@ -1,0 +1,231 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using Kesh.Simulation.Units;
+using R3;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>
+/// What the round flows of all modes share. Each client gathers the participants and takes results; the master also starts
+/// the rounds, ends them and says who has won, see <c>BaseGameController.Master.cs</c>.
+/// </summary>
+public abstract partial class BaseGameController : IGameController, IInitializable, ITickable, IDisposable
+{
+    private readonly CompositeDisposable _disposable = [];
+    private readonly GameControllerServices _services;
+    private bool _battleFinishReceived;
+    private bool _isStartRoundDataReceived;
+    private bool _isWaitingForNextRound;
+    private bool _isBattleIntroFinished;
+    private int _statRoundIndex;
+
+    protected BaseGameController(GameControllerServices services, FrameLoop loop)
+    {
+        _services = services;
+        PrepareTimer = new RealtimeTimer(loop);
+        Round.Index = 0;
+    }
+
+    public bool IsActivated { get; private set; }
+
+    /// <summary>Seats.</summary>
+    protected abstract int PlayersMax { get; }
+
+    protected RealtimeTimer PrepareTimer { get; }
+
+    protected List<WinnerType> WinHistory { get; } = [];
+
+    protected int RoundIndex
+    {
+        get;
+        private set => field = Round.Index = value;
+    }
+
+    protected BattleContext BattleContext => _services.BattleContext;
+
+    protected BattleManager BattleManager => _services.BattleManager;
+
+    protected Teams Teams => _services.Teams;
+
+    protected StatisticManager Stats => _services.Stats;
+
+    protected MobsManager MobsManager => _services.MobsManager;
+
+    protected PlayerManager PlayerManager => _services.PlayerManager;
+
+    protected UserInfo UserInfo => _services.UserInfo;
+
+    private Round Round => _services.Round;
+
+    public virtual void Initialize()
+    {
+        Streams.Raise(SceneEvent.BattleLoaded);
+        Streams.AddRange(
+            _disposable,
+            Streams.Subscribe<PlayerReadyData>(NetGlobalEvent.PlayerReady, OnPlayerReady),
+            Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, OnBattleUnitsReady),
+            Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+            Streams.Subscribe(UiEvent.FinishIntro, () => _isBattleIntroFinished = true),
+            Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
+            Streams.Subscribe(DebugEvent.WinFight, () => FinishBattle(WinnerType.Blue)),
+            Streams.Subscribe(DebugEvent.LoseFight, () => FinishBattle(WinnerType.Red)),
+            Streams.Subscribe(DebugEvent.DrawFight, () => FinishBattle(WinnerType.Nobody)),
+            Streams.Subscribe(DebugEvent.WindRound, WinRound),
+            Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, OnBattleFinish));
+        BattleContext.PreInitMode();
+    }
+
+    /// <summary>A fight that has run its time is over.</summary>
+    public virtual void Tick()
+    {
+        if (IsActivated && _waitForRoundFinish && Round.Frame >= _totalFightFrames - BattleContext.DropRoundFrames)
+        {
+            FinishRound();
+        }
+    }
+
+    public virtual void Dispose()
+    {
+        EndGame();
+        Teams.Dispose();
+        _disposable.Dispose();
+        Log.Info("BaseGameController disposed");
+    }
+
+    public void BotActivated() => Stats.LogBotReplace();
+
+    /// <summary>All participants are known.</summary>
+    protected abstract void BattleReady();
+
+    /// <summary>The server has the result.</summary>
+    protected abstract void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply);
+
+    protected virtual void EndGame()
+    {
+        PrepareTimer.Stop();
+        IsActivated = false;
+        _waitForRoundFinish = false;
+        WinHistory.Clear();
+        ReleaseMaster();
+    }
+
+    /// <summary>The next match of a run begins in the same scene.</summary>
+    protected virtual void OnBattleReset()
+    {
+        RoundIndex = _statRoundIndex = _totalFightFrames = 0;
+        _waitForRoundFinish = _battleFinishReceived = _isStartRoundDataReceived = false;
+        _isWaitingForNextRound = _isBattleIntroFinished = _isRoundOpen = false;
+        WinHistory.Clear();
+        ReleaseMaster();
+    }
+
+    protected virtual void OnRoundStarted(PlayerStartRoundData data)
+    {
+        if (Teams.IsSelf(data.PlayerId))
+        {
+            _isStartRoundDataReceived = true;
+            _isWaitingForNextRound = false;
+            _services.OpponentAnimationManager.Clear();
+            _statRoundIndex = data.RoundIndex;
+            Stats.LogRoundStarted();
+        }
+    }
+
+    private void OnPlayerReady(PlayerReadyData data)
+    {
+        Log.Info("#pve# BaseGameController.OnPlayerReady");
+        if (BattleManager.Players.Count >= PlayersMax)
+        {
+            return;
+        }
+
+        Teams.AddPlayer(data);
+        if (BattleManager.Players.Count == BattleContext.RoomInfo.AlivePlayersCount)
+        {
+            BattleReady();
+        }
+    }
+
+    private void OnBattleUnitsReady(List<BattleUnit> units)
+    {
+        _totalFightFrames = BattleContext.Speed.GetFrames(
+            BattleContext.Rules.GetFightDuration(RoundIndex) + _services.OpponentAnimationManager.GetTotalDuration());
+        _waitForRoundFinish = true;
+        Stats.LogRoundPrepareFinished(_statRoundIndex, units);
+    }
+
+    private void OnRoundFinished(PlayerEndRoundData data)
+    {
+        _isWaitingForNextRound = true;
+        _waitForRoundFinish = false;
+        if (data.RoundResult != FightResultType.Victory)
+        {
+            PlayerManager.Lifes.Value--;
+        }
+
+        if (data.RoundResult != FightResultType.Defeat)
+        {
+            PlayerManager.OpponentLifes.Value--;
+        }
+
+        _services.BattleController.SyncMobs(data.Mobs);
+        Stats.LogRoundFinished(Teams.Self, _statRoundIndex, data, Teams.GetOpponents().OfType<Player>().First().PlayerId);
+    }
+
+    private void OnBattleFinish(PlayerBattleFinishData data)
+    {
+        if (_battleFinishReceived)
+        {
+            return;
+        }
+
+        _battleFinishReceived = true;
+        foreach (var player in BattleManager.Players)
+        {
+            player.BattleResult = Teams.IsSelf(player.PlayerId)
+                ? data.BattleResult
+                : LogicUtils.ToBattleResultType(data.BattleWinnerType, player.Team);
+        }
+
+        Stats.LogBattleFinish(data);
+        SendResult(data);
+        Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.FightFinish);
+        EndGame();
+    }
+
+    /// <summary>
+    /// The command is sent again by itself until it arrives. By then the player may have been told of the error and be home.
+    /// </summary>
+    private void SendResult(PlayerBattleFinishData data)
+    {
+        var isAnswered = false;
+        new FightFinishCommand(Stats.ToFightStatistics(), Teams.Self.Participant, [.. BattleManager.Players.Select(static player => player.Participant)])
+        {
+            OnSuccess = reply => Answer(() => OnFightFinishSuccess(data, reply)),
+            OnError = _ => Answer(static () => Streams.Raise(UiEvent.BattleUnhandledError)),
+            OnTransportError = _ => Answer(static () => Streams.Raise(UiEvent.BattleUnhandledError)),
+        }.Send();
+
+        void Answer(Action answer)
+        {
+            if (!isAnswered && !_disposable.IsDisposed)
+            {
+                isAnswered = true;
+                answer();
+            }
+        }
+    }
+}

@@ -1,0 +1,244 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>
+/// What the player sees between the fights, one thing after the other: the intro, a round's result, the cards for the next
+/// one, whose turn it is. A battle that doesn't begin in time goes on without the others.
+/// </summary>
+public sealed class ClientController(
+    Storage storage, BattleContext battleContext, Teams teams, BattleManager battleManager, PlayerManager playerManager,
+    BattleScreens screens, Stage stage) : IInitializable, ITickable, IDisposable
+{
+    private const float ResultSeconds = 0.7f;
+    private const float FadeSeconds = 0.4f;
+
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CancellationTokenSource _gone = new();
+    private int _roundIndex;
+    private bool _battleFinished;
+    private FightResultType _prevRoundResult;
+    private float _fallbackTimer;
+    private TaskCompletionSource? _nextRound;
+    private Task _popups = Task.CompletedTask;
+    private int _teamsReadyCount;
+
+    public void Initialize()
+    {
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => _battleFinished = true),
+            Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+            Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
+            Streams.Subscribe<StateRole>(UiEvent.AddTurnPopup, role => Append(() => ShowTurnPopup(role))),
+            Streams.Subscribe(UiEvent.TeamsReady, () => OnTeamsReady().Forget("#logic# Starting the intro")));
+        _fallbackTimer = storage.CoreSettings.FallbackTimer;
+    }
+
+    public void Dispose()
+    {
+        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _gone.Cancel();
+    }
+
+    public void Tick()
+    {
+        foreach (var happened in stage.Input)
+        {
+            if (happened.Kind == InputKind.PointerDown)
+            {
+                Streams.Raise(UiEvent.BaseScreenTouch);
+            }
+        }
+
+        if (!_battleFinished && _fallbackTimer.IsTimerComplete())
+        {
+            GoOnWithoutOthers().Forget("#logic# Going on without the others");
+        }
+    }
+
+    /// <summary>Several in a row count as one.</summary>
+    private async Task OnTeamsReady()
+    {
+        var count = ++_teamsReadyCount;
+        await Waits.WaitOneFrame(_gone.Token);
+        await Waits.WaitForEndOfFrame(_gone.Token);
+        if (count != _teamsReadyCount || _battleFinished)
+        {
+            return;
+        }
+
+        Log.Info("#pve# ClientController.OnTeamsReady");
+        Streams.Raise(UiEvent.StartIntro);
+        ScreenType.LoadingSplashScreen.Close();
+        ScreenType.MainLoadingSplashScreen.Close();
+        if (battleContext.IsSkipIntro)
+        {
+            FinishIntro();
+        }
+        else
+        {
+            screens.Open(ScreenType.BattleIntro, FinishIntro);
+        }
+    }
+
+    private void FinishIntro()
+    {
+        // A scene that goes closes its screens.
+        if (!_gone.IsCancellationRequested && !_battleFinished)
+        {
+            Streams.Raise(UiEvent.FinishIntro);
+            Streams.Raise(UiEvent.TutorialRoundPreparationStarted);
+        }
+    }
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        if (teams.IsSelf(data.PlayerId))
+        {
+            _fallbackTimer = -1f;
+            _roundIndex = data.RoundIndex;
+            _nextRound?.TrySetResult();
+        }
+    }
+
+    private void OnRoundFinished(PlayerEndRoundData data)
+    {
+        if (_battleFinished)
+        {
+            return;
+        }
+
+        _nextRound?.TrySetCanceled();
+        _nextRound = new TaskCompletionSource();
+        _prevRoundResult = data.RoundResult;
+        Streams.Raise(UiEvent.DisableHud);
+        _popups = ShowRoundEnd(_roundIndex, _nextRound.Task);
+        _popups.Forget("#logic# Showing a round's end");
+    }
+
+    private async Task ShowRoundEnd(int roundIndex, Task nextRound)
+    {
+        await Waits.WaitOneFrame(_gone.Token);
+        var seconds = battleContext.Rules.GetEndRoundPopupDuration(roundIndex) + ResultSeconds - FadeSeconds;
+        var closing = Task.WhenAll(nextRound.WaitAsync(_gone.Token), Waits.WaitSeconds(seconds, _gone.Token));
+        ScreenType.RoundPopup.Open(_prevRoundResult switch
+        {
+            FightResultType.Victory => RoundWindowContext.Victory(roundIndex + 1, closing),
+            FightResultType.Defeat => RoundWindowContext.Defeat(roundIndex + 1, playerManager.Lifes.Value, closing),
+            _ => RoundWindowContext.Nobody(roundIndex + 1, playerManager.Lifes.Value, closing),
+        });
+        Streams.Raise(UiEvent.TutorialRoundFinishWindowOpened);
+        await closing;
+        await Waits.WaitSeconds(FadeSeconds, _gone.Token);
+        await ShowBonusCards(roundIndex);
+    }
+
+    private Task ShowBonusCards(int roundIndex)
+    {
+        if (_battleFinished)
+        {
+            return Task.CompletedTask;
+        }
+
+        var rules = battleContext.Rules;
+        var (given, extra) = battleContext.IsTutorialFight
+            ? (rules.GetPlayerStartRoundSummons(roundIndex, teams.Self.Seat), 0)
+            : (rules.GetFinishRoundSummons(FightResultType.Victory, roundIndex, isOpponent: false), 0);
+        if (!battleContext.IsTutorialFight)
+        {
+            extra = rules.GetFinishRoundSummons(_prevRoundResult, roundIndex, isOpponent: false) - given;
+        }
+
+        Streams.Raise(UiEvent.TutorialRoundPreparationStarted);
+        Streams.Raise(UiEvent.EnableHud);
+        Streams.Raise(UiEvent.ResetNexuses);
+        var closed = new TaskCompletionSource();
+        var context = new BonusCardsWindowContext(roundIndex + 2, given, extra, () => closed.TrySetResult());
+        screens.Open(ScreenType.BonusCards, context, context.OnAfterClose);
+        return closed.Task.WaitAsync(_gone.Token);
+    }
+
+    private void Append(Func<Task> popup)
+    {
+        _popups = After(_popups);
+        _popups.Forget("#logic# Showing whose turn it is");
+
+        async Task After(Task before)
+        {
+            await before;
+            await popup();
+        }
+    }
+
+    private async Task ShowTurnPopup(StateRole role)
+    {
+        if (await UIController.OpenScreenWithType<Window>(ScreenType.YourTurn) is not { } window)
+        {
+            return;
+        }
+
+        window.SetText(TextRole.Title, _roundIndex + 1);
+        _ = window.SetState(StateRole.FadeIn);
+        _ = window.SetState(role);
+        await Waits.WaitSeconds(1f, _gone.Token);
+        await window.SetState(StateRole.FadeOut);
+        await Waits.WaitSeconds(0.5f, _gone.Token);
+        ScreenType.YourTurn.Close();
+    }
+
+    private async Task GoOnWithoutOthers()
+    {
+        Log.Info("Fallback timer complete!");
+        Streams.Raise(UiEvent.MatchingCancel);
+        if (battleManager.Players.Count < battleContext.RoomInfo.Players.Count)
+        {
+            await Waits.WaitSeconds(1f, _gone.Token);
+            Streams.Raise(UiEvent.StartBotFight, battleContext.FightMode);
+            return;
+        }
+
+        var window = await UIController.OpenScreenWithType<Window>(ScreenType.BattleUpdate);
+        _ = window?.SetState(StateRole.FadeIn);
+        await Waits.WaitSeconds(1f, _gone.Token);
+        RestartBattleInOfflineMode();
+        _ = window?.SetState(StateRole.FadeOut);
+        await Waits.WaitSeconds(0.5f, _gone.Token);
+        ScreenType.BattleUpdate.Close();
+    }
+
+    private void RestartBattleInOfflineMode()
+    {
+        Streams.Raise(UiEvent.RestartOffline, battleContext);
+        foreach (var player in battleManager.Players)
+        {
+            player.IsBot = !teams.IsSelf(player.PlayerId);
+        }
+
+        Streams.Raise(ServerEvent.ClientBecomeMaster);
+        Streams.Raise(ServerEvent.MasterSwitched, NetworkUtils.Client.LocalPlayer.UserId);
+    }
+
+    private void OnBattleReset()
+    {
+        _roundIndex = 0;
+        _battleFinished = false;
+        _prevRoundResult = FightResultType.Defeat;
+        _fallbackTimer = 0f;
+        _nextRound = null;
+        _popups = Task.CompletedTask;
+    }
+}

@@ -1,0 +1,146 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.DevTools;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>One against one: both prepare at the same time, until both are ready or the time is over.</summary>
+public sealed class DuelGameController(
+    GameControllerServices services, IFightResultsManager fightResultsManager, Tweaks tweaks, FrameLoop loop)
+    : BaseGameController(services, loop)
+{
+    private readonly CompositeDisposable _duelDisposable = [];
+    private Player _player = null!;
+    private Player _opponent = null!;
+
+    protected override int PlayersMax => 2;
+
+    public override void Initialize()
+    {
+        base.Initialize();
+        Streams.AddRange(
+            _duelDisposable,
+            Streams.Subscribe<int>(NetMasterEvent.OpponentEscape, OnEscape),
+            Streams.Subscribe(UiEvent.OfflinePlayerEscape, () => OnEscape(UserInfo.Id.Value)),
+            Streams.Subscribe(UiEvent.SlavePlayerEscape, OnSlavePlayerEscape));
+    }
+
+    public override void Dispose()
+    {
+        _duelDisposable.Dispose();
+        base.Dispose();
+    }
+
+    protected override void BattleReady()
+    {
+        Log.Info("#pve# DuelGameController . BattleReady");
+        BattleContext.OnBattleReady(Teams);
+        Teams.Init();
+        if (tweaks.AutoPlay)
+        {
+            Teams.Self.LetBotPlay();
+        }
+
+        _player = Teams.Self;
+        _opponent = BattleManager.Players.Find(player => player.Team == LogicUtils.Invert(_player.Team))!;
+        Stats.LogBattleStart(_opponent);
+        List<MobData> mobs = [];
+        if (NetworkUtils.Client.IsMasterClient)
+        {
+            mobs = MobsManager.Generate(BattleManager.Players);
+            StartBattle(mobs);
+        }
+
+        if (BattleContext.FightMode != FightMode.Adventure || BattleContext.FightNumber > 1)
+        {
+            UserInfo.ChallengeCollectionData.ResetProgressedTaskData();
+        }
+
+        new FightStartedCommand(
+            BattleContext.FightNumber, BattleContext.FightMode, UserInfo.DeckIndex.Value, _opponent.Participant,
+            mobs.Select(static mob => new PlacedMob(mob.SpecialCellId, mob.Coords.Row, mob.Coords.Col))).Send();
+    }
+
+    protected override void StartRound()
+    {
+        Log.Info("#pve# DuelGameController.StartRound");
+        FinishPreparationAfter(BattleContext.Rules.GetPrepareDuration(RoundIndex));
+        Deal(_player, BattleContext.Rules.GetPlayerStartRoundSummons(RoundIndex, _player.Seat));
+        Deal(_opponent, BattleContext.Rules.GetOpponentStartRoundSummons(RoundIndex, _opponent.Seat));
+        Log.Info($"#pve# _player.ShopData.Cards.Count={_player.ShopData.Cards.Count}");
+        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_player, RoundIndex));
+        if (!tweaks.BreakOpponentStartRound && !BattleContext.RoomInfo.IsRestart)
+        {
+            Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_opponent, RoundIndex));
+        }
+    }
+
+    protected override void RoundPrepareFinish()
+    {
+        if (!IsRoundPrepareFinishSubscribed)
+        {
+            PrepareTimer.Stop();
+            Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
+            RoundPrepareFinishSubscribe();
+        }
+    }
+
+    protected override void OnFightReady(int playerId)
+    {
+        if (Teams.GetPlayer(playerId) is { } player)
+        {
+            player.IsReadyForFight = true;
+            if (BattleManager.Players.TrueForAll(static other => other.IsReadyForFight))
+            {
+                RoundPrepareFinish();
+            }
+        }
+    }
+
+    protected override void OnBattleReset()
+    {
+        Log.Info("#pve# DuelGameController . OnBattleReset");
+        _player = _opponent = null!;
+        base.OnBattleReset();
+    }
+
+    protected override void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply)
+    {
+        Log.Info("#pve# DuelGameController.OnFightFinishSuccess");
+        fightResultsManager.OnFinish(FightMode.Duel, data, reply, BattleContext.OnBattleFinishEnded);
+    }
+
+    private void Deal(Player player, int summons)
+    {
+        player.Summons.Value = summons;
+        player.IsReadyForFight = false;
+        player.FillBattleShop(BattleContext.GetPlayerSummonSequence(RoundIndex, player));
+    }
+
+    private void OnEscape(int playerId)
+    {
+        if (Teams.GetPlayer(playerId) is { } leaver)
+        {
+            FinishBattle(LogicUtils.ToWinnerType(LogicUtils.Invert(leaver.Team)));
+        }
+    }
+
+    /// <summary>He has lost for himself at once; the master tells the others.</summary>
+    private void OnSlavePlayerEscape()
+    {
+        if (Teams.GetPlayer(UserInfo.Id.Value) is { } player)
+        {
+            var winner = LogicUtils.ToWinnerType(LogicUtils.Invert(player.Team));
+            Streams.RaiseLocal(NetPlayerEvent.BattleFinish, PlayerBattleFinishData.Create(
+                WinHistory, winner, LogicUtils.ToBattleResultType(winner, player.Team), Teams.GetOpponentInfo(player)));
+        }
+    }
+}

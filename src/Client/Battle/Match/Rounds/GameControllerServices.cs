@@ -1,0 +1,20 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Battle.Match.Squads;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>What the game controllers of all modes work with.</summary>
+public sealed record GameControllerServices(
+    Teams Teams,
+    StatisticManager Stats,
+    MobsManager MobsManager,
+    BattleContext BattleContext,
+    BattleManager BattleManager,
+    PlayerManager PlayerManager,
+    UserInfo UserInfo,
+    OpponentAnimationManager OpponentAnimationManager,
+    BattleController BattleController,
+    Round Round);
