@@ -22,13 +22,14 @@ public sealed class ContentCompiler
     /// <summary>Whether all is well. Otherwise <see cref="Problems"/> says what isn't.</summary>
     public bool Compile(string assetsFolder)
     {
-        FactFiles.Check(Path.Combine(assetsFolder, "facts"), Problems);
+        FactFiles.Check(Path.Combine(assetsFolder, "facts"), _assets, Problems);
         var source = ContentSource.Read(assetsFolder, Problems);
         if (Problems.All.Exists(problem => problem.IsUnreadable))
         {
             return false;                               // else all that names a record of that file would seem wrong, too
         }
 
+        CheckThatAllAreThere(source, Path.Combine(assetsFolder, "templates"));
         Compile(source);
         _assets.Check(assetsFolder, Problems);
         return Problems.All.Count == 0;
@@ -62,5 +63,15 @@ public sealed class ContentCompiler
         }
 
         return storage;
+    }
+
+    /// <summary>A missing template would be packed empty: fights would run on zeros, and screens show nothing.</summary>
+    private void CheckThatAllAreThere(ContentSource source, string folder)
+    {
+        foreach (var template in source.Templates.Where(template => template.Root is null))
+        {
+            var file = Path.Combine(folder, template.Identifier + ".jsonc");
+            Problems.Add(new Problem(file, 1, 1, $"The template \"{template.Identifier}\" is missing: write {{ }} if there is to be nothing in it"));
+        }
     }
 }

@@ -1,12 +1,19 @@
+using System.Reflection;
 using System.Text.Json;
+using Kesh.Content.Compiler.Packing;
+using Kesh.Content.Compiler.Source;
 using Kesh.Content.Facts;
+using Kesh.Content.Records;
 
 namespace Kesh.Content.Compiler;
 
-/// <summary>The facts go into the package as they are; here they are only read once to see that they can be.</summary>
+/// <summary>
+/// The facts go into the package as they are; here they are only read once to see that they can be, and that what they
+/// name is there.
+/// </summary>
 public static class FactFiles
 {
-    public static void Check(string folder, Problems problems)
+    public static void Check(string folder, AssetList assets, Problems problems)
     {
         var facts = new DB();
         foreach (var path in In(folder))
@@ -16,6 +23,7 @@ public static class FactFiles
                 if (DB.Read(Path.GetFileName(path), File.ReadAllText(path)) is { } fact)
                 {
                     facts.Add(fact);
+                    NoteAssets(fact.GetType(), SourceReader.Read(path, File.ReadAllText(path), problems), assets);
                 }
             }
             catch (JsonException error)
@@ -36,6 +44,18 @@ public static class FactFiles
         foreach (var path in In(folder))
         {
             File.Copy(path, Path.Combine(target, Path.GetFileName(path)), overwrite: true);
+        }
+    }
+
+    private static void NoteAssets(Type kind, SourceNode? root, AssetList assets)
+    {
+        foreach (var property in kind.GetProperties())
+        {
+            if (property.GetCustomAttribute<AssetAttribute>() is { } asset
+                && root?[JsonNamingPolicy.CamelCase.ConvertName(property.Name)] is { Kind: SourceKind.Text, Text.Length: > 0 } path)
+            {
+                assets.Add(asset.Kind, path);
+            }
         }
     }
 

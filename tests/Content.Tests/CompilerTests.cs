@@ -1,13 +1,19 @@
 using Kesh.Content.Compiler;
 using Kesh.Content.Compiler.Packing;
 using Kesh.Content.Compiler.Source;
+using Kesh.Content.Records;
 using Kesh.Content.Store;
 
 namespace Kesh.Content.Tests;
 
 public class CompilerTests
 {
+    private const string Title = """
+        "title": {"en": "One", "ru": "Один"}
+        """;
+
     private const string Card = """
+        "prefab": "units/knight", "attackType": {"choice": "none"},
         "hp": 300, "subunitsNumber": 1, "attackCooldown": 1, "attackDistance": 1, "attackLines": 1, "technicalName": "knight",
         "lines": [{"line": "first"}, {"line": "second"}, {"line": "third"}, {"line": "fourth"}]
         """;
@@ -34,8 +40,8 @@ public class CompilerTests
         { "cards", "{\"a\": {\"id\": 1, \"attackType\": {\"choice\": \"melee\", \"cardBullet\": 3}}}", 1, "has no key \"cardBullet\"" },
         { "cards", "{\"a\": {\"id\": 1, \"lines\": [{\"line\": \"First\"}]}}", 1, "(did you mean \"first\"?)" },
         { "cards", "{\n\"a\": {\"id\": 1,, }}", 2, "no valid JSON" },
-        { "cards", "{\n\"a\": {\"id\": 1, " + Card + ", \"attackType\": {\"choice\": \"bullet\"}, \"attackLines\": 0}}", 3, "stands here twice" },
-        { "cards", "{\n\"a\": {\"id\": 1, \"hp\": 5}}", 2, "\"lines\" must name 4 different rows" },
+        { "cards", "{\n\"a\": {\"id\": 1, " + Card + ", \"attackType\": {\"choice\": \"bullet\"}, \"attackLines\": 0}}", 4, "stands here twice" },
+        { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("first", "second") + "}}", 2, "\"lines\" must name 4 different rows" },
         { "cardz", "{}", 1, "no template \"cardz\" (did you mean \"cards\"?)" },
         { "cardBuff", "{\"a\": {\"id\": 1, \"conf\": {\"effects\": []}}}", 1, "needs \"deactivation\"" },
         { "cardBuff", Buff("{\"choice\": \"speedModifier\"}"), 1, "needs \"modifier\"" },
@@ -45,12 +51,27 @@ public class CompilerTests
         { "offers", "{\"gift\": {\"id\": 1}}", 1, "Offers needs \"price\"" },
         { "cardBuff", Buff("{\"choice\": \"damageImpact\"}"), 1, "sums up to 0 kills" },
         { "cardBuff", Buff("{\"choice\": \"teleportImpact\", \"instantly\": true, \"selectType\": {\"choice\": \"Random\"}}"), 1, "one cell" },
-        { "cardTalents", "{\"a\": {\"id\": 1, \"castApplyDelay\": 2, \"castDuration\": 1, " + Conf + "}}", 1, "would never be cast" },
-        { "cardTalents", "{\"a\": {\"id\": 1, \"conf\": {\"trigger\": {\"choice\": \"onDeath\"}, \"targetSort\": {\"choice\": \"Shuffle\"}}}}", 1, "each player's machine" },
-        { "cardTalents", "{\"a\": {\"id\": 1, \"description\": \"{0}\", " + Conf + ", \"formuls\": [{\"name\": \"0\", \"formula\": \"hp / 8\"}]}}", 1, "whole numbers only" },
+        { "cardTalents", "{\"a\": {\"id\": 1, \"castApplyDelay\": 2, \"castDuration\": 1, " + Title + ", " + Conf + "}}", 1, "would never be cast" },
+        { "cardTalents", "{\"a\": {\"id\": 1, " + Title + ", \"conf\": {\"trigger\": {\"choice\": \"onDeath\"}, \"targetSort\": {\"choice\": \"Shuffle\"}}}}", 1, "each player's machine" },
+        { "cardTalents", "{\"a\": {\"id\": 1, \"description\": \"{0}\", " + Title + ", " + Conf + ", \"formuls\": [{\"name\": \"0\", \"formula\": \"hp / 8\"}]}}", 1, "whole numbers only" },
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + cards.7.hp\"}}", 1, "cards.7.hp leads to nothing" },
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + (\"}}", 1, "can't be calculated" },
-        { "adventureModifiers", "{\"a\": {\"id\": 1, \"ranks\": [{\"rank\": 1}]}}", 1, "count from 0" },
+        { "adventureModifiers", "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}", 1, "\"talents\" must not be empty" },
+
+        // What must be there, its range and its form.
+        { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"title\"" },
+        { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"prefab\"" },
+        { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"hp\"" },
+        { "cards", "{\"a\": {\"id\": 1,\n \"hp\": 0}}", 2, "\"hp\" is above 0, not 0" },
+        { "cards", "{\"a\": {\"id\": 1,\n \"buffFactor\": 20}}", 2, "\"buffFactor\" is 0 at least and 1 at most, not 20" },
+        { "cards", "{\"a\": {\"id\": 1,\n \"attackType\": {\"choice\": \"bullet\", \"damage\": 4}}}", 2, "needs \"cardBullet\"" },
+        { "lootboxes", "{\"a\": {\"id\": 1, \"dropCards\": [{\"cards\": [\n{\"chance\": 30}]}]}}", 2, "\"chance\" is above 0 and 1 at most, not 30" },
+        { "mobileBankItems", "{\"a\": {\"id\": 1,\n \"price\": {\"choice\": \"inGame\", \"money\": 40}}}", 2, "needs \"moneyType\"" },
+        { "seasonSettings", "{\"schedule\": [{\n\"dateTime\": \"2026-03-01 12:00\"}]}", 2, "of the form dd-MM HH:mm:ss, such as \"31-03 12:00:00\"" },
+        { "gameSettings", "{\n\"rollWeightDivider\": 0}", 2, "\"rollWeightDivider\" is 1 at least, not 0" },
+        { "gameSettings", "{}", 1, "needs \"battleCollapseLimit\"" },
+        { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0} of {1}\",\n \"ru\": \"{0}\"}}}", 2, "The \"ru\" text has the places {0}, the \"en\" one {0}, {1}" },
+        { "questTypes", "{\"a\": {\"id\": 1,\n \"resetDays\": 128}}", 2, "127 at most" },
     };
 
     [Theory, MemberData(nameof(Faults))]
@@ -70,10 +91,12 @@ public class CompilerTests
                   // Names stand for ids.
                   "knight": { "id": 12, "title": { "en": "Knight", "ru": "Рыцарь" }, "talents": ["stun", 2], "rarity": "Rare",
                 """ + Card + "}, }",
-            ["cardTalents"] = "{\"stun\": {\"id\": 5, " + Conf + "}, \"heal\": {\"id\": 2, " + Conf + "}}",
-            ["cardRarity"] = """
-                {"common": {"id": 1, "rarity": "Common"}, "rare": {"id": 2, "rarity": "Rare"}, "epic": {"id": 3, "rarity": "Epic"},
-                 "legend": {"id": 4, "rarity": "Legend"}}
+            ["cardTalents"] = "{\"stun\": {\"id\": 5, " + Title + ", " + Conf + "}, \"heal\": {\"id\": 2, " + Title + ", " + Conf + "}}",
+            ["cardRarity"] = $$"""
+                {"common": {"id": 1, "rarity": "Common", {{Title}}, "upgrades": [{}]},
+                 "rare": {"id": 2, "rarity": "Rare", {{Title}}, "upgrades": [{}]},
+                 "epic": {"id": 3, "rarity": "Epic", {{Title}}, "upgrades": [{}]},
+                 "legend": {"id": 4, "rarity": "Legend", {{Title}}, "upgrades": [{}] } }
                 """,
         });
 
@@ -82,6 +105,53 @@ public class CompilerTests
         Assert.Equal(("Knight", "Рыцарь", 300), (english.Title, russian.Title, russian.Hp));
         Assert.Equal([5, 2], english.Talents.Select(talent => talent!.Id));
         Assert.Equal("Rare", english.Rarity?.Rarity);
+    }
+
+    [Theory]
+    [InlineData(AssetKind.Fighter, "units/knight", null)]
+    [InlineData(AssetKind.Fighter, "portraits/knight", "There is no fighter \"portraits/knight\": it is a picture")]
+    [InlineData(AssetKind.Picture, "voices/knight", "There is no picture \"voices/knight\": it is a sound")]
+    [InlineData(AssetKind.Sound, "voices/night", "There is no sound \"voices/night\" (did you mean \"voices/knight\"?)")]
+    public void A_path_leads_to_the_kind_of_thing_that_is_asked_for(AssetKind kind, string path, string? message)
+    {
+        var folder = Directory.CreateTempSubdirectory("kesh").FullName;
+        try
+        {
+            foreach (var file in new[] { "art/portraits/knight.svg", "art/units/knight/front.skel.json", "sounds/voices/knight.json" })
+            {
+                Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(folder, file))!);
+                File.WriteAllText(Path.Combine(folder, file), "");
+            }
+
+            var (assets, problems) = (new AssetList(), new Problems());
+            assets.Add(kind, new SourceNode(SourceKind.Text, "cards", 3, 1) { Text = path });
+            assets.Check(folder, problems);
+            Assert.Equal(message, problems.All.SingleOrDefault()?.Message);
+        }
+        finally
+        {
+            Directory.Delete(folder, true);
+        }
+    }
+
+    [Fact]
+    public void A_template_that_nobody_wrote_and_a_path_of_the_facts_that_leads_nowhere_are_found()
+    {
+        var folder = Directory.CreateTempSubdirectory("kesh").FullName;
+        try
+        {
+            Directory.CreateDirectory(Path.Combine(folder, "facts"));
+            File.WriteAllText(Path.Combine(folder, "facts", "BattleSettings.json"), "{\n\"fxMoney\": \"icons/coin\"}");
+            var compiler = new ContentCompiler();
+
+            Assert.False(compiler.Compile(folder));
+            Assert.Contains(compiler.Problems.All, problem => problem.File.EndsWith("gameSettings.jsonc") && problem.Message.Contains("is missing"));
+            Assert.Contains(compiler.Problems.All, problem => problem.Line == 2 && problem.Message.Contains("no picture \"icons/coin\""));
+        }
+        finally
+        {
+            Directory.Delete(folder, true);
+        }
     }
 
     [Fact]

@@ -7,35 +7,52 @@ namespace Kesh.Content.Compiler.Packing;
 /// <summary>The pictures, skeletons and sounds that content names.</summary>
 public sealed class AssetList
 {
-    private readonly Dictionary<string, (AssetKind Kind, SourceNode Where)> _paths = [];
+    private readonly Dictionary<(AssetKind Kind, string Path), SourceNode> _paths = [];
 
-    public void Add(AssetKind kind, SourceNode path) => _paths.TryAdd(path.Text, (kind, path));
+    public void Add(AssetKind kind, SourceNode path) => _paths.TryAdd((kind, path.Text), path);
 
-    /// <summary>
-    /// Notes what nobody has made. A path names a file of art or sounds, with or without its endings; a fighter's names the
-    /// folder of its drawings.
-    /// </summary>
+    /// <summary>Notes what nobody has made, and what is something else than is asked for.</summary>
     public void Check(string folder, Problems problems)
     {
-        var known = new HashSet<string>();
-        foreach (var root in new[] { "art", "sounds", "screens" }.Select(name => Path.Combine(folder, name)).Where(Directory.Exists))
+        foreach (var ((kind, path), where) in _paths.Where(entry => !Exists(folder, entry.Key.Kind, entry.Key.Path)))
         {
-            foreach (var file in Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories))
-            {
-                var path = Path.GetRelativePath(root, file).Replace('\\', '/');
-                var name = path.LastIndexOf('/') + 1;
-                known.Add(path);
-                known.Add(path[..name] + path[name..].Split('.')[0]);
-                known.Add(path[..int.Max(0, name - 1)]);
-            }
-        }
-
-        foreach (var (path, (kind, where)) in _paths.Where(entry => !known.Contains(entry.Key)))
-        {
-            problems.Add(where, $"There is no {kind.ToString().ToLowerInvariant()} \"{path}\"{Problems.Suggest(path, known)}");
+            var others = Enum.GetValues<AssetKind>().Where(other => other != AssetKind.None && Exists(folder, other, path)).ToList();
+            var instead = others.Count > 0 ? $": it is a {Name(others[0])}" : Problems.Suggest(path, All(folder, kind));
+            problems.Add(where, $"There is no {Name(kind)} \"{path}\"{instead}");
         }
 
         CheckFighters(folder, problems);
+    }
+
+    private static string Name(AssetKind kind) => kind.ToString().ToLowerInvariant();
+
+    /// <summary>Paths lie below the folder of their kind and have no endings.</summary>
+    private static bool Exists(string folder, AssetKind kind, string path)
+    {
+        var (root, proof) = Proof(kind);
+        return !path.Split('/').Contains("..") && File.Exists(Path.Combine(folder, root, path + proof));
+    }
+
+    /// <summary>Where things of the kind lie, and the ending, or the file in its folder, by which one is known.</summary>
+    private static (string Root, string Proof) Proof(AssetKind kind) => kind switch
+    {
+        AssetKind.Fighter => ("art", "/front.skel.json"),
+        AssetKind.Field => ("art", "/ground.svg"),
+        AssetKind.Skeleton or AssetKind.Effect => ("art", ".skel.json"),
+        AssetKind.Sound => ("sounds", ".json"),
+        AssetKind.Video => ("art", ".mp4"),
+        AssetKind.View => ("screens", ".xml"),
+        _ => ("art", ".svg"),
+    };
+
+    private static IEnumerable<string> All(string folder, AssetKind kind)
+    {
+        var (root, proof) = Proof(kind);
+        root = Path.Combine(folder, root);
+        return !Directory.Exists(root) ? [] : Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories)
+            .Select(file => Path.GetRelativePath(root, file).Replace('\\', '/'))
+            .Where(file => file.EndsWith(proof, StringComparison.Ordinal))
+            .Select(file => file[..^proof.Length]);
     }
 
     /// <summary>A fight must know how long its fighters' animations last.</summary>
@@ -48,10 +65,9 @@ public sealed class AssetList
         }
 
         using var lengths = JsonDocument.Parse(File.ReadAllText(animations));
-        foreach (var (path, (_, where)) in _paths)
+        foreach (var ((_, path), where) in _paths.Where(entry => entry.Key.Kind == AssetKind.Fighter))
         {
-            var isFighter = path.StartsWith("units/", StringComparison.Ordinal) && Directory.Exists(Path.Combine(folder, "art", path));
-            if (isFighter && !lengths.RootElement.TryGetProperty(path, out _))
+            if (!lengths.RootElement.TryGetProperty(path, out _))
             {
                 problems.Add(where, $"Nobody has measured \"{path}\": dotnet run --project src/Art.Tool -- lengths assets/art assets/facts/animations.json");
             }

@@ -62,13 +62,17 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
             }
         }
 
-        foreach (var field in fields.Values.Where(field => field.Required && node[field.Key] is null))
+        foreach (var field in fields.Values.Where(field => IsNeeded(field) && node[field.Key] is null))
         {
             problems.Add(node, $"{schema.Name} needs \"{field.Key}\": without it the game plays wrongly");
         }
 
         return result;
     }
+
+    /// <summary>A number that is missing reads as 0.</summary>
+    private static bool IsNeeded(FieldSchema field) =>
+        field.Required || (field.Kind is FieldKind.Int or FieldKind.Float or FieldKind.Seconds or FieldKind.Minutes && !field.Allows(0));
 
     /// <summary>The keys that may stand in an object: its own, those of inline records, and those of the union's kind.</summary>
     /// <returns>False if the kind is unknown, and so its keys.</returns>

@@ -18,8 +18,10 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         switch (kind)
         {
             case FieldKind.Int or FieldKind.Seconds or FieldKind.Minutes:
+                CheckRange(node, field);
                 return Whole(node, field);
             case FieldKind.Float:
+                CheckRange(node, field);
                 return Expect(node, field, SourceKind.Number, "a number") ? node.Number : 0d;
             case FieldKind.Flag:
                 return Amf.Parse(Expect(node, field, SourceKind.Flag, "true or false") && node.Flag);
@@ -136,6 +138,14 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         return (int)node.Number;
     }
 
+    private void CheckRange(SourceNode node, FieldSchema field)
+    {
+        if (node.Kind == SourceKind.Number && !field.Allows(node.Number))
+        {
+            problems.Add(node, $"\"{field.Key}\" is {RangeText.Of(field)}, not {node.Describe()}");
+        }
+    }
+
     /// <summary>Seconds since 1970, or a date as text, in UTC.</summary>
     private Amf Date(SourceNode node, FieldSchema field)
     {
@@ -162,6 +172,10 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             var hint = node.Kind == SourceKind.Text ? Problems.Suggest(node.Text, field.Members) : "";
             problems.Add(node, $"\"{field.Key}\" is one of {string.Join(", ", field.Members)}, not {node.Describe()}{hint}");
         }
+        else if (field.Required && node.Text == "None")
+        {
+            problems.Add(node, $"\"{field.Key}\" must say which: None does nothing here");
+        }
 
         return node.Text;
     }
@@ -184,6 +198,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             }
 
             text = translated;
+            CheckPlaces(node);
         }
         else if (!Expect(node, field, SourceKind.Text, "a text"))
         {
@@ -194,12 +209,40 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             problems.Add(node, $"Players read \"{field.Key}\": write {{ \"en\": …, \"ru\": … }}");
         }
 
+        if (field.Required && text.Text == "")
+        {
+            problems.Add(node, $"\"{field.Key}\" must not be empty");
+        }
+
+        if (field.DateForm is { } form && text.Text != ""
+            && !DateTime.TryParseExact(text.Text, form, CultureInfo.InvariantCulture, DateTimeStyles.None, out _))
+        {
+            var example = new DateTime(2000, 3, 31, 12, 0, 0, DateTimeKind.Utc).ToString(form, CultureInfo.InvariantCulture);
+            problems.Add(node, $"\"{field.Key}\" is a date of the form {form}, such as \"{example}\", not {node.Describe()}");
+        }
+
         if (field.Asset != AssetKind.None && text.Text != "")
         {
             assets.Add(field.Asset, text);
         }
 
         return text.Text;
+    }
+
+    /// <summary>Every language needs the same places for numbers and names, else filling them in fails for its players.</summary>
+    private void CheckPlaces(SourceNode node)
+    {
+        var first = node[Languages.All[0]];
+        if (first is null || node[language] is not { } here || ReferenceEquals(first, here))
+        {
+            return;
+        }
+
+        var (wanted, there) = (TextPlaces.Of(first.Text), TextPlaces.Of(here.Text));
+        if (!wanted.SetEquals(there))
+        {
+            problems.Add(here, $"The \"{language}\" text has the places {TextPlaces.Describe(there)}, the \"{Languages.All[0]}\" one {TextPlaces.Describe(wanted)}");
+        }
     }
 
     private bool Expect(SourceNode node, FieldSchema field, SourceKind kind, string words)

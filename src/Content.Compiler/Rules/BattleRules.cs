@@ -21,11 +21,6 @@ internal static class BattleRules
             var settings = storage.GameSettings;
             That(settings.TeamModeRounds.Count >= settings.MaxRoundsCount,
                 "\"teamModeRounds\" needs an entry for every round up to \"maxRoundsCount\"");
-            That(settings.RollWeightDivider >= 1, "\"rollWeightDivider\" must be 1 at least");
-            That(settings is { HpInCell: > 0, DeckSize: > 0, BattleShopLimit: > 0, CoopBattleShopLimit: > 0, SameUnitsLimit: > 0 },
-                "\"hpInCell\", \"deckSize\", \"battleShopLimit\", \"coopBattleShopLimit\" and \"sameUnitsLimit\" must be above 0");
-            That(settings is { BattleBoostFactor: > 0, BattleFinalBoostFactor: > 0, CoopBoostFactor: > 0, CoopFinalBoostFactor: > 0 },
-                "The boost factors must be above 0: a factor of 0 stops the fight for ever");
         }
 
         if (report.IsAuthored("castleSettings"))

@@ -9,12 +9,13 @@ internal static class CardRules
 
     public static void Check(Storage storage, RuleReport report)
     {
+        var unlocked = storage.Leagues.Values.SelectMany(league => league.Cards).ToHashSet();
         foreach (var card in storage.Cards.Values)
         {
-            That(card.SubunitsNumber >= 1, "\"subunitsNumber\" must be 1 at least: a unit without figures can't be shown");
-            That(card.AttackCooldown > 0, "\"attackCooldown\" must be above 0: the unit would attack without end");
-            That(card.AttackDistance > 0, "\"attackDistance\" must be above 0: the unit would reach nobody");
-            That(card.Hp > 0, "\"hp\" must be above 0");
+            That(!card.ShowInDeck || !report.IsAuthored("leagues") || unlocked.Contains(card.Id),
+                "No league names this card among its \"cards\", so only players of the top league would ever find it");
+            That(!card.ShowInDeck || (card.Rarity != null && card.Avatar != "" && card.AvatarSq != "" && card.Description != ""),
+                "A card for decks needs a \"rarity\", a \"description\" and its portraits, \"avatar\" and \"avatarSq\"");
             That(!card.AttackTypeIsBullet || card.AttackLines >= 1, "\"attackLines\" must be 1 at least, else no bullet is ever made");
             That(card.Lines.Select(line => line.Line).Distinct().Count() == HalfRows && card.Lines.Count == HalfRows,
                 $"\"lines\" must name {HalfRows} different rows, one for each row of a half, the best first");

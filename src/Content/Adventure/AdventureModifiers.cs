@@ -9,8 +9,8 @@ public sealed partial class AdventureModifiers : ContentEntity
     /// <summary>With places {0}, {1} … for the rank's numbers.</summary>
     [Localized] public string Description;
     public partial AdventureModifiers? Parent { get; }
-    [Asset(AssetKind.Picture)] public string Icon;
-    public List<DiffValues> Ranks;
+    [Asset(AssetKind.Picture), Required] public string Icon;
+    [Required] public List<DiffValues> Ranks;
     public bool CanBeStarting;
 
     /// <summary>The description with the numbers of the rank at this place of the list.</summary>
@@ -24,10 +24,10 @@ public sealed partial class AdventureModifiers : ContentEntity
 
     public sealed partial class DiffValues : ContentEntity
     {
-        public int Rank;
+        [AtLeast(0)] public int Rank;
         [Raw] public List<string> Params;
 
         /// <summary>Cast at the start of every fight.</summary>
-        [IdOf<CardTalents>] public List<int> Talents;
+        [IdOf<CardTalents>, Required] public List<int> Talents;
     }
 }

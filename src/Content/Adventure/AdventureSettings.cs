@@ -5,33 +5,33 @@ namespace Kesh.Content.Adventure;
 public sealed partial class AdventureSettings : ContentEntity
 {
     /// <summary>Decks to choose from.</summary>
-    [Required] public int StartDeckCount;
-    [Required] public int StartDeckCardsCount;
+    [AtLeast(1)] public int StartDeckCount;
+    [AtLeast(1)] public int StartDeckCardsCount;
     public List<InitStartCard> InitStartDeck;
 
     /// <summary>Cards that a player must own.</summary>
-    public int MinDeckSize;
+    [AtLeast(0)] public int MinDeckSize;
 
     /// <summary>Modifiers to choose from.</summary>
-    public int ModifiersCount;
-    [Required] public int MaxMatches;
+    [AtLeast(1)] public int ModifiersCount;
+    [AtLeast(1)] public int MaxMatches;
 
     /// <summary>0 is never.</summary>
-    public int IncDifficultyAfterMatches;
-    [Required] public int CountLifes;
-    public int AdRestoreLifes;
+    [AtLeast(0)] public int IncDifficultyAfterMatches;
+    [AtLeast(1)] public int CountLifes;
+    [AtLeast(0)] public int AdRestoreLifes;
 
     /// <summary>What opens a run.</summary>
-    public partial Item? CurrencyItem { get; }
+    [Required] public partial Item? CurrencyItem { get; }
     [ByCode(nameof(Skill.Code))] public partial Skill? CurrencySkillLimit { get; }
     public bool CurrencyIsRestored;
-    public Money RerollCost;
-    [Asset(AssetKind.Prefab)] public List<string> BattlegroundSkins;
-    public int AdChestAvailableAfterFights;
+    [Required] public Money RerollCost;
+    [Asset(AssetKind.Field), Required] public List<string> BattlegroundSkins;
+    [AtLeast(0)] public int AdChestAvailableAfterFights;
 
     public sealed partial class InitStartCard : ContentEntity
     {
         [ByCode(nameof(CardRarity.Rarity)), Required] public partial CardRarity? Rarity { get; }
-        public int Count;
+        [AtLeast(1)] public int Count;
     }
 }

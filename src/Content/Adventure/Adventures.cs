@@ -4,16 +4,16 @@ namespace Kesh.Content.Adventure;
 [DictionaryTemplate(30, "adventures", "Adventures", "Приключения"), Titled, Localized]
 public sealed partial class Adventures : ContentEntity
 {
-    [Asset(AssetKind.Picture)] public string Icon;
-    public TimeSpan Duration;
-    public TimeSpan StageDuration;
+    [Asset(AssetKind.Picture), Required] public string Icon;
+    [AtLeast(1)] public TimeSpan Duration;
+    [AtLeast(1)] public TimeSpan StageDuration;
 
     /// <summary>By rising points.</summary>
-    public List<ProgressStruct> Progress;
-    public List<TasksList> Stages;
+    [Required] public List<ProgressStruct> Progress;
+    [Required] public List<TasksList> Stages;
 
     /// <summary>The currency of the event's points.</summary>
-    [ByCode(nameof(MoneyType.Code))] public partial MoneyType? MoneyType { get; }
+    [ByCode(nameof(MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
     public Restrictions Conditions;
 
     /// <summary>Among the pictures of the home screen.</summary>
@@ -21,13 +21,13 @@ public sealed partial class Adventures : ContentEntity
 
     public sealed partial class ProgressStruct : ContentEntity
     {
-        public int Points;
-        public Bonus Reward;
+        [AtLeast(1)] public int Points;
+        [Required] public Bonus Reward;
     }
 
     public sealed partial class TasksList : ContentEntity
     {
-        public int Num;
-        [IdOf<AdventureTasks>] public List<int> Tasks;
+        [AtLeast(1)] public int Num;
+        [IdOf<AdventureTasks>, Required] public List<int> Tasks;
     }
 }

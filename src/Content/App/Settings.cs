@@ -17,7 +17,7 @@ public sealed partial class Settings : ContentEntity
 public sealed partial class CoreSettings : ContentEntity
 {
     /// <summary>Seconds that a battle has to start its first round.</summary>
-    public float FallbackTimer;
+    [Above(0)] public float FallbackTimer;
 }
 
 /// <summary>What counts as a swipe.</summary>
@@ -26,10 +26,10 @@ public sealed partial class UiSettings : ContentEntity
 {
     /// <summary>From the horizontal, as a part of a right angle.</summary>
     public float MaxSwipeHorizontalOffset;
-    public float MaxSwipeDuration;
+    [Above(0)] public float MaxSwipeDuration;
 
     /// <summary>As a part of the screen's width.</summary>
-    public float MinSwipeLength;
+    [Share] public float MinSwipeLength;
 }
 
 [SettingsTemplate(49, "statSettings")]

@@ -13,5 +13,5 @@ public sealed partial class Tips : ContentEntity
 public sealed partial class TipsSettings : ContentEntity
 {
     /// <summary>Seconds that a tip stays.</summary>
-    public int Duration;
+    [AtLeast(1)] public int Duration;
 }

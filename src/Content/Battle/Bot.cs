@@ -9,19 +9,19 @@ public sealed partial class Bot : ContentEntity
 
     /// <summary>Units that it may place; a round without an entry takes the league's.</summary>
     public List<SummonInfo> RoundRewards;
-    public float EmojiPossibility;
+    [Share] public float EmojiPossibility;
     public float EmojiWaitingTime;
 
     /// <summary>One is drawn for a battle.</summary>
-    public List<BotDeck> Decks;
+    [Required] public List<BotDeck> Decks;
 
     /// <summary>How well it places a unit.</summary>
-    public List<BotPosData> Possibilities;
+    [Required] public List<BotPosData> Possibilities;
 
     /// <summary>How likely it learns from a lost round.</summary>
-    [Key("pRoundLoss")] public float PRoundLoss;
-    [Key("pRoundWin")] public float PRoundWin;
-    public float SelectMostBuffedCellPossibility;
+    [Key("pRoundLoss"), Share] public float PRoundLoss;
+    [Key("pRoundWin"), Share] public float PRoundWin;
+    [Share] public float SelectMostBuffedCellPossibility;
 
     /// <summary>In adventures an offset to the player's level.</summary>
     public int CastleLevel;
@@ -41,32 +41,32 @@ public sealed partial class Bot : ContentEntity
         [Required] public partial AdventureDifficulty? Difficulty { get; }
 
         /// <summary>0 is the usual number.</summary>
-        public int Lifes;
+        [AtLeast(0)] public int Lifes;
     }
 
     public sealed partial class SummonInfo : ContentEntity
     {
-        public int StartSummons;
-        public int WinSummons;
-        public int DefeatSummons;
+        [AtLeast(0)] public int StartSummons;
+        [AtLeast(0)] public int WinSummons;
+        [AtLeast(0)] public int DefeatSummons;
     }
 
     public sealed partial class BotDeck : ContentEntity
     {
         public string TechName;
-        public List<BotCard> Cards;
+        [Required] public List<BotCard> Cards;
 
         public sealed partial class BotCard : ContentEntity
         {
             [Required] public partial Cards? Card { get; }
-            public int LevelIndex;
+            [AtLeast(0)] public int LevelIndex;
         }
     }
 
     public sealed partial class BotPosData : ContentEntity
     {
-        public ConsistencyEnumE Consistency;
-        public float Weight;
+        [Required] public ConsistencyEnumE Consistency;
+        [Share] public float Weight;
 
         public enum ConsistencyEnumE
         {

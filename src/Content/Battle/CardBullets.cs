@@ -4,12 +4,12 @@ namespace Kesh.Content.Battle;
 public sealed partial class CardBullets : ContentEntity
 {
     /// <summary>Field units a second.</summary>
-    public float Speed;
-    public float MaxDistance;
-    [Asset(AssetKind.Prefab)] public string Prefab;
+    [Above(0)] public float Speed;
+    [AtLeast(0)] public float MaxDistance;
+    [Asset(AssetKind.Effect), Required] public string Prefab;
 
     /// <summary>Shown for the opponent's bullets, if there is one.</summary>
-    [Asset(AssetKind.Prefab)] public string PrefabEnemy;
+    [Asset(AssetKind.Effect)] public string PrefabEnemy;
     [Asset(AssetKind.Effect)] public string CustomDamageEffectPrefab;
 
     /// <summary>Turns back at the castle.</summary>
@@ -17,20 +17,20 @@ public sealed partial class CardBullets : ContentEntity
     public bool DisableBoomerangReturn;
 
     /// <summary>How many units it may hit; 0 is any number.</summary>
-    public int CollisionsCount;
+    [AtLeast(0)] public int CollisionsCount;
 
     /// <summary>Lands at a point and acts on the units around it.</summary>
     public bool IsBallistaProjectile;
 
     /// <summary>In rows.</summary>
-    public float BallistaRadius;
+    [AtLeast(0)] public float BallistaRadius;
 
     /// <summary>Size in the middle of the flight; 1 at both ends.</summary>
-    public float ProjectileFlightScale;
+    [AtLeast(0)] public float ProjectileFlightScale;
 
     /// <summary>Put on whom it hits.</summary>
     public partial RefList<CardBuff> Buffs { get; }
-    public float CollideRadius;
+    [AtLeast(0)] public float CollideRadius;
 }
 
 /// <summary>Another bullet in place of the unit's own; the highest priority wins.</summary>
@@ -40,7 +40,7 @@ public sealed partial class BulletOverride : ContentEntity
 
     public sealed partial class BulletOverrideStruct : ContentEntity
     {
-        public partial CardBullets? Bullet { get; }
+        [Required] public partial CardBullets? Bullet { get; }
         public int Priority;
     }
 }

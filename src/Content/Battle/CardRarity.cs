@@ -5,14 +5,14 @@ namespace Kesh.Content.Battle;
 public sealed partial class CardRarity : ContentEntity
 {
     /// <summary>The code by which cards name their rarity.</summary>
-    [Raw] public string Rarity;
+    [Raw, Required] public string Rarity;
     public int SortOrder;
 
     /// <summary>The level index of a new card.</summary>
-    public int StartLevel;
+    [AtLeast(0)] public int StartLevel;
 
     /// <summary>Entry i is the step from level index i to the next.</summary>
-    public List<UpgradeData> Upgrades;
+    [Required] public List<UpgradeData> Upgrades;
     [Key("InfoWindowTitle"), Localized] public string InfoWindowTitle;
 
     public enum RarityId
@@ -83,16 +83,16 @@ public sealed partial class CardRarity : ContentEntity
 
     public sealed partial class UpgradeData : ContentEntity
     {
-        public int CardCost;
+        [AtLeast(0)] public int CardCost;
 
         /// <summary>Gold.</summary>
-        public int Money;
+        [AtLeast(0)] public int Money;
 
         /// <summary>Percent.</summary>
-        public float ExtraHp;
+        [AtLeast(0), AtMost(100)] public float ExtraHp;
 
         /// <summary>Percent.</summary>
-        public float ExtraDamage;
-        public int CastleExp;
+        [AtLeast(0), AtMost(100)] public float ExtraDamage;
+        [AtLeast(0)] public int CastleExp;
     }
 }

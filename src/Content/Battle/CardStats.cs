@@ -18,7 +18,7 @@ public sealed partial class CardStats : ContentEntity, ICardStat
 {
     [ByCode(nameof(Phrases.Code))] public new partial Phrases? Title { get; }
     [Asset(AssetKind.Picture)] public string Icon;
-    public string Formula;
+    [Required] public string Formula;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Postfix { get; }
 
     public string TitleValue => Title?.Title ?? "";
@@ -39,7 +39,7 @@ public sealed partial class CardStat : ContentEntity
     {
         [ByCode(nameof(Phrases.Code))] public new partial Phrases? Title { get; }
         [Asset(AssetKind.Picture)] public string Icon;
-        public string Formula;
+        [Required] public string Formula;
         [ByCode(nameof(Phrases.Code))] public partial Phrases? Postfix { get; }
 
         public string TitleValue => Title?.Title ?? "";

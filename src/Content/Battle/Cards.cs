@@ -9,40 +9,40 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     [Asset(AssetKind.Picture)] public string Avatar;
     [Asset(AssetKind.Picture)] public string AvatarSq;
     [Asset(AssetKind.Picture), Key("BackImage")] public string BackImage;
-    [Asset(AssetKind.Prefab)] public string Prefab;
+    [Asset(AssetKind.Fighter), Required] public string Prefab;
 
     /// <summary>False for mobs and summoned units.</summary>
     public bool ShowInDeck;
 
     /// <summary>Hit points at the first level.</summary>
-    public int Hp;
+    [Above(0)] public int Hp;
 
     /// <summary>Figures of one unit.</summary>
-    public int SubunitsNumber;
+    [AtLeast(1)] public int SubunitsNumber;
     public List<SubunitAnimationData> SubunitsAnimations;
 
     [Union("AttackTypeChoice")]
     [Variant<NoneInfo>("none"), Variant<MeleeInfo>("melee"), Variant<BulletInfo>("bullet")]
-    public ContentEntity? AttackType;
+    [Required] public ContentEntity? AttackType;
 
     /// <summary>Field units a second.</summary>
-    public float Speed;
+    [AtLeast(0)] public float Speed;
 
     /// <summary>Seconds from the start of an attack to its hit.</summary>
-    public float AttackDelay;
+    [AtLeast(0)] public float AttackDelay;
 
     /// <summary>Reach in rows.</summary>
-    public float AttackDistance;
+    [Above(0)] public float AttackDistance;
 
     /// <summary>Width in columns of the band that an attack covers.</summary>
-    public int AttackLines;
+    [AtLeast(0)] public int AttackLines;
 
     /// <summary>Seconds between attacks.</summary>
-    public float AttackCooldown;
+    [Above(0)] public float AttackCooldown;
     public List<AttackOffsetStruct> AttackOffsets;
 
     /// <summary>What the card adds to each cell that it strengthens: 0.2 is a fifth more hit points and damage.</summary>
-    public float BuffFactor;
+    [Share] public float BuffFactor;
 
     /// <summary>Preferred rows, the best first.</summary>
     public List<LineData> Lines;
@@ -95,13 +95,13 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
 
     public sealed partial class MeleeInfo : ContentEntity
     {
-        public int Damage;
+        [AtLeast(0)] public int Damage;
     }
 
     public sealed partial class BulletInfo : ContentEntity
     {
-        public int Damage;
-        public partial CardBullets? CardBullet { get; }
+        [AtLeast(0)] public int Damage;
+        [Required] public partial CardBullets? CardBullet { get; }
     }
 
     /// <summary>Where bullets start, in rows. The bullets of a unit take the entries in turn.</summary>
@@ -146,14 +146,14 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
 
     public sealed partial class ReservePrefabData : ContentEntity
     {
-        [Asset(AssetKind.Prefab)] public string Prefab;
-        public int Count;
+        [Asset(AssetKind.Fighter)] public string Prefab;
+        [AtLeast(1)] public int Count;
     }
 
     /// <summary>The skeletons shown while this many figures live.</summary>
     public sealed partial class SubunitAnimationData : ContentEntity
     {
-        public int SubunitsCount;
+        [AtLeast(1)] public int SubunitsCount;
         [Asset(AssetKind.Skeleton)] public string FrontAnimation;
         [Asset(AssetKind.Skeleton)] public string BackAnimation;
     }

@@ -8,10 +8,10 @@ public sealed partial class CastleSettings : ContentEntity
 
     public sealed partial class StructCastleLevels : ContentEntity
     {
-        public int Level;
+        [AtLeast(1)] public int Level;
 
         /// <summary>The experience that the level takes; 0 for the last.</summary>
-        public int Exp;
-        public int Hp;
+        [AtLeast(0)] public int Exp;
+        [Above(0)] public int Hp;
     }
 }

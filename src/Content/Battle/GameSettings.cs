@@ -4,79 +4,79 @@ namespace Kesh.Content.Battle;
 [SettingsTemplate(48, "gameSettings")]
 public sealed partial class GameSettings : ContentEntity
 {
-    [Required] public int DeckSize;
+    [AtLeast(1)] public int DeckSize;
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillLeagueRatingMax { get; }
-    public int DeckCount;
+    [AtLeast(1)] public int DeckCount;
     public partial BotLevels? DefaultBotLevel { get; }
 
     /// <summary>The opponent when a match names none.</summary>
     [Required] public partial Bot? DefaultBot { get; }
-    public int JoinAttemptsLimit;
-    public float RoomWaitingTime;
+    [AtLeast(1)] public int JoinAttemptsLimit;
+    [Above(0)] public float RoomWaitingTime;
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillLeagueRating { get; }
 
     /// <summary>The lines that every card's window shows.</summary>
     [IdOf<CardStats>] public List<int> BaseCardStats;
-    [Required] public int MaxRoundsCount;
+    [AtLeast(1)] public int MaxRoundsCount;
 
     /// <summary>Lives of each side.</summary>
-    [Required] public int WinRoundsCount;
+    [AtLeast(1)] public int WinRoundsCount;
     public List<MobData> Mobs;
-    [Required] public int BattleShopLimit;
+    [AtLeast(1)] public int BattleShopLimit;
     public float DragOffset;
-    public int SquadRowsCount;
+    [AtLeast(1)] public int SquadRowsCount;
     public float PrepareTimerAlertSeconds;
     public float CardInfoLongTapDelay;
 
     /// <summary>A card that was dealt becomes this many times rarer.</summary>
-    [Required] public float RollWeightDivider;
+    [AtLeast(1)] public float RollWeightDivider;
 
     /// <summary>A bot's pause before it places its units, but for co-op fights.</summary>
     public IntInterval BotFightUndoDelay;
     public float SwipeDuration;
 
     /// <summary>Copies of one card dealt to a player; half of it in co-op fights.</summary>
-    [Required] public int SameUnitsLimit;
+    [AtLeast(1)] public int SameUnitsLimit;
 
     /// <summary>Field units between units that queue for one place.</summary>
-    [Required] public float UnitsVerticalOffset;
+    [Above(0)] public float UnitsVerticalOffset;
 
     /// <summary>Hit points in one part of a health bar.</summary>
-    [Required] public int HpInCell;
+    [AtLeast(1)] public int HpInCell;
     public float EmptyBattlefieldTimer;
-    [Required] public float BattleBoostTimer;
-    [Required] public float BattleBoostFactor;
-    [Required] public float BattleFinalBoostTimer;
-    [Required] public float BattleFinalBoostFactor;
+    [Above(0)] public float BattleBoostTimer;
+    [Above(0)] public float BattleBoostFactor;
+    [Above(0)] public float BattleFinalBoostTimer;
+    [Above(0)] public float BattleFinalBoostFactor;
 
     /// <summary>How often a player may leave the running battle.</summary>
-    [Required] public int BattleCollapseLimit;
+    [AtLeast(1)] public int BattleCollapseLimit;
     public int PvpDailyVideoLimit;
     public int FightsWithoutAds;
 
     /// <summary>The rounds of co-op fights, one entry for every round.</summary>
     [Required] public List<RoundInfo> TeamModeRounds;
     public bool DisableTeammateField;
-    [Required] public int CoopBattleShopLimit;
+    [AtLeast(1)] public int CoopBattleShopLimit;
     public int PingsLimit;
 
     /// <summary>A bot's pause before each unit it places in co-op fights.</summary>
     public FloatInterval BotThinkingTime;
-    public float MasterPingInterval;
+    [Above(0)] public float MasterPingInterval;
     public float RttTreshold;
     public float PhotonRttTreshold;
-    [Required] public float CoopBoostTimer;
-    [Required] public float CoopBoostFactor;
-    [Required] public float CoopFinalBoostTimer;
-    [Required] public float CoopFinalBoostFactor;
+    [Above(0)] public float CoopBoostTimer;
+    [Above(0)] public float CoopBoostFactor;
+    [Above(0)] public float CoopFinalBoostTimer;
+    [Above(0)] public float CoopFinalBoostFactor;
     public partial Leagues? MinUnlockLeague { get; }
     public int RateWindowRating;
     public int RateWindowCooldown;
     public int RateWindowCountShow;
-    public float KeepAliveInBackground;
+    [Above(0)] public float KeepAliveInBackground;
 
     /// <summary>Milliseconds.</summary>
-    public int DisconnectTimeout;
+    [Above(0)] public int DisconnectTimeout;
     public float BattleCryTimer;
     public int HighlightFightsCount;
     public partial DailyRewards? DefaultDailyRewardId { get; }
@@ -91,25 +91,25 @@ public sealed partial class GameSettings : ContentEntity
     public bool ShowFacebookSubscribeButton;
     [Asset(AssetKind.Picture)] public string CardClassMeleeIcon;
     [Asset(AssetKind.Picture)] public string CardClassRangeIcon;
-    [Asset(AssetKind.Prefab), Required] public string BattlegroundSkin;
+    [Asset(AssetKind.Field), Required] public string BattlegroundSkin;
 
     public sealed partial class MobData : ContentEntity
     {
-        public partial Cards? Card { get; }
-        public int Count;
+        [Required] public partial Cards? Card { get; }
+        [AtLeast(1)] public int Count;
     }
 
     public sealed partial class RoundInfo : ContentEntity
     {
         /// <summary>Units that a player may place more at the start of the round.</summary>
-        public int StartSummons;
-        public int WinSummons;
-        public int DefeatSummons;
-        public int CastleHp;
-        [Required] public float PreparationTimer;
-        [Required] public float FightTimer;
+        [AtLeast(0)] public int StartSummons;
+        [AtLeast(0)] public int WinSummons;
+        [AtLeast(0)] public int DefeatSummons;
+        [AtLeast(0)] public int CastleHp;
+        [Above(0)] public float PreparationTimer;
+        [Above(0)] public float FightTimer;
 
         /// <summary>Factor of the castle's hit points.</summary>
-        [Required] public float RoundMod;
+        [Above(0)] public float RoundMod;
     }
 }

@@ -4,12 +4,12 @@ namespace Kesh.Content.Battle;
 [SettingsTemplate(56, "matchSettings")]
 public sealed partial class MatchSettings : ContentEntity
 {
-    public int DuelBotSearchDuration;
+    [AtLeast(1)] public int DuelBotSearchDuration;
     public bool MatchingDuelOnlyBots;
 
     /// <summary>Always asks the server at once, whatever the other fields say.</summary>
     public bool DuelAlwaysUser;
-    public int SearchDuration;
+    [AtLeast(1)] public int SearchDuration;
     public bool MatchingCoopOnlyBots;
-    public int PhotonPingsUpdateCooldown;
+    [AtLeast(1)] public int PhotonPingsUpdateCooldown;
 }

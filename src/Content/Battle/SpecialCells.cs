@@ -6,7 +6,7 @@ public sealed partial class SpecialCells : ContentEntity
 {
     [Localized] public string Description;
     [Required] public ConfStruct Conf;
-    [Asset(AssetKind.Picture)] public string Icon;
+    [Asset(AssetKind.Picture), Required] public string Icon;
     [Asset(AssetKind.Effect)] public string PlacementFx;
 
     public sealed partial class ConfStruct : ContentEntity
@@ -19,8 +19,8 @@ public sealed partial class SpecialCells : ContentEntity
         /// <summary>Rows count from the front of a half.</summary>
         public sealed partial class PointInfo : ContentEntity
         {
-            public int Row;
-            public int Col;
+            [AtLeast(0)] public int Row;
+            [AtLeast(0)] public int Col;
         }
     }
 }

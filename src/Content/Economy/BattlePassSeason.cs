@@ -9,19 +9,19 @@ public sealed partial class BattlePassSeason : ContentEntity
     [Asset(AssetKind.Picture)] public string HeaderImage;
     [Asset(AssetKind.Picture)] public string WidgetImage;
     [Asset(AssetKind.Picture)] public string OfferImage;
-    public List<Stage> Stages;
+    [Required] public List<Stage> Stages;
 
     /// <summary>Points of each level beyond the last stage.</summary>
-    public int BonusLevelPoints;
+    [AtLeast(1)] public int BonusLevelPoints;
     public Money BonusLevelReward;
 
     public sealed partial class Stage : ContentEntity
     {
-        public int Index;
+        [AtLeast(1)] public int Index;
 
         /// <summary>Where the stage is reached.</summary>
-        [Required] public int Points;
-        public partial Bonuses? Bonus { get; }
-        public partial Bonuses? PremiumBonus { get; }
+        [AtLeast(1)] public int Points;
+        [Required] public partial Bonuses? Bonus { get; }
+        [Required] public partial Bonuses? PremiumBonus { get; }
     }
 }

@@ -4,16 +4,16 @@ namespace Kesh.Content.Economy;
 public sealed partial class BattlePassSettings : ContentEntity
 {
     /// <summary>The currency of the pass's points.</summary>
-    [ByCode(nameof(Economy.MoneyType.Code))] public partial MoneyType? MoneyType { get; }
-    [ByCode(nameof(Skill.Code))] public partial Skill? SkillId { get; }
+    [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
+    [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillId { get; }
     public partial Lootboxes? FreeLootbox { get; }
 
     /// <summary>From this phase on the hard tutorial counts as done.</summary>
     public int MinTutorialPhaseIndex;
 
     /// <summary>The counter of those who own the premium pass.</summary>
-    [ByCode(nameof(Skill.Code))] public partial Skill? PremiumSkillId { get; }
-    public Money StageCost;
+    [ByCode(nameof(Skill.Code)), Required] public partial Skill? PremiumSkillId { get; }
+    [Required] public Money StageCost;
     public List<ScheduleStruct> Schedule;
     public TimeSpan Duration;
     public partial MobileBankItems? PremiumBankItem { get; }
@@ -22,7 +22,7 @@ public sealed partial class BattlePassSettings : ContentEntity
     public partial MobileBankItems? PremiumPlusBankItem { get; }
 
     /// <summary>Percent.</summary>
-    public int PremiumPlusBankItemDiscount;
+    [AtLeast(0), AtMost(100)] public int PremiumPlusBankItemDiscount;
 
     public sealed partial class ScheduleStruct : ContentEntity
     {

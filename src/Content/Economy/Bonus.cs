@@ -44,7 +44,7 @@ public sealed partial class Bonus : ContentEntity
 
     public sealed partial class BonusMoney : ContentEntity, IMoney
     {
-        [Required] public int Money;
+        [AtLeast(1)] public int Money;
         [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
 
         /// <summary>For the server: the amount may pass the player's cap.</summary>
@@ -58,7 +58,7 @@ public sealed partial class Bonus : ContentEntity
     {
         public partial Cards? CardId { get; }
         [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? Rarity { get; }
-        [Required] public int Count;
+        [AtLeast(1)] public int Count;
 
         private int _realCount = -1;
 
@@ -90,7 +90,7 @@ public sealed partial class Bonus : ContentEntity
     {
         [ByCode(nameof(Economy.Skill.Code)), Required] public partial Skill? Skill { get; }
         public int Value;
-        public BonusSkillChangeFunctionE Func;
+        [Required] public BonusSkillChangeFunctionE Func;
 
         public enum BonusSkillChangeFunctionE
         {
@@ -105,13 +105,13 @@ public sealed partial class Bonus : ContentEntity
 
     public sealed partial class BonusBattlePassPoints : ContentEntity
     {
-        public int Value;
+        [AtLeast(1)] public int Value;
         public bool Force;
     }
 
     public sealed partial class BonusBattlePassStage : ContentEntity
     {
-        public int Stages;
+        [AtLeast(1)] public int Stages;
     }
 
     public sealed partial class BonusEmoji : ContentEntity
@@ -122,7 +122,7 @@ public sealed partial class Bonus : ContentEntity
     public sealed partial class BonusItem : ContentEntity
     {
         [Required] public partial Item? ItemId { get; }
-        [Required] public int Count;
+        [AtLeast(1)] public int Count;
     }
 
     public sealed partial class BonusAvatar : ContentEntity

@@ -8,7 +8,7 @@ public sealed partial class Bonuses : ContentEntity
     public BehaviourE Behaviour;
     public bool FirstCheckRestrictions;
     public int Limited;
-    public List<Element> Elements;
+    [Required] public List<Element> Elements;
 
     public enum BehaviourE
     {
@@ -21,7 +21,7 @@ public sealed partial class Bonuses : ContentEntity
     public sealed partial class Element : ContentEntity
     {
         /// <summary>A weight or a chance, as the bundle's behaviour says.</summary>
-        public int Chance;
+        [AtLeast(0)] public int Chance;
         public List<RestrictionType> Restrictions;
         [Required] public Bonus Data;
     }

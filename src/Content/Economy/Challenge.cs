@@ -4,22 +4,22 @@ namespace Kesh.Content.Economy;
 [DictionaryTemplate(35, "challenge", "Challenges", "Испытания"), Titled, Localized]
 public sealed partial class Challenge : ContentEntity
 {
-    [Asset(AssetKind.Picture)] public string Icon;
+    [Asset(AssetKind.Picture), Required] public string Icon;
     [Required] public List<Stage> Stages;
     public Restrictions Conditions;
 
     [Titled, Localized]
     public sealed partial class Stage : ContentEntity
     {
-        public Bonus Reward;
+        [Required] public Bonus Reward;
         [Required] public List<Task> Tasks;
 
         [Titled, Localized]
         public sealed partial class Task : ContentEntity
         {
             [Required] public partial ChallengeTask? TaskId { get; }
-            public int Goal;
-            public Bonus Reward;
+            [AtLeast(1)] public int Goal;
+            [Required] public Bonus Reward;
         }
     }
 }

@@ -4,7 +4,7 @@ namespace Kesh.Content.Economy;
 [DictionaryTemplate(36, "challengeTask", "ChallengeTasks", "Испытания: задания"), Titled, Localized]
 public sealed partial class ChallengeTask : ContentEntity
 {
-    [Asset(AssetKind.Picture)] public string Icon;
+    [Asset(AssetKind.Picture), Required] public string Icon;
 
     /// <summary>Once is enough, whatever the stage says.</summary>
     public bool IsTrigger;

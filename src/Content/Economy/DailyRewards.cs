@@ -7,7 +7,7 @@ public sealed partial class DailyRewards : ContentEntity
     public int Order;
 
     /// <summary>One for each day.</summary>
-    public List<RewardsChoiceItem> Rewards;
+    [Required] public List<RewardsChoiceItem> Rewards;
 
     public sealed partial class RewardsChoiceItem : ChoiceItem
     {
@@ -22,9 +22,9 @@ public sealed partial class DailyRewards : ContentEntity
         /// <summary>The amount for players of some neighbouring leagues, both ends included.</summary>
         public sealed partial class LeagueValuesStruct : ContentEntity
         {
-            [ByCode(nameof(Leagues.Ord))] public partial Leagues? Min { get; }
-            [ByCode(nameof(Leagues.Ord))] public partial Leagues? Max { get; }
-            public int Value;
+            [ByCode(nameof(Leagues.Ord)), Required] public partial Leagues? Min { get; }
+            [ByCode(nameof(Leagues.Ord)), Required] public partial Leagues? Max { get; }
+            [AtLeast(1)] public int Value;
 
             public bool Covers(Leagues league) => Min?.Ord <= league.Ord && league.Ord <= Max?.Ord;
         }
@@ -32,13 +32,13 @@ public sealed partial class DailyRewards : ContentEntity
         public sealed partial class MoneyStruct : ContentEntity
         {
             [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
-            public List<LeagueValuesStruct> Counts;
+            [Required] public List<LeagueValuesStruct> Counts;
         }
 
         public sealed partial class CardStruct : ContentEntity
         {
             [Required] public partial Cards? CardId { get; }
-            public List<LeagueValuesStruct> Counts;
+            [Required] public List<LeagueValuesStruct> Counts;
         }
 
         public sealed partial class LootboxStruct : ContentEntity
@@ -49,7 +49,7 @@ public sealed partial class DailyRewards : ContentEntity
         public sealed partial class RandomCardStruct : ContentEntity
         {
             [ByCode(nameof(Battle.CardRarity.Rarity)), Required] public partial CardRarity? CardRarity { get; }
-            public List<LeagueValuesStruct> Counts;
+            [Required] public List<LeagueValuesStruct> Counts;
         }
     }
 }

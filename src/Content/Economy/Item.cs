@@ -5,16 +5,16 @@ namespace Kesh.Content.Economy;
 public sealed partial class Item : ContentEntity
 {
     [Localized] public string Description;
-    [Asset(AssetKind.Picture)] public string Icon;
-    public partial CardRarity? Rarity { get; }
+    [Asset(AssetKind.Picture), Required] public string Icon;
+    [Required] public partial CardRarity? Rarity { get; }
 
     [Union("ItemType")]
     [Variant<TreasureMapItem>("treasureMap")]
-    public ContentEntity? Type;
+    [Required] public ContentEntity? Type;
 
     public sealed partial class TreasureMapItem : ContentEntity
     {
-        public List<TreasureMapBonuses> Bonuses;
+        [Required] public List<TreasureMapBonuses> Bonuses;
 
         /// <summary>What the map leads to at one difficulty of the adventure.</summary>
         public sealed partial class TreasureMapBonuses : ContentEntity

@@ -7,17 +7,17 @@ namespace Kesh.Content.Economy;
 public sealed partial class Leagues : ContentEntity
 {
     /// <summary>The highest rating that still belongs to the league.</summary>
-    [Required] public int Rating;
+    [AtLeast(1)] public int Rating;
 
     /// <summary>Counts from 1.</summary>
-    [Required] public int Ord;
+    [AtLeast(1)] public int Ord;
     [Required] public WinRewardData WinReward;
     [Required] public DefeatRewardData DefeatReward;
     public List<OnceRewardData> RatingRewards;
 
     /// <summary>Players of this league look for a bot at once.</summary>
     public bool ForceBotMatching;
-    public float BotMatchingChance;
+    [Share] public float BotMatchingChance;
     public bool MatchingOnlyInsideLeague;
     public int ForceBotMatchingAfterDefeat;
     public int WinStreak;
@@ -28,8 +28,8 @@ public sealed partial class Leagues : ContentEntity
 
     /// <summary>The cards that the league unlocks.</summary>
     [IdOf<Cards>] public List<int> Cards;
-    public List<BotLevelInfo> Bots;
-    [Asset(AssetKind.Picture)] public string IconPath;
+    [Required] public List<BotLevelInfo> Bots;
+    [Asset(AssetKind.Picture), Required] public string IconPath;
     public bool ShowRewardHand;
 
     /// <summary>One entry for every round.</summary>
@@ -82,10 +82,10 @@ public sealed partial class Leagues : ContentEntity
         public Money Money;
 
         /// <summary>The most that a rating can rise by.</summary>
-        [Required] public float Rating;
+        [Above(0)] public float Rating;
 
         /// <summary>Points for the season's pass.</summary>
-        public int BattleScore;
+        [AtLeast(0)] public int BattleScore;
         public partial Bonuses? BonusId { get; }
     }
 
@@ -94,21 +94,21 @@ public sealed partial class Leagues : ContentEntity
         public Money Money;
 
         /// <summary>The most that a rating can fall by.</summary>
-        [Required] public float Rating;
+        [AtLeast(0)] public float Rating;
     }
 
     /// <summary>Given once, when the rating is first reached.</summary>
     public sealed partial class OnceRewardData : ContentEntity
     {
-        [Required] public int Rating;
+        [AtLeast(1)] public int Rating;
         [Required] public partial Bonuses? Bonus { get; }
     }
 
     /// <summary>How many leagues away a bot for co-op fights may come from.</summary>
     public sealed partial class SearchLimits : ContentEntity
     {
-        public int Up;
-        public int Down;
+        [AtLeast(0)] public int Up;
+        [AtLeast(0)] public int Down;
     }
 
     public sealed partial class BotLevelInfo : ContentEntity
@@ -120,32 +120,32 @@ public sealed partial class Leagues : ContentEntity
     public sealed partial class RoundInfo : ContentEntity
     {
         /// <summary>Units that a player may place more at the start of the round.</summary>
-        public int StartSummons;
-        public int WinSummons;
-        public int DefeatSummons;
-        public int CastleHp;
+        [AtLeast(0)] public int StartSummons;
+        [AtLeast(0)] public int WinSummons;
+        [AtLeast(0)] public int DefeatSummons;
+        [AtLeast(0)] public int CastleHp;
 
         /// <summary>Factor of the castle's hit points.</summary>
-        [Required] public float CastleHpMod;
+        [Above(0)] public float CastleHpMod;
 
         /// <summary>Seconds.</summary>
-        [Required] public float PreparationTimer;
-        [Required] public float FightTimer;
+        [Above(0)] public float PreparationTimer;
+        [Above(0)] public float FightTimer;
     }
 
     public sealed partial class LeagueSpecialCellsOptions : ContentEntity
     {
         [IdOf<SpecialCells>] public List<int> ViewCells;
         public List<SpawnCellInfo> SpawnCells;
-        public int KindCount;
+        [AtLeast(0)] public int KindCount;
 
         /// <summary>For each side.</summary>
-        public int SpawnCount;
+        [AtLeast(0)] public int SpawnCount;
 
         public sealed partial class SpawnCellInfo : ContentEntity
         {
             [Required] public partial SpecialCells? Cell { get; }
-            public float Weight;
+            [AtLeast(0)] public float Weight;
         }
     }
 }

@@ -7,15 +7,15 @@ namespace Kesh.Content.Economy;
 [DictionaryTemplate(8, "lootboxes", "Lootboxes", "Сундуки"), Titled, Localized]
 public sealed partial class Lootboxes : ContentEntity
 {
-    [ParsedBy(typeof(RarityConstructor))] public Rarity Rarity;
-    public List<StructDropCards> DropCards;
+    [ParsedBy(typeof(RarityConstructor)), Required] public Rarity Rarity;
+    [Required] public List<StructDropCards> DropCards;
 
     /// <summary>Seconds between two free chests.</summary>
-    public int Duration;
-    [Asset(AssetKind.Picture)] public string IconPathBase;
-    [Asset(AssetKind.Picture)] public string IconPathCoverOpened;
-    [Asset(AssetKind.Picture)] public string IconPathCoverClosed;
-    [Asset(AssetKind.Picture)] public string IconPathShadow;
+    [AtLeast(0)] public int Duration;
+    [Asset(AssetKind.Picture), Required] public string IconPathBase;
+    [Asset(AssetKind.Picture), Required] public string IconPathCoverOpened;
+    [Asset(AssetKind.Picture), Required] public string IconPathCoverClosed;
+    [Asset(AssetKind.Picture), Required] public string IconPathShadow;
     [Key("numberReplacements"), IdOf<Leagues>] internal Dictionary<int, int> _NumberReplacements;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Hint { get; }
 
@@ -59,10 +59,10 @@ public sealed partial class Lootboxes : ContentEntity
         public sealed partial class StructCards : ContentEntity, IRandomCard
         {
             [ByCode(nameof(CardRarity.Rarity)), Required] public partial CardRarity? Rarity { get; }
-            public int Count;
+            [AtLeast(1)] public int Count;
 
             /// <summary>From 1 on it is certain.</summary>
-            [Required] public float Chance;
+            [Above(0), AtMost(1)] public float Chance;
 
             CardRarity? IRandomCard.CardRarity => Rarity;
 

@@ -7,14 +7,14 @@ namespace Kesh.Content.Economy;
 public sealed partial class MobileBankItems : ContentEntity, IBankItem
 {
     public int Order;
-    [Asset(AssetKind.Picture)] public string Image;
+    [Asset(AssetKind.Picture), Required] public string Image;
     [Asset(AssetKind.Picture)] public string ImageForConfirmPopup;
 
     /// <summary>What is free costs 0 of a currency.</summary>
     [Union, Required]
     [Variant<Money>("inGame"), Variant<ExternalStores>("external")]
     public ContentEntity? Price;
-    public partial Bonuses? BonusBuy { get; }
+    [Required] public partial Bonuses? BonusBuy { get; }
 
     /// <summary>Comes on top the first time.</summary>
     public partial Bonuses? BonusFirstBuy { get; }

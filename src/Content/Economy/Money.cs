@@ -15,8 +15,8 @@ public sealed partial class Money : ContentEntity
 
     public sealed partial class MoneyStruct : ContentEntity, IMoney
     {
-        public int Money;
-        [ByCode(nameof(Economy.MoneyType.Code))] public partial MoneyType? MoneyType { get; }
+        [AtLeast(0)] public int Money;
+        [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
 
         public int Count => Money;
     }

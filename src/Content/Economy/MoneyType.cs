@@ -5,8 +5,8 @@ namespace Kesh.Content.Economy;
 public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
 {
     /// <summary>Its <see cref="MoneyId"/>.</summary>
-    [Required] public int Code;
-    [Asset(AssetKind.Picture)] public string Image;
+    [AtLeast(1)] public int Code;
+    [Asset(AssetKind.Picture), Required] public string Image;
     [Asset(AssetKind.Picture)] public string IconPile;
     [Asset(AssetKind.Picture)] public string BubbleIcon;
     [Localized] public string Description;
@@ -16,7 +16,7 @@ public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
     public ContentEntity? Behaviour;
 
     /// <summary>The glyph that stands for it within texts.</summary>
-    public string SpriteId;
+    [Required] public string SpriteId;
 
     public string GetGlyphId() => $"<sprite name={SpriteId}>";
 
@@ -33,8 +33,8 @@ public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
     public sealed partial class Regenerative : ContentEntity
     {
         [ByCode(nameof(Skill.Code)), Required] public partial Skill? CapSkill { get; }
-        [Required] public int SecondsToRegen;
-        [Required] public int ValueRegen;
+        [AtLeast(1)] public int SecondsToRegen;
+        [AtLeast(1)] public int ValueRegen;
     }
 
     public sealed partial class DailyLimitStruct : ContentEntity

@@ -8,14 +8,14 @@ public sealed partial class Offers : ContentEntity, IBankItem
 {
     [Localized] public string Description;
     public int GroupId;
-    [Asset(AssetKind.Picture)] public string Icon;
+    [Asset(AssetKind.Picture), Required] public string Icon;
 
     /// <summary>Its picture on the home screen and behind its window.</summary>
     [Asset(AssetKind.Picture)] public string Widget;
     public Restrictions Conditions;
 
     /// <summary>Percent.</summary>
-    public int Discount;
+    [AtLeast(0), AtMost(100)] public int Discount;
     public int Weight;
 
     /// <summary>What is free costs 0 of a currency.</summary>
@@ -32,9 +32,9 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Variant<StructVideo>("ad")]
     [Variant<StructEmpty>("bankDaily")]
     [Variant<StructChain>("chain")]
-    public ContentEntity? Type;
-    public int Duration;
-    public int Cooldown;
+    [Required] public ContentEntity? Type;
+    [AtLeast(0)] public int Duration;
+    [AtLeast(0)] public int Cooldown;
     public bool GiveAlways;
     public bool NoGive;
 
@@ -44,7 +44,7 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Variant<StructVisualEmpty>("mixed")]
     [Variant<StructVisualEmpty>("video")]
     [Variant<StructVisualEmpty>("chain")]
-    public ContentEntity? VisualType;
+    [Required] public ContentEntity? VisualType;
 
     /// <summary>The highest comes first.</summary>
     public int Priority;
@@ -68,7 +68,7 @@ public sealed partial class Offers : ContentEntity, IBankItem
     /// <summary>Videos to watch.</summary>
     public sealed partial class StructValue : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
     }
 
     public sealed partial class StructLimited : ContentEntity
@@ -84,13 +84,13 @@ public sealed partial class Offers : ContentEntity, IBankItem
         public partial Bonuses? BonusId { get; }
 
         /// <summary>Seconds between two videos.</summary>
-        public int AdCooldown;
+        [AtLeast(0)] public int AdCooldown;
     }
 
     /// <summary>Offers that follow one another.</summary>
     public sealed partial class StructChain : ContentEntity
     {
-        [IdOf<Offers>] public List<int> List;
+        [IdOf<Offers>, Required] public List<int> List;
         public partial Mailing? MailId { get; }
     }
 

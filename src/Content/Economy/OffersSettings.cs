@@ -7,7 +7,7 @@ public sealed partial class OffersSettings : ContentEntity
     public TimeSpan ResetMinutes;
 
     /// <summary>Seconds until the same offer may open its window by itself again.</summary>
-    public int DisplayCooldown;
+    [AtLeast(0)] public int DisplayCooldown;
 
     /// <summary>Seconds between two animations that ask for attention.</summary>
     public int WidgetAnimationCooldown;
@@ -20,12 +20,12 @@ public sealed partial class OffersSettings : ContentEntity
 
     public sealed partial class StructSlot : ContentEntity
     {
-        public int Num;
+        [AtLeast(1)] public int Num;
         public List<StructOffers> Offers;
 
         public sealed partial class StructOffers : ContentEntity
         {
-            public partial Offers? OfferId { get; }
+            [Required] public partial Offers? OfferId { get; }
         }
     }
 }

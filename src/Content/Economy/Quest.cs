@@ -5,13 +5,13 @@ namespace Kesh.Content.Economy;
 public sealed partial class Quest : ContentEntity
 {
     [Localized] public string Description;
-    [Asset(AssetKind.Picture)] public string Icon;
+    [Asset(AssetKind.Picture), Required] public string Icon;
     [Required] public partial Bonuses? BonusId { get; }
     [Required] public TargetQuests Target;
     [Required] public partial QuestTypes? Type { get; }
 
     /// <summary>The place in the list.</summary>
-    public int SlotId;
+    [AtLeast(1)] public int SlotId;
     public Restrictions Conditions;
 
     /// <summary>Players can't swap it for another, whatever its type says.</summary>

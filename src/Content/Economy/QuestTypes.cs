@@ -5,9 +5,9 @@ namespace Kesh.Content.Economy;
 public sealed partial class QuestTypes : ContentEntity
 {
     /// <summary>The days on which new quests come.</summary>
-    public ResetDaysFlags ResetDays;
-    public Dictionary<int, int> SlotMax;
-    public Dictionary<int, int> SlotGenerate;
+    [AtLeast(1), AtMost(127)] public ResetDaysFlags ResetDays;
+    [Required] public Dictionary<int, int> SlotMax;
+    [Required] public Dictionary<int, int> SlotGenerate;
     public BehaviourE Behaviour;
     public bool RerollAvailable;
 

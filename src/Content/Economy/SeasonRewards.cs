@@ -4,13 +4,13 @@ namespace Kesh.Content.Economy;
 [DictionaryTemplate(39, "seasonRewards", "SeasonRewards", "Награда Лидеров")]
 public sealed partial class SeasonRewards : ContentEntity
 {
-    public List<RatingTable> RatingRewards;
+    [Required] public List<RatingTable> RatingRewards;
 
     /// <summary>The reward of some places, both ends included.</summary>
     public sealed partial class RatingTable : ContentEntity
     {
-        [Required] public int PlaceMin;
-        [Required] public int PlaceMax;
+        [AtLeast(1)] public int PlaceMin;
+        [AtLeast(1)] public int PlaceMax;
         [Required] public partial Bonuses? Bonus { get; }
         public ChestIcons Chest;
 

@@ -8,29 +8,29 @@ namespace Kesh.Content.Economy;
 public sealed partial class SeasonSettings : ContentEntity
 {
     /// <summary>In the order of the year.</summary>
-    public List<StructSchedule> Schedule;
+    [Required] public List<StructSchedule> Schedule;
     public partial Mailing? NewsId { get; }
 
     /// <summary>Seconds that a list of the best players stays good.</summary>
-    public int ListCacheLifetime;
+    [AtLeast(1)] public int ListCacheLifetime;
 
     /// <summary>Seconds that another player's profile stays good.</summary>
-    public int UserProfileCacheLifetime;
+    [AtLeast(1)] public int UserProfileCacheLifetime;
 
     /// <summary>Seconds until a list is asked for again.</summary>
-    public int RequestTimeout;
-    public DateTime FirstSeasonTimeStart;
+    [AtLeast(1)] public int RequestTimeout;
+    [Required] public DateTime FirstSeasonTimeStart;
 
     public sealed partial class StructSchedule : ContentEntity
     {
         /// <summary>The start within a year: day, month and time, "31-12 10:00:00".</summary>
-        [Required] public string DateTime;
+        [Required, DateForm("dd-MM HH:mm:ss")] public string DateTime;
         public string StartDate;
         public string StartTime;
-        [ByCode(nameof(Phrases.Code))] public partial Phrases? SeasonTitle { get; }
+        [ByCode(nameof(Phrases.Code)), Required] public partial Phrases? SeasonTitle { get; }
         [Asset(AssetKind.Picture)] public string HeaderPicture;
-        public partial SeasonRewards? Rewards { get; }
-        public partial BattlePassSeason? BattlePassRewards { get; }
+        [Required] public partial SeasonRewards? Rewards { get; }
+        [Required] public partial BattlePassSeason? BattlePassRewards { get; }
 
         private DateTime? _dateCache;
 

@@ -5,12 +5,12 @@ public sealed partial class TargetQuests
 {
     public sealed partial class StructValue : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
     }
 
     public sealed partial class StructVideo : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public VideoTypesE ObjectId;
 
         public enum VideoTypesE
@@ -23,13 +23,13 @@ public sealed partial class TargetQuests
 
     public sealed partial class StructFightType : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public FightTypesE ObjectId;
     }
 
     public sealed partial class StructFightWin : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public FightTypesE ObjectId;
         public string WinRounds;
         public string LoseRounds;
@@ -37,20 +37,20 @@ public sealed partial class TargetQuests
 
     public sealed partial class StructCardBuff : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public FightTypesE FightType;
     }
 
     public sealed partial class StructCardPerRound : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public FightTypesE FightType;
         public int Count;
     }
 
     public sealed partial class StructHaveCardInFight : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public FightTypesE FightType;
         public partial Cards? CardId { get; }
         [ByCode(nameof(Battle.CardRarity.Rarity))] public partial CardRarity? CardRarity { get; }
@@ -59,21 +59,21 @@ public sealed partial class TargetQuests
 
     public sealed partial class StructTakeCard : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public FightTypesE FightType;
         public partial Cards? CardId { get; }
     }
 
     public sealed partial class StructCardLevel : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? Rarity { get; }
         public partial Cards? CardId { get; }
     }
 
     public sealed partial class StructCardUpgrade : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? Rarity { get; }
         public string Level;
         public partial Cards? CardId { get; }
@@ -81,19 +81,19 @@ public sealed partial class TargetQuests
 
     public sealed partial class StructCardCollect : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         [ByCode(nameof(CardRarity.Rarity))] public partial CardRarity? ObjectId { get; }
     }
 
     public sealed partial class StructMoney : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         [ByCode(nameof(MoneyType.Code))] public partial MoneyType? ObjectId { get; }
     }
 
     public sealed partial class StructQuestAll : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public partial QuestTypes? ObjectId { get; }
     }
 
@@ -105,13 +105,13 @@ public sealed partial class TargetQuests
 
     public sealed partial class StructInteger : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public int ObjectId;
     }
 
     public sealed partial class StructSkill : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         [ByCode(nameof(Skill.Code)), Required] public partial Skill? ObjectId { get; }
         public SkillFuncE Func;
 
@@ -132,13 +132,13 @@ public sealed partial class TargetQuests
 
     public sealed partial class StructTreasureMap : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public partial Item? ObjectId { get; }
     }
 
     public sealed partial class StructAdventureModifier : ContentEntity
     {
-        [Required] public int Value;
+        [AtLeast(1)] public int Value;
         public partial AdventureModifiers? ObjectId { get; }
         public int Rank;
     }

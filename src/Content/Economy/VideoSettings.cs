@@ -11,20 +11,20 @@ public sealed partial class VideoSettings : ContentEntity
     public partial Lootboxes? ChestBonusLootbox { get; }
 
     /// <summary>Seconds between two videos.</summary>
-    public int ChestCooldown;
+    [AtLeast(0)] public int ChestCooldown;
 
     /// <summary>Videos in a row.</summary>
-    public int ChestProgressLimit;
+    [AtLeast(1)] public int ChestProgressLimit;
 
     /// <summary>Videos a day for more of a duel's reward.</summary>
-    public int PvpVideoDailyLimit;
+    [AtLeast(0)] public int PvpVideoDailyLimit;
     public List<Bonus> PvpVideoRewards;
 
     /// <summary>Videos a day for more of an adventure fight's reward.</summary>
-    public int AdventureVideoDailyLimit;
+    [AtLeast(0)] public int AdventureVideoDailyLimit;
 
     /// <summary>Fights before videos are offered after fights.</summary>
-    public int FightsCountForAdv;
+    [AtLeast(0)] public int FightsCountForAdv;
 
     /// <summary>Offered for a video after a won fight.</summary>
     public partial Lootboxes? WinnerChestId { get; }

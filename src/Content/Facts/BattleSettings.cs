@@ -1,36 +1,38 @@
+using Kesh.Content.Records;
+
 namespace Kesh.Content.Facts;
 
 /// <summary>The effects that every battle uses, by the paths of their pictures, and the grid of each way to fight.</summary>
 public sealed class BattleSettings : Fact
 {
-    public string FxMoney { get; set; } = "";
+    [Asset(AssetKind.Picture)] public string FxMoney { get; set; } = "";
 
-    public string FxDisabled { get; set; } = "";
+    [Asset(AssetKind.View)] public string FxDisabled { get; set; } = "";
 
-    public string CellBuffIndicator { get; set; } = "";
+    [Asset(AssetKind.Picture)] public string CellBuffIndicator { get; set; } = "";
 
-    public string BuffIndicatorPrefab { get; set; } = "";
+    [Asset(AssetKind.Picture)] public string BuffIndicatorPrefab { get; set; } = "";
 
     /// <summary>How far a touch moves before it drags a unit, in the world's units.</summary>
     public float StartTouchDistance { get; set; } = 3;
 
-    public string FxEnemyAppearStationary { get; set; } = "";
+    [Asset(AssetKind.Effect)] public string FxEnemyAppearStationary { get; set; } = "";
 
-    public string FxEnemyAppearNew { get; set; } = "";
+    [Asset(AssetKind.Effect)] public string FxEnemyAppearNew { get; set; } = "";
 
-    public string MortalDeathEffectPrefab { get; set; } = "";
+    [Asset(AssetKind.Effect)] public string MortalDeathEffectPrefab { get; set; } = "";
 
-    public string DamageEffectPrefab { get; set; } = "";
+    [Asset(AssetKind.Effect)] public string DamageEffectPrefab { get; set; } = "";
 
-    public string DeathEffectFrontPrefab { get; set; } = "";
+    [Asset(AssetKind.Effect)] public string DeathEffectFrontPrefab { get; set; } = "";
 
-    public string DeathEffectBackPrefab { get; set; } = "";
+    [Asset(AssetKind.Effect)] public string DeathEffectBackPrefab { get; set; } = "";
 
-    public string CastleDamageEffectPrefab { get; set; } = "";
+    [Asset(AssetKind.Effect)] public string CastleDamageEffectPrefab { get; set; } = "";
 
-    public string PingEffectPrefab { get; set; } = "";
+    [Asset(AssetKind.Effect)] public string PingEffectPrefab { get; set; } = "";
 
-    public string DamageValueLabelPrefab { get; set; } = "";
+    [Asset(AssetKind.View)] public string DamageValueLabelPrefab { get; set; } = "";
 
     /// <summary>Seconds between the end of a fight and its result.</summary>
     public float FightFinishWindowDelay { get; set; } = 0.5f;

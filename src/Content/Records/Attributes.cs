@@ -56,6 +56,41 @@ public sealed class RawAttribute : Attribute;
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class RequiredAttribute : Attribute;
 
+/// <summary>
+/// The lowest number that plays well; of a list or a map it holds for each element. What is missing reads as 0, so where
+/// 0 is too low the data must name the field. Only the compiler looks at this.
+/// </summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class AtLeastAttribute(double lowest) : Attribute
+{
+    public double Lowest => lowest;
+}
+
+/// <summary>The number must be higher than this one. Only the compiler looks at this.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class AboveAttribute(double limit) : Attribute
+{
+    public double Limit => limit;
+}
+
+/// <summary>The highest number that plays well. Only the compiler looks at this.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class AtMostAttribute(double highest) : Attribute
+{
+    public double Highest => highest;
+}
+
+/// <summary>A chance or a share: from 0 to 1, not percent. Only the compiler looks at this.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class ShareAttribute : Attribute;
+
+/// <summary>The text is a date of exactly this form. Only the compiler looks at this.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class DateFormAttribute(string form) : Attribute
+{
+    public string Form => form;
+}
+
 /// <summary>The nested record or union has no key of its own: it is read from the record's own object.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class InlineAttribute : Attribute;
@@ -93,7 +128,7 @@ public sealed class CodeOfAttribute<TTarget>(string targetField) : Attribute
 }
 
 /// <summary>The text is the path of something drawn or heard. Only the compiler looks at this.</summary>
-[AttributeUsage(AttributeTargets.Field)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class AssetAttribute(AssetKind kind) : Attribute
 {
     public AssetKind Kind => kind;
@@ -102,12 +137,27 @@ public sealed class AssetAttribute(AssetKind kind) : Attribute
 public enum AssetKind
 {
     None,
+
+    /// <summary>One drawing.</summary>
     Picture,
-    Prefab,
+
+    /// <summary>The folder of a fighter's drawings.</summary>
+    Fighter,
+
+    /// <summary>The folder of a battlefield's drawings.</summary>
+    Field,
+
+    /// <summary>A drawing with its skeleton.</summary>
     Skeleton,
+
+    /// <summary>Something that moves by itself: a blow, an aura, a bullet.</summary>
     Effect,
+
     Sound,
     Video,
+
+    /// <summary>A view made of screen elements.</summary>
+    View,
 }
 
 /// <summary>

@@ -49,6 +49,17 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
 
     public bool Localized { get; init; }
 
+    /// <summary>The numbers that play well. Without a declaration all do.</summary>
+    public double Lowest { get; init; } = double.NegativeInfinity;
+
+    public double Highest { get; init; } = double.PositiveInfinity;
+
+    /// <summary>The number must lie above this one.</summary>
+    public double Above { get; init; } = double.NegativeInfinity;
+
+    /// <summary>The form of a date that is kept as text.</summary>
+    public string? DateForm { get; init; }
+
     public AssetKind Asset { get; init; }
 
     /// <summary>The names an enumeration knows.</summary>
@@ -63,4 +74,7 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
     public string Union { get; init; } = "";
 
     public VariantSchema[] Variants { get; init; } = [];
+
+    /// <summary>Whether a number is among those that play well.</summary>
+    public bool Allows(double number) => number >= Lowest && number <= Highest && number > Above;
 }

@@ -220,7 +220,7 @@ internal sealed class RecordWriter(RecordModel record)
 
         if (record.ReadsTitle)
         {
-            var localized = record.Type.Has("Localized") ? " { Localized = true }" : "";
+            var localized = record.Type.Has("Localized") ? " { Localized = true, Required = true }" : "";
             Line($"new(\"title\", \"Title\", FieldKind.Text){localized},");
         }
 

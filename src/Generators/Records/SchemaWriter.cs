@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Linq;
 using Microsoft.CodeAnalysis;
 
@@ -37,6 +38,13 @@ internal static class SchemaWriter
         more += field.Inline ? "Inline = true, " : "";
         more += field.Symbol.Has("Required") ? "Required = true, " : "";
         more += field.Symbol.Has("Localized") ? "Localized = true, " : "";
+        more += field.Symbol.Has("Share") ? "Lowest = 0, Highest = 1, " : "";
+        more += Limit(field, "AtLeast", "Lowest") + Limit(field, "AtMost", "Highest") + Limit(field, "Above", "Above");
+        if (field.Symbol.Text("DateForm") is { } form)
+        {
+            more += $"DateForm = {Names.Quote(form)}, ";
+        }
+
         if (field.Symbol.Attribute("Asset") is { } asset)
         {
             more += $"Asset = (AssetKind){asset.ConstructorArguments[0].Value}, ";
@@ -60,4 +68,9 @@ internal static class SchemaWriter
 
         return $"new({Names.Quote(field.Key)}, {Names.Quote(field.Name)}, FieldKind.{field.Kind}) {{ {more}}},";
     }
+
+    private static string Limit(FieldModel field, string attribute, string name) =>
+        field.Symbol.Attribute(attribute)?.ConstructorArguments[0].Value is double limit
+            ? $"{name} = {limit.ToString("R", CultureInfo.InvariantCulture)}, "
+            : "";
 }

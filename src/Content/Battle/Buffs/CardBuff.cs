@@ -11,7 +11,7 @@ public sealed partial class CardBuff : ContentEntity
 
     public sealed partial class ConfStruct : ContentEntity
     {
-        public List<EffectsChoiceItem> Effects;
+        [Required] public List<EffectsChoiceItem> Effects;
 
         [Union("DeactivationInfo"), Required]
         [Variant<DeactDurationInfo>("byDuration")]

@@ -5,7 +5,7 @@ namespace Kesh.Content.Battle.Buffs;
 public sealed partial class DeactDurationInfo : ContentEntity
 {
     /// <summary>Seconds.</summary>
-    public float Duration;
+    [AtLeast(0)] public float Duration;
     public float LevelMod;
 
     /// <summary>Counts during the battle cries too.</summary>
@@ -17,13 +17,13 @@ public sealed partial class DeactOnActivationInfo : ContentEntity;
 public sealed partial class DeactDistanceInfo : ContentEntity
 {
     /// <summary>In rows.</summary>
-    public float Distance;
+    [AtLeast(0)] public float Distance;
     public float LevelMod;
 }
 
 public sealed partial class DeactAttackInfo : ContentEntity
 {
-    public int AttackCount;
+    [AtLeast(1)] public int AttackCount;
 }
 
 public sealed partial class ColumnAccompaniedInfo : ContentEntity;
@@ -31,7 +31,7 @@ public sealed partial class ColumnAccompaniedInfo : ContentEntity;
 public sealed partial class DeactOnAttackedInfo : ContentEntity
 {
     /// <summary>The damage that the unit may take in all.</summary>
-    public int DamageSum;
+    [AtLeast(0)] public int DamageSum;
     public float LevelMod;
 }
 

@@ -8,10 +8,10 @@ public sealed partial class NothingEffectInfo : ContentEntity;
 public sealed partial class DamageImpactEffectInfo : ContentEntity
 {
     /// <summary>Of the attack damage.</summary>
-    public float DamagePercent;
+    [AtLeast(0), AtMost(5)] public float DamagePercent;
 
     /// <summary>Of the full hit points.</summary>
-    public float HpPercent;
+    [Share] public float HpPercent;
     public int Value;
     public float LevelMod;
 
@@ -22,8 +22,8 @@ public sealed partial class DamageImpactEffectInfo : ContentEntity
 public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
 {
     [ParsedBy(typeof(DamageKindConstructor)), Required] public DamageKind DamageKind;
-    public float DamagePercent;
-    public float HpPercent;
+    [AtLeast(0), AtMost(5)] public float DamagePercent;
+    [Share] public float HpPercent;
     public int Value;
     public float LevelMod;
     public bool CalcOnTarget;
@@ -32,13 +32,13 @@ public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
 /// <summary>Hits the target's side around the target or the caster.</summary>
 public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 {
-    public float DamagePercent;
-    public float HpPercent;
+    [AtLeast(0), AtMost(5)] public float DamagePercent;
+    [Share] public float HpPercent;
     public int Value;
     public float LevelMod;
 
     /// <summary>In rows.</summary>
-    public float Radius;
+    [Above(0)] public float Radius;
     public bool CalcDamageOnTarget;
     public bool CalcPositionOnTarget;
 }
@@ -46,7 +46,7 @@ public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 public sealed partial class HealImpactEffectInfo : ContentEntity
 {
     /// <summary>Of the full hit points.</summary>
-    public float PercentValue;
+    [Share] public float PercentValue;
     public int Value;
     public float LevelMod;
     public bool CalcOnTarget;
@@ -60,7 +60,7 @@ public sealed partial class SpawnUnitsImpactEffectInfo : ContentEntity
     [Variant<CardSpawnUnitsSource>("Card")]
     [Variant<RandomUnlockCardSpawnUnitsSource>("RandomUnlockCard")]
     [Variant<RandomCardSpawnUnitsSource>("RandomCard")]
-    public ContentEntity? Source;
+    [Required] public ContentEntity? Source;
 
     /// <summary>What comes when the source gives none.</summary>
     public partial Cards? Card { get; }
@@ -189,7 +189,7 @@ public sealed partial class BreakStationaryNextRoundImpactEffectInfo : ContentEn
 
 public sealed partial class ApplyBuffsToTargetsImpactEffectInfo : ContentEntity
 {
-    [IdOf<CardBuff>] public List<int> Buffs;
+    [IdOf<CardBuff>, Required] public List<int> Buffs;
 }
 
 public sealed partial class SetAttackTargetImpactEffectInfo : ContentEntity

@@ -6,13 +6,13 @@ namespace Kesh.Content.Battle.Buffs;
 public sealed partial class ApplyBuffsAfterTimeEffectInfo : ContentEntity
 {
     /// <summary>Seconds.</summary>
-    public float Delay;
-    [IdOf<CardBuff>] public List<int> Buffs;
+    [AtLeast(0)] public float Delay;
+    [IdOf<CardBuff>, Required] public List<int> Buffs;
 }
 
 public sealed partial class ApplyBuffsOnDeactivateEffectInfo : ContentEntity
 {
-    [IdOf<CardBuff>] public List<int> Buffs;
+    [IdOf<CardBuff>, Required] public List<int> Buffs;
 }
 
 public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
@@ -22,7 +22,7 @@ public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
 
     public sealed partial class ApplyBuffsOnHealthItem : ContentEntity
     {
-        public float MinHpPercent;
+        [Share] public float MinHpPercent;
         [IdOf<CardBuff>] public List<int> Buffs;
     }
 }
@@ -44,7 +44,7 @@ public sealed partial class IgnoreBuffGroupFilterEffectInfo : ContentEntity
 /// <summary>Stun, root, silence, immunity.</summary>
 public sealed partial class DisableChannelEffectInfo : ContentEntity
 {
-    public List<BattleUnitChannel> Channels;
+    [Required] public List<BattleUnitChannel> Channels;
 }
 
 /// <summary>The unit changes sides.</summary>
@@ -52,14 +52,14 @@ public sealed partial class CharmEffectInfo : ContentEntity;
 
 public sealed partial class ChangeBulletEffectInfo : ContentEntity
 {
-    public BulletOverride NewBullet;
+    [Required] public BulletOverride NewBullet;
 }
 
 public sealed partial class RunOnMovingEffectInfo : ContentEntity
 {
     /// <summary>Seconds to full speed.</summary>
     public float AccelerateDuration;
-    [Required] public float Modifier;
+    [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
 }
 
@@ -76,25 +76,25 @@ public sealed partial class MoveLineEffectInfo : ContentEntity
 public sealed partial class ResurrectOnDeathEffectInfo : ContentEntity
 {
     /// <summary>Of the full hit points.</summary>
-    public float HpPercent;
+    [Share] public float HpPercent;
 }
 
 public sealed partial class AttachTalentsEffectInfo : ContentEntity
 {
-    [IdOf<CardTalents>] public List<int> Talents;
+    [IdOf<CardTalents>, Required] public List<int> Talents;
 }
 
 public sealed partial class ParamValuesModifierEffectInfo : ContentEntity
 {
-    public List<ParamValuesItem> Items;
+    [Required] public List<ParamValuesItem> Items;
     public bool CalcOnTarget;
 
     public sealed partial class ParamValuesItem : ContentEntity
     {
         [Required] public ModifierParamTypesE ParamType;
-        public float Modifier;
-        public float HpModifier;
-        public float DamageModifier;
+        [AtLeast(-1), AtMost(10)] public float Modifier;
+        [AtLeast(-1), AtMost(10)] public float HpModifier;
+        [AtLeast(-1), AtMost(10)] public float DamageModifier;
         public float LevelMod;
     }
 
@@ -110,32 +110,32 @@ public sealed partial class ParamValuesModifierEffectInfo : ContentEntity
 
 public sealed partial class IncomeDamageModifierEffectInfo : ContentEntity
 {
-    [Required] public float Modifier;
+    [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
 }
 
 public sealed partial class IncomeKindedDamageModifierEffectInfo : ContentEntity
 {
     [ParsedBy(typeof(DamageKindConstructor)), Required] public DamageKind DamageKind;
-    [Required] public float Modifier;
+    [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
 }
 
 public sealed partial class DamageModifierEffectInfo : ContentEntity
 {
-    [Required] public float Modifier;
+    [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
 }
 
 public sealed partial class CastleDamageModifierEffectInfo : ContentEntity
 {
-    [Required] public float Modifier;
+    [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
 }
 
 public sealed partial class SpeedModifierEffectInfo : ContentEntity
 {
-    [Required] public float Modifier;
+    [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
 
     /// <summary>Shows the running animation.</summary>
@@ -144,7 +144,7 @@ public sealed partial class SpeedModifierEffectInfo : ContentEntity
 
 public sealed partial class SpeedReplacerEffectInfo : ContentEntity
 {
-    [Required] public float AbsoluteValue;
+    [Required, AtLeast(0)] public float AbsoluteValue;
 }
 
 public sealed partial class IncomeBulletDamageModifierEffectInfo : ContentEntity
@@ -153,14 +153,14 @@ public sealed partial class IncomeBulletDamageModifierEffectInfo : ContentEntity
     public bool ApplyOnDestination;
     public bool AllowBuffs;
     public bool DestroyBullet;
-    [Required] public float Modifier;
+    [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
 }
 
 public sealed partial class SetAttackSpeedEffectInfo : ContentEntity
 {
     /// <summary>Seconds.</summary>
-    [Required] public float AttackCooldown;
+    [Above(0)] public float AttackCooldown;
 }
 
 /// <summary>Frozen while alone in its column.</summary>
@@ -194,6 +194,6 @@ public sealed partial class DamageReflectEffectInfo : ContentEntity
     public int Value;
 
     /// <summary>Of the damage taken.</summary>
-    public float PercentValue;
+    [AtLeast(0), AtMost(5)] public float PercentValue;
     public float LevelMod;
 }

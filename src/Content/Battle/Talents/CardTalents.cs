@@ -10,10 +10,10 @@ public sealed partial class CardTalents : ContentEntity
     public partial TalentGroup? Group { get; }
 
     /// <summary>Seconds that the cast lasts.</summary>
-    public float CastDuration;
+    [AtLeast(0)] public float CastDuration;
 
     /// <summary>Seconds from the start of the cast to its effect, no more than the cast lasts.</summary>
-    public float CastApplyDelay;
+    [AtLeast(0)] public float CastApplyDelay;
     [Key("InitialCastAnimation")] public string InitialCastAnimation;
     public string CastAnimation;
     [Asset(AssetKind.Sound)] public string UseSound;
@@ -27,8 +27,8 @@ public sealed partial class CardTalents : ContentEntity
     /// <summary>The number that stands for {Name} in the description.</summary>
     public sealed partial class FormulaItem : ContentEntity
     {
-        public string Name;
-        public string Formula;
+        [Required] public string Name;
+        [Required] public string Formula;
     }
 
     public sealed partial class ConfStruct : ContentEntity
@@ -67,10 +67,10 @@ public sealed partial class CardTalents : ContentEntity
         public TargetSorts TargetSort;
 
         /// <summary>The most targets taken; 0 is all.</summary>
-        public int TargetCount;
+        [AtLeast(0)] public int TargetCount;
 
         /// <summary>With fewer possible targets there is no cast.</summary>
-        public int MinTargetCount;
+        [AtLeast(0)] public int MinTargetCount;
         [IdOf<CardBuff>] public List<int> CasterBuffs;
 
         /// <summary>The caster's buffs come with the first target only, not with each.</summary>

@@ -15,7 +15,7 @@ public sealed partial class FightStartTriggerInfo : ContentEntity;
 public sealed partial class OnDamageEnemyTriggerInfo : ContentEntity
 {
     /// <summary>Which hit on the same enemy; 0 is every hit.</summary>
-    public int AttackNumber;
+    [AtLeast(0)] public int AttackNumber;
 
     /// <summary>Every multiple of that number too.</summary>
     public bool Loop;
@@ -28,13 +28,13 @@ public sealed partial class OnHealTriggerInfo : ContentEntity;
 public sealed partial class ByCooldownTriggerInfo : ContentEntity
 {
     /// <summary>Seconds to the first cast.</summary>
-    public float FirstDelay;
+    [AtLeast(0)] public float FirstDelay;
 
     /// <summary>Seconds between casts.</summary>
-    public float Delay;
+    [AtLeast(0)] public float Delay;
 
     /// <summary>Casts in a unit's life; 0 is any number.</summary>
-    public int ActivationsLimit;
+    [AtLeast(0)] public int ActivationsLimit;
 }
 
 public sealed partial class DamageEnemyOnRunTriggerInfo : ContentEntity;
@@ -51,7 +51,7 @@ public sealed partial class OnTickTriggerInfo : ContentEntity
 public sealed partial class OnCollisionTriggerInfo : ContentEntity
 {
     /// <summary>In rows.</summary>
-    public float Radius;
+    [Above(0)] public float Radius;
 }
 
 public sealed partial class OnDeathTriggerInfo : ContentEntity;

@@ -1,0 +1,15 @@
+using System.Text.RegularExpressions;
+
+namespace Kesh.Content.Compiler.Packing;
+
+/// <summary>The places in a text that the game fills in, such as {0}.</summary>
+internal static partial class TextPlaces
+{
+    public static HashSet<string> Of(string text) => [.. Place().Matches(text).Select(match => match.Groups[1].Value)];
+
+    public static string Describe(HashSet<string> places) =>
+        places.Count == 0 ? "none" : string.Join(", ", places.Order(StringComparer.Ordinal).Select(place => $"{{{place}}}"));
+
+    [GeneratedRegex(@"\{([^{}:,]*)[^{}]*\}")]
+    private static partial Regex Place();
+}
