@@ -1,0 +1,217 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+using Kesh.Core.Rooms;
+using Kesh.Runtime;
+using LiteNetLib;
+using LiteNetLib.Utils;
+
+namespace Kesh.Net.Rooms;
+
+/// <summary>
+/// One connection to the room service, used once. Its threads keep it alive while the game's loop stands still, and queue
+/// what comes for the loop.
+/// </summary>
+internal sealed class RoomConnection : INetEventListener
+{
+    /// <summary>Answers about the time that it takes to know it well. The quickest one is the most exact.</summary>
+    private const int TimeAnswers = 4;
+
+    private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(1);
+
+    private readonly NetManager _net;
+    private readonly ConcurrentQueue<byte[]> _received = new();
+    private readonly TaskCompletionSource _over = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private readonly float _longestPause;
+    private NetPeer? _peer;
+    private long _lastPump = Stopwatch.GetTimestamp();
+    private double _bestTrip = double.MaxValue;
+    private double _serverAhead;
+    private int _timeAnswers;
+    private int _cause;
+    private volatile bool _isReady;
+
+    /// <param name="door">Where to.</param>
+    /// <param name="hello">Who comes.</param>
+    /// <param name="timeout">Milliseconds of silence after which the other end counts as gone.</param>
+    /// <param name="longestPause">Seconds for which the game's loop may stand still.</param>
+    public RoomConnection(RoomDoor door, NetDataWriter hello, int timeout, float longestPause)
+    {
+        _longestPause = longestPause;
+        _net = new NetManager(this)
+        {
+            UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MostFragments,
+            DisconnectTimeout = timeout, PingInterval = RoomProtocol.GetPingInterval(timeout),
+        };
+        Task.Run(() => Open(door, hello)).Forget($"#{NetworkUtils.Tag}# Connecting");
+    }
+
+    /// <summary>Frames can be sent, and the service's time is known.</summary>
+    public bool IsReady => _isReady;
+
+    /// <summary>None as long as it stands, or tries to.</summary>
+    public DisconnectCause Cause => (DisconnectCause)Volatile.Read(ref _cause);
+
+    /// <summary>Known better with every ping.</summary>
+    public int RoundTripTime => _peer is { RoundTripTime: > 0 and var trip } ? trip : _isReady ? Trip : 0;
+
+    /// <summary>Milliseconds there and back at their best; at least one.</summary>
+    public int Trip => Math.Max(1, (int)_bestTrip);
+
+    /// <summary>The service's clock in milliseconds.</summary>
+    public double ServerTime => Now + Volatile.Read(ref _serverAhead);
+
+    private static double Now => Stopwatch.GetElapsedTime(0).TotalMilliseconds;
+
+    /// <summary>Called once a frame: the game's loop is alive.</summary>
+    public void Touch() => Volatile.Write(ref _lastPump, Stopwatch.GetTimestamp());
+
+    public bool TryReceive(out byte[] frame) => _received.TryDequeue(out frame!);
+
+    public void Send(NetDataWriter frame)
+    {
+        _peer?.Send(frame, DeliveryMethod.ReliableOrdered);
+        _net.TriggerUpdate();
+    }
+
+    /// <summary>
+    /// Returns at once. What was sent before still arrives: the service hangs up when it has read the farewell.
+    /// </summary>
+    public void Close()
+    {
+        End(DisconnectCause.ByClientLogic);
+        SayFarewell().Forget($"#{NetworkUtils.Tag}# Saying farewell");
+    }
+
+    void INetEventListener.OnPeerConnected(NetPeer peer)
+    {
+        _peer = peer;
+        AskTime(peer);
+    }
+
+    void INetEventListener.OnNetworkReceive(NetPeer peer, NetPacketReader reader, byte channel, DeliveryMethod method)
+    {
+        if (reader.AvailableBytes == 17 && reader.PeekByte() == (byte)RoomNotice.Time)
+        {
+            reader.GetByte();
+            TakeTime(peer, asked: reader.GetDouble(), server: reader.GetDouble());
+        }
+        else
+        {
+            _received.Enqueue(reader.GetRemainingBytes());
+        }
+    }
+
+    void INetEventListener.OnPeerDisconnected(NetPeer peer, DisconnectInfo info)
+    {
+        End(info.Reason switch
+        {
+            DisconnectReason.Timeout => DisconnectCause.ClientTimeout,
+
+            // The service has given us up, and no longer knows us.
+            DisconnectReason.PeerNotFound => DisconnectCause.ServerTimeout,
+            DisconnectReason.RemoteConnectionClose => DisconnectCause.Other,
+            _ => DisconnectCause.Exception,
+        });
+        _over.TrySetResult();
+        Task.Run(Stop).Forget($"#{NetworkUtils.Tag}# Closing");
+    }
+
+    /// <summary>Comes with every ping.</summary>
+    void INetEventListener.OnNetworkLatencyUpdate(NetPeer peer, int latency)
+    {
+        if (Cause == DisconnectCause.None && _longestPause > 0f
+            && Stopwatch.GetElapsedTime(Volatile.Read(ref _lastPump)).TotalSeconds > _longestPause)
+        {
+            End(DisconnectCause.ClientTimeout);
+            SayFarewell().Forget($"#{NetworkUtils.Tag}# Saying farewell");
+        }
+    }
+
+    void INetEventListener.OnNetworkError(IPEndPoint endPoint, SocketError error) =>
+        Log.Warning($"#{NetworkUtils.Tag}# {error}");
+
+    void INetEventListener.OnNetworkReceiveUnconnected(IPEndPoint from, NetPacketReader reader, UnconnectedMessageType type)
+    {
+    }
+
+    void INetEventListener.OnConnectionRequest(ConnectionRequest request) => request.RejectForce();
+
+    private void Open(RoomDoor door, NetDataWriter hello)
+    {
+        lock (_net)
+        {
+            if (Cause != DisconnectCause.None)
+            {
+                return;
+            }
+
+            try
+            {
+                _net.Start();
+                _net.Connect(door.Host, door.Port, hello);
+            }
+            catch (Exception error) when (error is SocketException or ArgumentException or InvalidOperationException)
+            {
+                // Such as a host without an address.
+                Log.Warning($"#{NetworkUtils.Tag}# {error.Message}");
+                End(DisconnectCause.Exception);
+                _net.Stop();
+            }
+        }
+    }
+
+    /// <summary>The first cause counts.</summary>
+    private void End(DisconnectCause cause) => Interlocked.CompareExchange(ref _cause, (int)cause, (int)DisconnectCause.None);
+
+    private async Task SayFarewell()
+    {
+        if (_peer is { } peer)
+        {
+            var farewell = new NetDataWriter();
+            farewell.Put((byte)RoomRequest.Farewell);
+            peer.Send(farewell, DeliveryMethod.ReliableOrdered);
+            _net.TriggerUpdate();
+            await Task.WhenAny(_over.Task, Task.Delay(LongestFarewell)).ConfigureAwait(false);
+        }
+
+        await Task.Run(Stop).ConfigureAwait(false);
+    }
+
+    private void Stop()
+    {
+        lock (_net)
+        {
+            _net.Stop();
+        }
+    }
+
+    private void AskTime(NetPeer peer)
+    {
+        var question = new NetDataWriter();
+        question.Put((byte)RoomRequest.Time);
+        question.Put(Now);
+        peer.Send(question, DeliveryMethod.ReliableOrdered);
+        _net.TriggerUpdate();
+    }
+
+    private void TakeTime(NetPeer peer, double asked, double server)
+    {
+        var now = Now;
+        if (now - asked < _bestTrip)
+        {
+            _bestTrip = now - asked;
+            Volatile.Write(ref _serverAhead, server + (_bestTrip / 2.0) - now);
+        }
+
+        if (++_timeAnswers < TimeAnswers)
+        {
+            AskTime(peer);
+        }
+        else
+        {
+            _isReady = true;
+        }
+    }
+}

@@ -1,0 +1,156 @@
+using Kesh.Core.Rooms;
+using Kesh.Net.Rooms;
+using LiteNetLib.Utils;
+
+namespace Kesh.Server.Rooms;
+
+/// <summary>
+/// The members of one battle, in the order in which they came. What happens here reaches all of them in one order, the
+/// sender included. What they tell each other isn't read.
+/// </summary>
+internal sealed class Room(string name, int maxPlayers, double startTime)
+{
+    private int _maxPlayers = Limit(maxPlayers);
+    private readonly List<Member> _members = [];
+    private readonly Dictionary<string, object> _properties = [];
+    private readonly NetDataWriter _writer = new();
+    private Member? _master;
+
+    public string Name => name;
+
+    public bool IsFull => _members.Count >= _maxPlayers;
+
+    public bool IsEmpty => _members.Count == 0;
+
+    public Member? Find(long uid) => _members.Find(member => member.Uid == uid);
+
+    public bool HasUserId(string userId) => _members.Exists(member => member.UserId == userId);
+
+    public void Enter(Member newcomer)
+    {
+        newcomer.Room = this;
+        newcomer.Groups = 0;
+        newcomer.Number = GetFreeNumber();
+        var hasCreated = _master == null;
+        _master ??= newcomer;
+        Begin(RoomNotice.Entered);
+        PutMember(newcomer);
+        SendToAll();
+
+        _members.Add(newcomer);
+        Begin(RoomNotice.Joined);
+        _writer.Put(hasCreated);
+        _writer.Put(startTime);
+        _writer.Put(_master.Number);
+        _writer.Put((byte)_members.Count);
+        _members.ForEach(PutMember);
+        _writer.PutProperties(_properties);
+        newcomer.Send(_writer);
+    }
+
+    /// <summary>The longest present member follows a master who goes.</summary>
+    public void Leave(Member leaver)
+    {
+        leaver.Room = null;
+        _members.Remove(leaver);
+        if (IsEmpty)
+        {
+            return;
+        }
+
+        _master = _members.Contains(_master!) ? _master : _members[0];
+        Begin(RoomNotice.Left);
+        _writer.Put(leaver.Number);
+        _writer.Put(_master!.Number);
+        SendToAll();
+    }
+
+    public void SetPlayerProperty(Member member, string key, object value)
+    {
+        Begin(RoomNotice.PlayerProperty);
+        _writer.Put(member.Number);
+        _writer.Put(key);
+        _writer.PutValue(value);
+        SendToAll();
+    }
+
+    /// <summary>Who is here stays.</summary>
+    public void SetMaxPlayers(Member sender, int count)
+    {
+        if (sender == _master)
+        {
+            _maxPlayers = Limit(count);
+        }
+    }
+
+    /// <summary>The master alone chooses it.</summary>
+    public void SetScene(Member sender, string scene)
+    {
+        if (sender != _master)
+        {
+            return;
+        }
+
+        _properties[RoomProperties.Scene] = scene;
+        Begin(RoomNotice.RoomProperty);
+        _writer.Put(RoomProperties.Scene);
+        _writer.PutValue(scene);
+        SendToAll();
+    }
+
+    /// <param name="sender">A member.</param>
+    /// <param name="code">The event's.</param>
+    /// <param name="receivers">Whom of the members it is for.</param>
+    /// <param name="group">Only those in it; 0 for no group.</param>
+    /// <param name="content">Goes on as it came.</param>
+    public void Relay(Member sender, byte code, Receivers receivers, byte group, ReadOnlySpan<byte> content)
+    {
+        Begin(RoomNotice.Event);
+        _writer.Put(code);
+        _writer.Put(sender.Number);
+        _writer.Put(sender == _master);
+        _writer.Put(content);
+        foreach (var member in _members)
+        {
+            var isMeant = receivers switch
+            {
+                Receivers.MasterClient => member == _master,
+                Receivers.Others => member != sender,
+                _ => true,
+            };
+            if (isMeant && (group == 0 || (member.Groups & (1 << group)) != 0))
+            {
+                member.Send(_writer);
+            }
+        }
+    }
+
+    private static int Limit(int players) => Math.Clamp(players, 1, RoomProtocol.MostPlayers);
+
+    private void Begin(RoomNotice notice)
+    {
+        _writer.Reset();
+        _writer.Put((byte)notice);
+        _writer.Put((byte)0);
+    }
+
+    private void SendToAll() => _members.ForEach(member => member.Send(_writer));
+
+    private void PutMember(Member member)
+    {
+        _writer.Put(member.Number);
+        _writer.Put(member.UserId);
+        _writer.PutProperties(member.Properties);
+    }
+
+    private byte GetFreeNumber()
+    {
+        byte number = 1;
+        while (_members.Exists(member => member.Number == number))
+        {
+            number++;
+        }
+
+        return number;
+    }
+}

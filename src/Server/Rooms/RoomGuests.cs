@@ -1,0 +1,58 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Kesh.Server.Rooms;
+
+/// <summary>Whom the game server has sent to the rooms: who may speak as which player, and who may enter which room.</summary>
+public sealed class RoomGuests(TimeProvider clock)
+{
+    /// <summary>Nobody is on his way to a battle for that long.</summary>
+    private static readonly TimeSpan InvitationEnd = TimeSpan.FromMinutes(5);
+
+    private readonly Lock _gate = new();
+    private readonly Dictionary<long, byte[]> _keys = [];
+    private readonly Dictionary<string, (DateTimeOffset End, HashSet<long> Players)> _invitations = [];
+
+    /// <summary>A new key for the player's way to the rooms. The last one is void from now on.</summary>
+    public string Issue(long uid)
+    {
+        var key = Convert.ToHexString(RandomNumberGenerator.GetBytes(16));
+        lock (_gate)
+        {
+            _keys[uid] = Encoding.UTF8.GetBytes(key);
+        }
+
+        return key;
+    }
+
+    public bool IsKey(long uid, string key)
+    {
+        lock (_gate)
+        {
+            return _keys.TryGetValue(uid, out var known) && CryptographicOperations.FixedTimeEquals(known, Encoding.UTF8.GetBytes(key));
+        }
+    }
+
+    public void Invite(string room, params IEnumerable<long> players)
+    {
+        var now = clock.GetUtcNow();
+        lock (_gate)
+        {
+            foreach (var (old, _) in _invitations.Where(entry => entry.Value.End < now).ToArray())
+            {
+                _invitations.Remove(old);
+            }
+
+            _invitations[room] = (now + InvitationEnd, [.. players]);
+        }
+    }
+
+    public bool IsInvited(string room, long uid)
+    {
+        lock (_gate)
+        {
+            return _invitations.TryGetValue(room, out var invitation)
+                && invitation.End >= clock.GetUtcNow() && invitation.Players.Contains(uid);
+        }
+    }
+}

@@ -1,0 +1,358 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+using Kesh.Core.Rooms;
+using Kesh.Net.Rooms;
+using Kesh.Runtime;
+using LiteNetLib;
+using LiteNetLib.Utils;
+
+namespace Kesh.Server.Rooms;
+
+/// <summary>
+/// The room service: lets in players whom the game server knows, and relays what the members of a room tell each other.
+/// </summary>
+/// <remarks>The network's threads admit games and count what they send; all else happens on one thread, one thing after the other.</remarks>
+public sealed class RoomServer : INetEventListener, IDisposable
+{
+    private const int MostConnections = 4096;
+
+    /// <summary>One that plays, one that measures the way, and those that haven't ended yet.</summary>
+    private const int MostConnectionsOfPlayer = 4;
+
+    /// <summary>Packets that a game hasn't confirmed. One that reads no more must not fill our memory.</summary>
+    private const int MostUnread = 2000;
+
+    /// <summary>Frames taken before the network is told to send: at most that many wait.</summary>
+    private const int Batch = 64;
+
+    private static readonly TimeSpan LongestOutside = TimeSpan.FromSeconds(30);
+
+    private readonly RoomGuests _guests;
+    private readonly NetManager _net;
+    private readonly BlockingCollection<(Member Member, byte[]? Frame, bool IsGone)> _inbox = [];
+    private readonly ConcurrentDictionary<long, int> _connections = [];
+    private readonly Dictionary<(string Realm, string Name), Room> _rooms = [];
+    private readonly NetDataReader _reader = new();
+    private readonly NetDataWriter _writer = new();
+    private readonly Thread _thread;
+
+    /// <param name="address">Where games come from; UDP.</param>
+    /// <param name="guests">Whom to let in.</param>
+    /// <param name="timeout">Milliseconds of silence after which a game counts as gone.</param>
+    public RoomServer(IPAddress address, RoomGuests guests, int timeout)
+    {
+        _guests = guests;
+        _net = new NetManager(this)
+        {
+            UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MostFragments,
+            DisconnectTimeout = timeout, PingInterval = RoomProtocol.GetPingInterval(timeout),
+            IPv6Enabled = address.AddressFamily == AddressFamily.InterNetworkV6,
+        };
+        if (!_net.Start(address, address, 0))
+        {
+            throw new IOException($"There is no free port for rooms at {address}");
+        }
+
+        _thread = new Thread(Work) { Name = "Rooms", IsBackground = true };
+        _thread.Start();
+    }
+
+    public int Port => _net.LocalPort;
+
+    private static double Now => Stopwatch.GetElapsedTime(0).TotalMilliseconds;
+
+    public void Dispose()
+    {
+        _inbox.CompleteAdding();
+        _thread.Join();
+        _net.Stop(sendDisconnectMessages: true);
+    }
+
+    void INetEventListener.OnConnectionRequest(ConnectionRequest request)
+    {
+        if (ReadHello(request.Data) is not var (uid, userId, realm) || _net.ConnectedPeersCount >= MostConnections
+            || _connections.GetValueOrDefault(uid) >= MostConnectionsOfPlayer)
+        {
+            request.RejectForce();
+            return;
+        }
+
+        _connections.AddOrUpdate(uid, 1, static (_, count) => count + 1);
+        var peer = request.Accept();
+        var member = new Member(peer, uid, userId, realm);
+
+        // Whatever it says of itself, the others see who has logged in.
+        member.Properties[RoomProperties.UserId] = (int)uid;
+        peer.Tag = member;
+    }
+
+    void INetEventListener.OnNetworkReceive(NetPeer peer, NetPacketReader reader, byte channel, DeliveryMethod method)
+    {
+        if (peer.Tag is not Member member)
+        {
+            return;
+        }
+
+        if (!member.Spend(reader.AvailableBytes))
+        {
+            Expel(member, "it sends too much");
+        }
+        else if (reader.AvailableBytes == 9 && reader.PeekByte() == (byte)RoomRequest.Time)
+        {
+            AnswerTime(peer, reader);
+        }
+        else
+        {
+            Enqueue(member, reader.GetRemainingBytes(), isGone: false);
+        }
+    }
+
+    void INetEventListener.OnPeerDisconnected(NetPeer peer, DisconnectInfo info)
+    {
+        if (peer.Tag is Member member)
+        {
+            peer.Tag = null;
+            _connections.AddOrUpdate(member.Uid, 0, static (_, count) => count - 1);
+            _connections.TryRemove(new KeyValuePair<long, int>(member.Uid, 0));
+            Enqueue(member, null, isGone: true);
+        }
+    }
+
+    /// <summary>Comes with every ping.</summary>
+    void INetEventListener.OnNetworkLatencyUpdate(NetPeer peer, int latency)
+    {
+        if (peer.Tag is Member member)
+        {
+            Enqueue(member, null, isGone: false);
+        }
+    }
+
+    void INetEventListener.OnPeerConnected(NetPeer peer)
+    {
+    }
+
+    void INetEventListener.OnNetworkError(IPEndPoint endPoint, SocketError error)
+    {
+    }
+
+    void INetEventListener.OnNetworkReceiveUnconnected(IPEndPoint from, NetPacketReader reader, UnconnectedMessageType type)
+    {
+    }
+
+    private static bool IsName(string text) => text.Length is > 0 and <= RoomProtocol.LongestName;
+
+    private static void Expel(Member member, string why)
+    {
+        Log.Warning($"#server# The room connection of player {member.Uid} is closed: {why}");
+        member.Peer.Disconnect();
+    }
+
+    private (long Uid, string UserId, string Realm)? ReadHello(NetDataReader hello)
+    {
+        try
+        {
+            if (hello.GetByte() != RoomProtocol.Version)
+            {
+                return null;
+            }
+
+            var (app, version, uid, key, userId) = (hello.GetString(), hello.GetString(), hello.GetLong(), hello.GetString(), hello.GetString());
+            return IsName(userId) && _guests.IsKey(uid, key) ? (uid, userId, $"{app}\n{version}") : null;
+        }
+        catch (Exception error) when (IsNonsense(error))
+        {
+            return null;
+        }
+    }
+
+    private static bool IsNonsense(Exception error) =>
+        error is FormatException or ArgumentException or IndexOutOfRangeException or InvalidOperationException;
+
+    private void AnswerTime(NetPeer peer, NetDataReader question)
+    {
+        question.GetByte();
+        var answer = new NetDataWriter();
+        answer.Put((byte)RoomNotice.Time);
+        answer.Put(question.GetDouble());
+        answer.Put(Now);
+        peer.Send(answer, DeliveryMethod.ReliableOrdered);
+        _net.TriggerUpdate();
+    }
+
+    private void Enqueue(Member member, byte[]? frame, bool isGone)
+    {
+        try
+        {
+            _inbox.Add((member, frame, isGone));
+        }
+        catch (InvalidOperationException)
+        {
+            // We close.
+        }
+    }
+
+    private void Work()
+    {
+        var taken = 0;
+        foreach (var (member, frame, isGone) in _inbox.GetConsumingEnumerable())
+        {
+            try
+            {
+                if (isGone)
+                {
+                    Leave(member);
+                }
+                else if (frame == null)
+                {
+                    Watch(member);
+                }
+                else
+                {
+                    _reader.SetSource(frame);
+                    Take(member, (RoomRequest)_reader.GetByte());
+                }
+            }
+            catch (Exception error)
+            {
+                if (!IsNonsense(error))
+                {
+                    Log.Error("#server# A room's message failed", error);
+                }
+
+                Leave(member);
+                Expel(member, $"it sends nonsense, {error.Message}");
+            }
+
+            if (++taken >= Batch || _inbox.Count == 0)
+            {
+                taken = 0;
+                _net.TriggerUpdate();
+            }
+        }
+    }
+
+    private void Watch(Member member)
+    {
+        if (member.Room == null && Stopwatch.GetElapsedTime(member.OutsideSince) > LongestOutside)
+        {
+            Expel(member, "it enters no room");
+        }
+        else if (member.Peer.GetPacketsCountInReliableQueue(0, ordered: true) > MostUnread)
+        {
+            Expel(member, "it reads no more");
+        }
+    }
+
+    private void Take(Member member, RoomRequest request)
+    {
+        switch (request)
+        {
+            case RoomRequest.JoinOrCreate or RoomRequest.Join:
+                Enter(member, mayCreate: request == RoomRequest.JoinOrCreate);
+                break;
+            case RoomRequest.Leave:
+                Leave(member);
+                break;
+            case RoomRequest.Farewell:
+                Leave(member);
+                member.Peer.Disconnect();
+                break;
+            case RoomRequest.MaxPlayers:
+                member.Room?.SetMaxPlayers(member, _reader.GetByte());
+                break;
+            case RoomRequest.PlayerProperty:
+                SetProperty(member, _reader.GetString(), _reader.GetValue());
+                break;
+            case RoomRequest.Scene:
+                member.Room?.SetScene(member, _reader.GetString(RoomProtocol.LongestName));
+                break;
+            case RoomRequest.Groups:
+                member.Groups = _reader.GetByte();
+                break;
+            case RoomRequest.Raise:
+                var (code, receivers, group) = (_reader.GetByte(), (Receivers)_reader.GetByte(), _reader.GetByte());
+                member.Room?.Relay(member, code, receivers, group, _reader.GetRemainingBytesSpan());
+                break;
+            default:
+                throw new FormatException($"request {request}");
+        }
+    }
+
+    private void SetProperty(Member member, string key, object value)
+    {
+        if (!IsName(key) || value is string { Length: > RoomProtocol.LongestName }
+            || (member.Properties.Count >= RoomProtocol.MostProperties && !member.Properties.ContainsKey(key)))
+        {
+            throw new FormatException("a property that is too much");
+        }
+
+        if (key != RoomProperties.UserId)
+        {
+            member.Properties[key] = value;
+            member.Room?.SetPlayerProperty(member, key, value);
+        }
+    }
+
+    private void Enter(Member member, bool mayCreate)
+    {
+        var (stay, name, maxPlayers) = (_reader.GetByte(), _reader.GetString(), _reader.GetByte());
+        Leave(member);
+        member.Stay = stay;
+        var room = _rooms.GetValueOrDefault((member.Realm, name));
+
+        // A game that lost its connection is back before anybody noticed: his first stay ends here.
+        if (room?.Find(member.Uid) is { } earlier)
+        {
+            Leave(earlier);
+            room = _rooms.GetValueOrDefault((member.Realm, name));
+        }
+
+        if (!IsName(name) || !_guests.IsInvited(name, member.Uid))
+        {
+            Refuse(member, RoomRefusal.NotInvited, "The room isn't meant for this player");
+        }
+        else if (room == null && !mayCreate)
+        {
+            Refuse(member, RoomRefusal.NoSuchRoom, "There is no such room");
+        }
+        else if (room is { IsFull: true } || room?.HasUserId(member.UserId) == true)
+        {
+            Refuse(member, RoomRefusal.RoomFull, "The room is full");
+        }
+        else
+        {
+            if (room == null)
+            {
+                room = new Room(name, maxPlayers, Now);
+                _rooms[(member.Realm, name)] = room;
+            }
+
+            room.Enter(member);
+        }
+    }
+
+    private void Leave(Member member)
+    {
+        if (member.Room is { } room)
+        {
+            member.OutsideSince = Stopwatch.GetTimestamp();
+            room.Leave(member);
+            if (room.IsEmpty)
+            {
+                _rooms.Remove((member.Realm, room.Name));
+            }
+        }
+    }
+
+    private void Refuse(Member member, RoomRefusal code, string text)
+    {
+        _writer.Reset();
+        _writer.Put((byte)RoomNotice.Refused);
+        _writer.Put((byte)0);
+        _writer.Put((byte)code);
+        _writer.Put(text);
+        member.Send(_writer);
+    }
+}

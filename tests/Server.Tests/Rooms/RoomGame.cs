@@ -1,0 +1,59 @@
+using Kesh.Core.Rooms;
+using Kesh.Net.Rooms;
+
+namespace Kesh.Server.Rooms;
+
+/// <summary>A client of the room service that writes down what it is told.</summary>
+internal sealed class RoomGame : IRoomEvents
+{
+    public RoomGame(NetworkRoomClient client)
+    {
+        Client = client;
+        client.AddCallbackTarget(this);
+    }
+
+    public NetworkRoomClient Client { get; }
+
+    public List<string> Heard { get; } = [];
+
+    /// <summary>Who is who to the reader of a test.</summary>
+    public string Members => string.Join(' ', Client.Players.Select(static player => NameOf(player) + (player.IsMasterClient ? "*" : "")));
+
+    /// <summary>What was heard since the last time.</summary>
+    public string[] Take()
+    {
+        string[] heard = [.. Heard];
+        Heard.Clear();
+        return heard;
+    }
+
+    void IRoomEvents.OnConnectedToMaster() => Heard.Add("ready");
+
+    void IRoomEvents.OnDisconnected(DisconnectCause cause) => Heard.Add($"{cause}");
+
+    void IRoomEvents.OnCreatedRoom() => Heard.Add("created");
+
+    void IRoomEvents.OnCreateRoomFailed(int code, string message) => Heard.Add($"not created: {(RoomRefusal)code}");
+
+    void IRoomEvents.OnJoinedRoom() => Heard.Add("joined");
+
+    void IRoomEvents.OnJoinRoomFailed(int code, string message) => Heard.Add($"not joined: {(RoomRefusal)code}");
+
+    void IRoomEvents.OnLeftRoom() => Heard.Add("left");
+
+    void IRoomEvents.OnPlayerEnteredRoom(RoomPlayer player) => Heard.Add($"{NameOf(player)} came");
+
+    void IRoomEvents.OnPlayerLeftRoom(RoomPlayer player) => Heard.Add($"{NameOf(player)} went: {Members}");
+
+    void IRoomEvents.OnMasterClientSwitched(RoomPlayer master) => Heard.Add($"{NameOf(master)} leads");
+
+    void IRoomEvents.OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed) =>
+        Heard.Add(string.Join(' ', changed.Select(static pair => $"{pair.Key}={pair.Value}")));
+
+    void IRoomEvents.OnPlayerPropertiesUpdate(RoomPlayer player, IReadOnlyDictionary<string, object> changed) =>
+        Heard.Add(string.Join(' ', changed.Select(pair => $"{NameOf(player)}.{pair.Key}={pair.Value}")));
+
+    void IRoomEvents.OnEvent(RoomMessage message) => Heard.Add($"{message.Code}:{message.Content}{(message.IsFromMaster ? "*" : "")}");
+
+    private static string NameOf(RoomPlayer player) => $"{player.Properties.GetValueOrDefault(RoomProperties.UserId)}";
+}
