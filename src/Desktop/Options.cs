@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Net;
 using Kesh.Client.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Demos;
@@ -18,6 +19,7 @@ internal sealed record Options
         --fresh             begins as somebody new and leaves nothing behind
         --server ADDRESS    plays at another server, such as http://127.0.0.1:7070
         --port N            the port of "serve" (7070 unless given)
+        --address IP        this machine's address, such as 192.168.1.5, at which "serve" lets other machines in
         --screenshot FILE   saves what the window shows as a PNG and quits
         --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
         --size W×H          opens the window at another size, such as 1000x562
@@ -50,6 +52,9 @@ internal sealed record Options
 
     /// <summary>Of the server; 0 takes one that is free.</summary>
     public int Port { get; private init; }
+
+    /// <summary>Where the server listens.</summary>
+    public IPAddress Address { get; private init; } = IPAddress.Loopback;
 
     public string? Screenshot { get; private init; }
 
@@ -128,6 +133,9 @@ internal sealed record Options
                     break;
                 case "--port" when int.TryParse(value, CultureInfo.InvariantCulture, out var port) && port is > 0 and < 65536:
                     options = options with { Port = port };
+                    break;
+                case "--address" when IPAddress.TryParse(value, out var address) && !address.Equals(IPAddress.Any):
+                    options = options with { Address = address };
                     break;
                 case "--screenshot" when value.Length > 0:
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };

@@ -33,6 +33,7 @@ internal sealed class RealGame : IDisposable
     public static ServerOptions MakeServerOptions(Options options, string folder) => new()
     {
         ContentFolder = ContentFolder, DataFile = Path.Combine(folder, "server.db"), WebPort = options.Port, IsDev = options.IsDev,
+        Address = options.Address,
     };
 
     public void Show(Stage stage)

@@ -1,15 +1,17 @@
 using System.Net;
+using Kesh.Net.Rooms;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Commands;
 using Kesh.Server.Game;
+using Kesh.Server.Rooms;
 using Kesh.Server.Web;
 
 namespace Kesh.Server;
 
 /// <summary>
 /// The whole server as one part of the game's process. Three doors: the JSON interface and the content files over HTTP,
-/// and the game server over TCP, with HTTP for those whom TCP doesn't reach.
+/// and the game server over TCP, with HTTP for those whom TCP doesn't reach. Battles of several players meet in rooms, over UDP.
 /// </summary>
 public sealed class EmbeddedServer : IDisposable
 {
@@ -18,6 +20,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly SocketDoor _socketDoor;
     private readonly WebDoor _webDoor;
     private readonly PollingDoor _pollingDoor;
+    private readonly RoomServer _rooms;
     private readonly ContentFiles _content;
     private readonly JsonApi _api;
     private readonly DeveloperApi? _developerApi;
@@ -32,9 +35,11 @@ public sealed class EmbeddedServer : IDisposable
             var storage = ServerContent.Load(options.ContentFolder);
             _game = new GameServer(
                 new AccountStore(options.DataFile), AllCommands.Create(storage, options.IsDev), new PlayerRules(storage), options.Clock);
+            var guests = new RoomGuests(options.Clock);
+            _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout));
             _content = new ContentFiles(options.ContentFolder);
             _api = new JsonApi(
-                _game, _content, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort))
+                _game, _content, _rooms, guests, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort))
             {
                 Options = options,
             };
@@ -46,6 +51,7 @@ public sealed class EmbeddedServer : IDisposable
         }
         catch
         {
+            _rooms?.Dispose();
             _game?.Dispose();
             _lock?.Dispose();
             throw;
@@ -65,6 +71,7 @@ public sealed class EmbeddedServer : IDisposable
     {
         _webDoor.Dispose();
         _socketDoor.Dispose();
+        _rooms.Dispose();
         _game.Dispose();
         _lock?.Dispose();
     }

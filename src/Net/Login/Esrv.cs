@@ -24,6 +24,10 @@ public sealed class Esrv
     [JsonPropertyName("tag")]
     public string? Tag { get; set; }
 
+    /// <summary>Where battles of several players meet, on the same host.</summary>
+    [JsonPropertyName("rooms")]
+    public RoomAccess? Rooms { get; set; }
+
     [JsonPropertyName("connectionSettings")]
     public ConnectionSettings ConnectionSettings { get; set; } = new();
 }

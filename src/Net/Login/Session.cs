@@ -1,6 +1,7 @@
 using System.Text.Json;
 using System.Text.Json.Serialization;
 using Kesh.Core.Time;
+using Kesh.Net.Rooms;
 
 namespace Kesh.Net.Login;
 
@@ -55,6 +56,10 @@ public sealed class Session
 
     [JsonPropertyName("currentTime")]
     public long CurrentTime { get; set; }
+
+    /// <summary>The way to the rooms; none where there are no others to play with.</summary>
+    public RoomDoor? FindRoomDoor() =>
+        Esrv is { Host: { } host, Rooms: { } rooms } ? new RoomDoor(host, rooms.Port, Uid, rooms.Key) : null;
 
     /// <summary>Throws <see cref="JsonException"/> on damaged text and on values of a wrong kind.</summary>
     public static Session FromJson(string text) =>

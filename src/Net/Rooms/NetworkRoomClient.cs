@@ -50,7 +50,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     public float KeepAliveInBackground { get; set; }
 
-    public int DisconnectTimeout { get; set; } = RoomProtocol.DisconnectTimeout;
+    public int DisconnectTimeout { get; set; }
 
     /// <summary>Also while it is being made.</summary>
     public bool IsConnected => _connection != null;
@@ -274,7 +274,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         hello.Put(door.Uid);
         hello.Put(door.Key);
         hello.Put(LocalPlayer.UserId);
-        return new RoomConnection(door, hello, DisconnectTimeout, KeepAliveInBackground);
+        return new RoomConnection(door, hello, RoomProtocol.GetTimeout(DisconnectTimeout), KeepAliveInBackground);
     }
 
     private async Task Measure(RoomRegion region, Action<RoomRegion> onDone)

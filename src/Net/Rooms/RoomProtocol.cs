@@ -24,11 +24,14 @@ public static class RoomProtocol
 
     public const int MostProperties = 16;
 
-    /// <summary>Milliseconds until a silent end counts as gone, unless the game's content says otherwise.</summary>
-    public const int DisconnectTimeout = 10_000;
+    /// <summary>Milliseconds until a silent end counts as gone.</summary>
+    private const int DisconnectTimeout = 10_000;
 
     /// <summary>Pieces that a long frame may travel in: more would only fill the receiver's memory.</summary>
     public const ushort MostFragments = 64;
+
+    /// <param name="content">What the game's content says; 0 when it says nothing.</param>
+    public static int GetTimeout(int content) => content > 0 ? content : DisconnectTimeout;
 
     /// <summary>Pings between two silences that count: several may get lost.</summary>
     public static int GetPingInterval(int disconnectTimeout) => Math.Clamp(disconnectTimeout / 5, 50, 1000);

@@ -2,11 +2,13 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using Kesh.Net.Login;
 using Kesh.Server.Game;
+using Kesh.Server.Rooms;
 
 namespace Kesh.Server.Web;
 
 /// <summary>The interface that answers in JSON: first of all the login.</summary>
-public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider clock, Func<ServerAddress> address)
+public sealed class JsonApi(
+    GameServer game, ContentFiles content, RoomServer rooms, RoomGuests guests, TimeProvider clock, Func<ServerAddress> address)
 {
     private const int LongestDeviceId = 200;
 
@@ -67,6 +69,7 @@ public sealed class JsonApi(GameServer game, ContentFiles content, TimeProvider 
                 Key = key,
                 Eid = 1,
                 Tag = "1",
+                Rooms = new RoomAccess { Port = rooms.Port, Key = guests.Issue(uid) },
                 ConnectionSettings = Limits,
             },
         }.ToJson());

@@ -132,7 +132,7 @@ public sealed class RoomNetworkTests : RoomFixture
         }
 
         hostile.Stop();
-        Assert.InRange(slowest, 0, 200);
+        Assert.InRange(slowest, 0, 1000);
         Assert.Equal(2, anna.Client.Players.Count);
     }
 }

@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Scenes;
+using Kesh.Net.Rooms;
 using Kesh.Runtime;
 using R3;
 
@@ -34,11 +35,12 @@ public sealed class ProjectController : ITickable, IDisposable
 
     public ProjectController(
         SceneManager scenes, SceneChanges changes, AppContext appContext, ProjectInstaller projectInstaller, UserInfo userInfo,
-        FrameLoop loop)
+        NetworkRoomClient rooms, FrameLoop loop)
     {
         (_scenes, _changes, _appContext, _projectInstaller, _userInfo, _loop) =
             (scenes, changes, appContext, projectInstaller, userInfo, loop);
         appContext.AppPhase.Value = AppPhase.Loading;
+        NetworkUtils.Client = rooms;
         CustomPhotonTypesProvider.Register(NetworkUtils.Client);
         NetworkUtils.Client.SceneLoader = scene => LoadScene(scene, Process.CoreGameplayLoading);
         _disposable.Add(appContext.AppPhase.Subscribe(static phase => WatchValues.Watch("AppPhase", phase)));
@@ -73,6 +75,7 @@ public sealed class ProjectController : ITickable, IDisposable
     {
         _disposable.Dispose();
         NetworkUtils.Client.SceneLoader = null;
+        NetworkUtils.Client = new OfflineRoomClient();
         _scenes.Loaded -= OnSceneLoaded;
         _scenes.Unloaded -= OnSceneUnloaded;
     }

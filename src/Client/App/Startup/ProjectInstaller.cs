@@ -29,6 +29,7 @@ using Kesh.Engine.Tree;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Net.Http;
+using Kesh.Net.Rooms;
 using ClientIdentity = Kesh.Net.Login.ClientIdentity;
 using Kesh.Runtime;
 
@@ -136,6 +137,8 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<EsrvController>(atOnce: true);
         bindings.Single(_ => new StreamsController(_options.Clock), atOnce: true);
         bindings.Single<EsrvUserInfoController>();
+        bindings.Single(static level =>
+            new NetworkRoomClient(level.Get<FrameLoop>(), () => level.Get<SessionManager>().Session?.FindRoomDoor()));
         bindings.Single<ProjectController>(atOnce: true);
         bindings.Single<GesturesController>(atOnce: true);
         bindings.Single<ScreenQueueController>();

@@ -148,6 +148,7 @@ public abstract class PhotonManagerBase(
         _connectAttempts = Settings.JoinAttemptsLimit;
         gate.Open(room);
         NetworkUtils.Setup(AppId, identity.Value?.Version ?? "");
+        (Client.KeepAliveInBackground, Client.DisconnectTimeout) = (Settings.KeepAliveInBackground, Settings.DisconnectTimeout);
         Client.AddCallbackTarget(this);
     }
 
