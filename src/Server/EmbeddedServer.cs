@@ -3,6 +3,7 @@ using Kesh.Net.Rooms;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Commands;
+using Kesh.Server.Commands.Fights;
 using Kesh.Server.Game;
 using Kesh.Server.Rooms;
 using Kesh.Server.Web;
@@ -20,6 +21,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly SocketDoor _socketDoor;
     private readonly WebDoor _webDoor;
     private readonly PollingDoor _pollingDoor;
+    private readonly Matchmaker _matchmaker;
     private readonly RoomServer _rooms;
     private readonly ContentFiles _content;
     private readonly JsonApi _api;
@@ -33,9 +35,12 @@ public sealed class EmbeddedServer : IDisposable
         {
             DataFile.PutAsideIfDamaged(options.DataFile);
             var storage = ServerContent.Load(options.ContentFolder);
-            _game = new GameServer(
-                new AccountStore(options.DataFile), AllCommands.Create(storage, options.IsDev), new PlayerRules(storage), options.Clock);
             var guests = new RoomGuests(options.Clock);
+            _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime);
+            _game = new GameServer(
+                new AccountStore(options.DataFile), AllCommands.Create(storage, _matchmaker, options.IsDev), new PlayerRules(storage),
+                options.Clock);
+            _matchmaker.Open(_game);
             _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout));
             _content = new ContentFiles(options.ContentFolder);
             _api = new JsonApi(
@@ -51,6 +56,7 @@ public sealed class EmbeddedServer : IDisposable
         }
         catch
         {
+            _matchmaker?.Dispose();
             _rooms?.Dispose();
             _game?.Dispose();
             _lock?.Dispose();
@@ -72,6 +78,7 @@ public sealed class EmbeddedServer : IDisposable
         _webDoor.Dispose();
         _socketDoor.Dispose();
         _rooms.Dispose();
+        _matchmaker.Dispose();
         _game.Dispose();
         _lock?.Dispose();
     }

@@ -15,6 +15,9 @@ public sealed record ServerOptions
     /// <summary>Of the login; 0 takes one that is free.</summary>
     public int WebPort { get; init; }
 
+    /// <summary>How long a player looks for a human opponent before he gets a bot.</summary>
+    public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(10);
+
     /// <summary>When nobody is let in; none is planned without it.</summary>
     public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
 

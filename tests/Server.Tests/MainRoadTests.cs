@@ -79,7 +79,7 @@ public sealed class MainRoadTests : IDisposable
         Assert.False(Ask("matchingStart", ("pings", Amf.NewArray())).ContainsKey("ev"));
         var match = _player.Link.Messages[^1]["ev"][0];
         Assert.Equal("matchingSuccess", match.GetString("ec"));
-        Assert.Equal(SmallContent.Bot, match["data"]["players"]["2"].GetInt("botId"));
+        Assert.Equal(SmallContent.Bot, match["data"]["players"]["1"].GetInt("botId"));
         Assert.Equal(2, match["data"]["players"].AssocSize());
     }
 

@@ -3,7 +3,9 @@ using Kesh.Core.Amf3;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Commands;
+using Kesh.Server.Commands.Fights;
 using Kesh.Server.Game;
+using Kesh.Server.Rooms;
 
 namespace Kesh.Server;
 
@@ -16,7 +18,7 @@ internal sealed class TestPlayer : IDisposable
 
     public TestPlayer(Storage storage, bool isDev = false)
     {
-        var server = new GameServer(_accounts, AllCommands.Create(storage, isDev), new PlayerRules(storage), Clock);
+        var server = new GameServer(_accounts, AllCommands.Create(storage, new Matchmaker(storage, new RoomGuests(Clock), Clock, TimeSpan.Zero), isDev), new PlayerRules(storage), Clock);
         var (uid, key) = server.Login("device");
         Link = new TestLink(server);
         Link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key });

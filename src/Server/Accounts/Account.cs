@@ -25,6 +25,12 @@ public sealed class Account
 
     public Amf Hidden { get; private set; }
 
+    /// <summary>Logins that weren't a lost connection's return, since this server began.</summary>
+    internal int Starts { get; set; }
+
+    /// <summary>Of the game that logged in last.</summary>
+    internal string GameVersion { get; set; } = "";
+
     internal RecentAnswers Answers { get; } = new();
 
     internal MissedPushes Pushes { get; } = new();

@@ -14,12 +14,15 @@ namespace Kesh.Server.Commands;
 /// <summary>Every command that does more than being answered. Each family of commands has a folder.</summary>
 public static class AllCommands
 {
-    public static CommandTable Create(Storage storage, bool isDev = false)
+    /// <param name="storage">What the content says.</param>
+    /// <param name="matchmaker">Finds opponents for duels.</param>
+    /// <param name="isDev">Obeys developers too.</param>
+    public static CommandTable Create(Storage storage, Matchmaker matchmaker, bool isDev = false)
     {
         var table = new CommandTable();
         new ProfileCommands(storage).Register(table);
         new CardCommands(storage).Register(table);
-        new MatchingCommands(storage).Register(table);
+        matchmaker.Register(table);
         new FightCommands(storage).Register(table);
         new QuestCommands(storage).Register(table);
         new RewardCommands(storage).Register(table);

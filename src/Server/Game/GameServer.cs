@@ -87,6 +87,43 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         }
     }
 
+    /// <summary>Does something while no command is under way.</summary>
+    public void Between(Action action)
+    {
+        lock (_gate)
+        {
+            if (_isClosed)
+            {
+                return;
+            }
+
+            try
+            {
+                action();
+            }
+            catch (Exception error)
+            {
+                Log.Error("#server# Something between two commands failed", error);
+            }
+        }
+    }
+
+    public bool IsOnline(long uid)
+    {
+        lock (_gate)
+        {
+            return _links.ContainsKey(uid);
+        }
+    }
+
+    public bool IsAnybodyElseOnline(long uid)
+    {
+        lock (_gate)
+        {
+            return _links.Count > (_links.ContainsKey(uid) ? 1 : 0);
+        }
+    }
+
     /// <summary>
     /// Tells a player something on the server's own account. A game that has lost its connection gets it when it is back.
     /// </summary>
@@ -158,6 +195,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         accounts.Save(account);
         link.Begin();
         link.Account = account;
+        account.GameVersion = message.GetString("version");
         _links[uid] = link;
         var reply = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
         var state = Message.Event("userInfo", account.State);
@@ -176,6 +214,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         if (reconnect.Length == 0)
         {
             account.Answers.ExpectNewRun();
+            account.Starts++;
             account.Pushes.Clear();
             return;
         }

@@ -13,7 +13,9 @@ using Kesh.Net.Frames;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Commands;
+using Kesh.Server.Commands.Fights;
 using Kesh.Server.Game;
+using Kesh.Server.Rooms;
 using Kesh.Testing;
 using R3;
 
@@ -102,7 +104,7 @@ public sealed class OnlinePlayer : IDisposable
     private void Start()
     {
         _accounts = new AccountStore(_file);
-        _server = new GameServer(_accounts, AllCommands.Create(Content), new PlayerRules(Content), _clock);
+        _server = new GameServer(_accounts, AllCommands.Create(Content, new Matchmaker(Content, new RoomGuests(_clock), _clock, TimeSpan.Zero)), new PlayerRules(Content), _clock);
         _link = new Link();
         User.SetStorage(Content);
         _snapshots.SetStorage(Content);

@@ -147,7 +147,7 @@ public abstract class PhotonManagerBase(
         Room = room;
         _connectAttempts = Settings.JoinAttemptsLimit;
         gate.Open(room);
-        NetworkUtils.Setup(AppId, identity.Value?.Version ?? "");
+        NetworkUtils.Setup(AppId, identity.Value?.Build ?? "");
         (Client.KeepAliveInBackground, Client.DisconnectTimeout) = (Settings.KeepAliveInBackground, Settings.DisconnectTimeout);
         Client.AddCallbackTarget(this);
     }
