@@ -41,7 +41,7 @@ public sealed class EmbeddedServer : IDisposable
                 new AccountStore(options.DataFile), AllCommands.Create(storage, _matchmaker, options.IsDev), new PlayerRules(storage),
                 options.Clock);
             _matchmaker.Open(_game);
-            _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout));
+            _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock);
             _content = new ContentFiles(options.ContentFolder);
             _api = new JsonApi(
                 _game, _content, _rooms, guests, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort))
@@ -69,6 +69,9 @@ public sealed class EmbeddedServer : IDisposable
     public string WebAddress => _webDoor.Address;
 
     public int SocketPort => _socketDoor.Port;
+
+    /// <summary>UDP.</summary>
+    public int RoomPort => _rooms.Port;
 
     /// <summary>Where games log in.</summary>
     public string AuthUrl => $"{WebAddress}/api/client.php";

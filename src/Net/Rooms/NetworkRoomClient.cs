@@ -18,6 +18,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
     private const string OnlyRegion = "us";
 
     private readonly Func<RoomDoor?> _findDoor;
+    private readonly TimeProvider _clock;
     private readonly OfflineRoomClient _offline;
     private readonly List<IRoomEvents> _targets = [];
     private readonly List<RoomPlayer> _players = [];
@@ -36,9 +37,10 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     /// <param name="loop">That of the main thread.</param>
     /// <param name="findDoor">None before the first login.</param>
-    public NetworkRoomClient(FrameLoop loop, Func<RoomDoor?> findDoor)
+    /// <param name="clock">As fast as the service's.</param>
+    public NetworkRoomClient(FrameLoop loop, Func<RoomDoor?> findDoor, TimeProvider clock)
     {
-        _findDoor = findDoor;
+        (_findDoor, _clock) = (findDoor, clock);
         LocalPlayer = new RoomPlayer(Guid.NewGuid().ToString("N"));
         _offline = new OfflineRoomClient(loop.Clock, LocalPlayer);
         _pump = loop.Every(FramePhase.Update, Pump);
@@ -274,7 +276,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         hello.Put(door.Uid);
         hello.Put(door.Key);
         hello.Put(LocalPlayer.UserId);
-        return new RoomConnection(door, hello, RoomProtocol.GetTimeout(DisconnectTimeout), KeepAliveInBackground);
+        return new RoomConnection(door, hello, RoomProtocol.GetTimeout(DisconnectTimeout), KeepAliveInBackground, _clock);
     }
 
     private async Task Measure(RoomRegion region, Action<RoomRegion> onDone)

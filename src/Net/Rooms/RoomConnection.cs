@@ -23,6 +23,7 @@ internal sealed class RoomConnection : INetEventListener
     private readonly NetManager _net;
     private readonly ConcurrentQueue<byte[]> _received = new();
     private readonly TaskCompletionSource _over = new(TaskCreationOptions.RunContinuationsAsynchronously);
+    private readonly TimeProvider _clock;
     private readonly float _longestPause;
     private NetPeer? _peer;
     private long _lastPump = Stopwatch.GetTimestamp();
@@ -36,8 +37,10 @@ internal sealed class RoomConnection : INetEventListener
     /// <param name="hello">Who comes.</param>
     /// <param name="timeout">Milliseconds of silence after which the other end counts as gone.</param>
     /// <param name="longestPause">Seconds for which the game's loop may stand still.</param>
-    public RoomConnection(RoomDoor door, NetDataWriter hello, int timeout, float longestPause)
+    /// <param name="clock">What the battle's clock is to follow.</param>
+    public RoomConnection(RoomDoor door, NetDataWriter hello, int timeout, float longestPause, TimeProvider clock)
     {
+        _clock = clock;
         _longestPause = longestPause;
         _net = new NetManager(this)
         {
@@ -62,7 +65,7 @@ internal sealed class RoomConnection : INetEventListener
     /// <summary>The service's clock in milliseconds.</summary>
     public double ServerTime => Now + Volatile.Read(ref _serverAhead);
 
-    private static double Now => Stopwatch.GetElapsedTime(0).TotalMilliseconds;
+    private double Now => _clock.GetElapsedTime(0).TotalMilliseconds;
 
     /// <summary>Called once a frame: the game's loop is alive.</summary>
     public void Touch() => Volatile.Write(ref _lastPump, Stopwatch.GetTimestamp());

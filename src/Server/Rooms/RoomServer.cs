@@ -30,6 +30,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     private static readonly TimeSpan LongestOutside = TimeSpan.FromSeconds(30);
 
     private readonly RoomGuests _guests;
+    private readonly TimeProvider _clock;
     private readonly NetManager _net;
     private readonly BlockingCollection<(Member Member, byte[]? Frame, bool IsGone)> _inbox = [];
     private readonly ConcurrentDictionary<long, int> _connections = [];
@@ -41,9 +42,10 @@ public sealed class RoomServer : INetEventListener, IDisposable
     /// <param name="address">Where games come from; UDP.</param>
     /// <param name="guests">Whom to let in.</param>
     /// <param name="timeout">Milliseconds of silence after which a game counts as gone.</param>
-    public RoomServer(IPAddress address, RoomGuests guests, int timeout)
+    /// <param name="clock">The battles' clocks follow it.</param>
+    public RoomServer(IPAddress address, RoomGuests guests, int timeout, TimeProvider clock)
     {
-        _guests = guests;
+        (_guests, _clock) = (guests, clock);
         _net = new NetManager(this)
         {
             UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MostFragments,
@@ -61,7 +63,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
     public int Port => _net.LocalPort;
 
-    private static double Now => Stopwatch.GetElapsedTime(0).TotalMilliseconds;
+    private double Now => _clock.GetElapsedTime(0).TotalMilliseconds;
 
     public void Dispose()
     {

@@ -25,7 +25,7 @@ public abstract class RoomFixture : IDisposable
 
     protected RoomFixture()
     {
-        Server = new RoomServer(IPAddress.Loopback, Guests, Timeout);
+        Server = new RoomServer(IPAddress.Loopback, Guests, Timeout, TimeProvider.System);
         Guests.Invite(RoomName, 1001, 1002, 1003);
     }
 
@@ -41,7 +41,7 @@ public abstract class RoomFixture : IDisposable
     internal RoomGame Connect(long uid, Action<NetworkRoomClient>? prepare = null, int? port = null, string? key = null)
     {
         var door = new RoomDoor("127.0.0.1", port ?? Server.Port, uid, key ?? Guests.Issue(uid));
-        var game = new RoomGame(new NetworkRoomClient(Loop, () => door));
+        var game = new RoomGame(new NetworkRoomClient(Loop, () => door, TimeProvider.System));
         game.Client.AppId = "kesh";
         game.Client.DisconnectTimeout = Timeout;
         prepare?.Invoke(game.Client);

@@ -60,6 +60,7 @@ public static class BattleInstaller
             case FightMode.Duel:
                 bindings.Single<FightResultsManager>();
                 bindings.Single<DuelGameController>();
+                bindings.Single<DuelBotReplaceController>();
                 break;
             default:
                 throw new ArgumentOutOfRangeException(nameof(mode), mode, null);

@@ -137,8 +137,8 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<EsrvController>(atOnce: true);
         bindings.Single(_ => new StreamsController(_options.Clock), atOnce: true);
         bindings.Single<EsrvUserInfoController>();
-        bindings.Single(static level =>
-            new NetworkRoomClient(level.Get<FrameLoop>(), () => level.Get<SessionManager>().Session?.FindRoomDoor()));
+        bindings.Single(level => new NetworkRoomClient(
+            _stage.Loop, () => level.Get<SessionManager>().Session?.FindRoomDoor(), _options.Clock));
         bindings.Single<ProjectController>(atOnce: true);
         bindings.Single<GesturesController>(atOnce: true);
         bindings.Single<ScreenQueueController>();

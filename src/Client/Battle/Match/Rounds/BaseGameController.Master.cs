@@ -175,16 +175,24 @@ public abstract partial class BaseGameController
         _roundDisposable?.Dispose();
         _roundDisposable = null;
         BattleUnit[] mobs = [.. _services.BattleController.Fight?.Units.Where(static unit => unit is { Team: Team.Mob, Hp: > 0 }) ?? []];
+        GiveSummons(winner);
         foreach (var player in BattleManager.Players)
         {
             var result = LogicUtils.ToBattleResultType(winner, player.Team);
-            player.Summons.Value += BattleContext.Rules.GetFinishRoundSummons(
-                result, RoundIndex, isOpponent: player.Team != Teams.Self.Team);
-            player.RoundFinished();
             player.Send(PlayerEndRoundData.Create(result, Round.Frame, WinHistory, mobs));
         }
 
         GoOn(_finishingRound.Token).Forget("#logic# Going on after a round");
+    }
+
+    private void GiveSummons(WinnerType winner)
+    {
+        foreach (var player in BattleManager.Players)
+        {
+            player.Summons.Value += BattleContext.Rules.GetFinishRoundSummons(
+                LogicUtils.ToBattleResultType(winner, player.Team), RoundIndex, isOpponent: player.Team != Teams.Self.Team);
+            player.RoundFinished();
+        }
     }
 
     /// <summary>
@@ -198,11 +206,15 @@ public abstract partial class BaseGameController
             await Waits.WaitForCondition(() => _isWaitingForNextRound, stop);
         }
 
-        if (!IsActivated)
+        if (IsActivated)
         {
-            return;
+            Advance();
         }
+    }
 
+    /// <summary>To the next round, or to the battle's end.</summary>
+    private void Advance()
+    {
         RoundIndex++;
         if (PlayerManager.OpponentLifes.Value > 0 && PlayerManager.Lifes.Value > 0 && RoundIndex < BattleContext.Rules.MaxRoundsCount)
         {
@@ -250,8 +262,7 @@ public abstract partial class BaseGameController
     private void Resume(SharedState state)
     {
         var startsFirstRound = _isBattleIntroFinished && !_isStartRoundDataReceived;
-        var startsRound = startsFirstRound || _isWaitingForNextRound;
-        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsRound},  "
+        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {_isWaitingForNextRound},  "
             + $"SharedState = {ResetSharedStateData.Create(state)}");
         RoundIndex = state.RoundIndex;
         _totalFightFrames = state.TotalFightFrames;
@@ -270,11 +281,17 @@ public abstract partial class BaseGameController
             FinishPreparationAfter(state.PrepareTimer);
         }
 
-        if (startsRound)
+        if (startsFirstRound)
         {
             OpenRound();
         }
-        else if (state.WaitForRoundFinish)
+        else if (_isWaitingForNextRound)
+        {
+            // The last master's bonus cards went with him.
+            GiveSummons(WinHistory[^1]);
+            Advance();
+        }
+        else if (_isRoundOpen && !state.IsPreparation)
         {
             RoundPrepareFinishSubscribe();
         }

@@ -1,0 +1,104 @@
+using System.Diagnostics;
+using Kesh.Client.App.Login;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Startup;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Net.Connection;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Tests.Game.Online;
+
+/// <summary>
+/// Not a test of its own: the whole game of one player, in a process that <see cref="PlayerProcess"/> starts. It looks for
+/// an opponent, plays, comes home, and tells on its output what happens.
+/// </summary>
+public sealed class PlayerGame
+{
+    private const double LongestFrame = 1.0 / 60.0;
+
+    [Fact(Explicit = true)]
+    public void Play()
+    {
+        if (PlayerOrders.Read() is not { } orders)
+        {
+            return;
+        }
+
+        using var sink = Log.AddSink(static (level, line) =>
+        {
+            if (level == LogLevel.Error)
+            {
+                Tell($"error {line.ReplaceLineEndings(" ")}");
+            }
+            else if (line.StartsWith("#photon#", StringComparison.Ordinal) && line.Contains("] On", StringComparison.Ordinal))
+            {
+                Tell($"room {line[10..].ReplaceLineEndings(" ")}");
+            }
+        });
+        Tweaks.Instance.AutoPlay = true;
+        var clock = new FastClock(orders.ClockFactor, orders.ClockBegin);
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 750, 1334) { SystemLanguage = "English" };
+        using var project = new ProjectInstaller(stage, new GameOptions
+        {
+            ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), DataFolder = orders.Folder, Clock = clock,
+            IsUnwatched = true, FindAuthUrl = () => Task.FromResult(orders.AuthUrl),
+        });
+        using var results = Streams.Subscribe<PlayerBattleFinishData>(
+            NetPlayerEvent.BattleFinish, data => Tell($"result {data.BattleWinnerType} {string.Join(',', data.RoundHistory)}"));
+        using var rounds = Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, data =>
+        {
+            if (data.PlayerId == project.Level.Get<UserInfo>().Id.Value)
+            {
+                Tell($"preparation {data.RoundIndex} with {data.ShopData.Cards.Count} cards");
+            }
+        });
+        using var fights = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, static () => Tell("fight"));
+        using var ends = Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, static data => Tell($"end {data.RoundResult}"));
+        using var replaced = Streams.Subscribe<Player>(UiEvent.BotReplace, static player => Tell($"bot for {player.PlayerId}"));
+        using var bot = Streams.Subscribe<int>(UiEvent.StartDuelFightWithBotId, static _ => Tell("alone"));
+
+        project.Start();
+        var last = clock.GetTimestamp();
+        Until(() => ScreenType.Home.IsOpened());
+        if (orders.RoomPort > 0)
+        {
+            project.Level.Get<SessionManager>().Session!.Esrv!.Rooms!.Port = orders.RoomPort;
+        }
+
+        var user = project.Level.Get<UserInfo>();
+        Tell($"home {user.Id.Value} {user.Rating.Value} {user.Gold.Value} {user.FightsCount.Value}");
+        while (Console.ReadLine() == "fight")
+        {
+            last = clock.GetTimestamp();
+            Streams.Raise(UiEvent.StartEsrvMatchingClick);
+            Until(() => project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle);
+            Until(() => project.AppContext.AppPhase.Value == Client.App.AppPhase.Base && ScreenType.Home.IsOpened());
+            Until(() => !project.Level.Get<EsrvManager>().IsWaiting);
+            Tell($"home {user.Id.Value} {user.Rating.Value} {user.Gold.Value} {user.FightsCount.Value}");
+        }
+
+        void Until(Func<bool> condition)
+        {
+            while (!condition())
+            {
+                var seconds = clock.GetElapsedTime(last).TotalSeconds;
+                if (seconds < LongestFrame)
+                {
+                    Thread.Sleep(1);
+                    continue;
+                }
+
+                last = clock.GetTimestamp();
+                loop.Step(seconds);
+            }
+        }
+    }
+
+    private static void Tell(string what) => Console.Out.WriteLine(PlayerProcess.Mark + what);
+}

@@ -1,0 +1,19 @@
+using System.Text.Json;
+
+namespace Kesh.Client.Tests.Game.Online;
+
+/// <summary>What a player in a process of his own is to do.</summary>
+/// <param name="AuthUrl">Where he logs in.</param>
+/// <param name="Folder">Of his files.</param>
+/// <param name="ClockFactor">Of a <see cref="FastClock"/>.</param>
+/// <param name="ClockBegin">And when it began.</param>
+/// <param name="RoomPort">A relay before the rooms; 0 for none.</param>
+public sealed record PlayerOrders(string AuthUrl, string Folder, double ClockFactor, long ClockBegin, int RoomPort)
+{
+    private const string Variable = "KESH_PLAYER_ORDERS";
+
+    public static PlayerOrders? Read() =>
+        Environment.GetEnvironmentVariable(Variable) is { } text ? JsonSerializer.Deserialize<PlayerOrders>(text) : null;
+
+    public void Write(IDictionary<string, string?> environment) => environment[Variable] = JsonSerializer.Serialize(this);
+}
