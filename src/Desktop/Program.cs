@@ -21,9 +21,15 @@ internal static class Program
             return UiTool.Run(forTool);
         }
 
+        if (arguments is ["duel", .. var forDuel])
+        {
+            return Duels.Run(forDuel);
+        }
+
         if (arguments is ["--help"])
         {
             Console.WriteLine(Options.Usage);
+            Console.WriteLine(Duels.Usage);
             Console.WriteLine(UiTool.Usage);
             return 0;
         }

@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Startup;
+using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.App;

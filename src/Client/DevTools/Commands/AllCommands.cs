@@ -12,6 +12,8 @@ internal static class AllCommands
         ScreenCommands.Register();
         MoneyCommands.Register();
         VideoCommands.Register();
+        FightCommands.Register();
+        BattleSwitchCommands.Register();
         SwitchCommands.Register();
     }
 }

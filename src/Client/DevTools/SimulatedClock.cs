@@ -1,6 +1,6 @@
-namespace Kesh.Client.Tests.Game;
+namespace Kesh.Client.DevTools;
 
-/// <summary>The time of day for client and server alike; it goes on only when the test says so.</summary>
+/// <summary>The time of day for client and server alike; it goes on only when it is told to.</summary>
 public sealed class SimulatedClock : TimeProvider
 {
     private long _ticks = new DateTime(2026, 6, 1, 12, 0, 0, DateTimeKind.Utc).Ticks;

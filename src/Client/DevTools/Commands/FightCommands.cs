@@ -1,0 +1,85 @@
+using Kesh.Client.App;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Begin fights without the way through the menus, and end them.</summary>
+internal static class FightCommands
+{
+    public static void Register()
+    {
+        AddStart("matching_duel_start", "начать матчинг в режим 1x1", static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel));
+        AddStart("matching_coop_start", "начать матчинг в режим 2х2", static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop));
+        AddStart("pve", "начать бой с ботом", static () => AtHome(static () => Streams.Raise(UiEvent.StartBotFight, FightMode.Duel)));
+        AddStart("pve_2x2", "начать бой с ботами 2х2", static () => AtHome(static () => Streams.Raise(UiEvent.StartBotFight, FightMode.Coop)));
+        AddStart("run_certain_bot_fight", "run fight with bot id", static (int botId) => Streams.Raise(UiEvent.StartDuelFightWithBotId, botId));
+        AddStart(
+            "run_certain_bot_fight_coop", "run coop fight with bot id",
+            static (int botId) => Streams.Raise(UiEvent.StartCoopFightWithBotId, botId));
+        AddStart("run_tutorial_fight", "run tutorial fight by index", static (int id) => StartTutorial(phase => phase.Id == id));
+        AddStart(
+            "run_tutorial_fight_by_name", "run tutorial fight by name",
+            static (string name) => StartTutorial(phase => phase.TechnicalName == name));
+        AddEnd("quit", "аварийно выйти из боя", Quit);
+        AddEnd("win", "win bot fight", static () => AgainstBot(DebugEvent.WinFight));
+        AddEnd("lose", "lose bot fight", static () => AgainstBot(DebugEvent.LoseFight));
+        AddEnd("draw", "draw bot fight", static () => AgainstBot(DebugEvent.DrawFight));
+        AddEnd("win_round", "win bot round", static () => AgainstBot(DebugEvent.WindRound));
+        AddEnd("kill_opponent_units", "kill opponent's units", static () => AgainstBot(DebugEvent.KillOpponentUnits));
+    }
+
+    private static void AddStart(string name, string help, Delegate method) =>
+        ConsoleCommands.Add(name, help, method, ConsoleCategory.Fight, ConsoleSection.FightStart);
+
+    private static void AddEnd(string name, string help, Delegate method) =>
+        ConsoleCommands.Add(name, help, method, ConsoleCategory.Fight, ConsoleSection.FightResult);
+
+    private static void AtHome(Action start)
+    {
+        if (NetworkUtils.Client.InRoom)
+        {
+            Log.Info("it works only on base");
+        }
+        else
+        {
+            start();
+        }
+    }
+
+    /// <summary>Others would have to agree.</summary>
+    private static void AgainstBot(DebugEvent order)
+    {
+        if (NetworkUtils.Client.OfflineMode)
+        {
+            Streams.Raise(order);
+        }
+        else
+        {
+            Log.Info("it works only with bot");
+        }
+    }
+
+    private static void Quit()
+    {
+        if (ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Battle)
+        {
+            Streams.Raise(UiEvent.FightModeReturnToBase);
+        }
+        else
+        {
+            Log.Info("it works only in fight");
+        }
+    }
+
+    private static void StartTutorial(Func<TutorialPhaseConf, bool> isMeant)
+    {
+        if (ConsoleCommands.Get<DB>().GetAll<TutorialPhaseConf>().FirstOrDefault(isMeant) is { } phase)
+        {
+            Streams.Raise(UiEvent.StartTutorialFight, phase);
+        }
+    }
+}
