@@ -1,14 +1,22 @@
 using Kesh.Client.App;
+using Kesh.Client.App.Scenes;
 using Kesh.Client.App.Startup;
+using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Engine.Scenes;
+using Kesh.Net.Commands;
 
 namespace Kesh.Client.Tests.Game;
 
+/// <summary>Whole duels against a bot, from home and back, with a bot in the player's seat too.</summary>
 public sealed class DuelTests : GameFixture
 {
     private readonly List<PlayerBattleFinishData> _results = [];
@@ -17,8 +25,15 @@ public sealed class DuelTests : GameFixture
     public DuelTests()
     {
         Tweaks.Instance.AutoPlay = true;
-        _subscription = Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _results.Add);
+        _subscription = Streams.Subscribe<PlayerBattleFinishData>(
+            NetPlayerEvent.BattleFinish,
+            data => _results.Add(PlayerBattleFinishData.Create(
+                data.RoundHistory, data.BattleWinnerType, data.BattleResult, new OpponentInfo(data.OpponentNick, 0, 0))));
     }
+
+    private BattleContext Battle => Get<BattleContext>();
+
+    private PlayerManager Figures => GetOfScene<PlayerManager>();
 
     public override void Dispose()
     {
@@ -28,19 +43,233 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void A_duel_goes_from_home_through_its_rounds_and_home_again()
+    public void One_duel_after_the_other_goes_through_its_rounds_and_home_again()
     {
         StartAtHome();
         for (var fight = 1; fight <= 2; fight++)
         {
+            var rating = User.Rating.Value;
             Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
-            Until(() => _results.Count == fight, "the result");
-            Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "home");
-            WaitFor(ScreenType.Home);
+            WaitForHome(fight);
+            var result = _results[^1];
+            Assert.InRange(result.RoundHistory.Count, 3, 7);
+            Assert.Equal(result.BattleResult, LogicUtils.ToBattleResultType(result.BattleWinnerType, Simulation.Units.Team.Blue));
+            Assert.Equal(fight, User.FightsCount.Value);
+            Assert.Equal(result.BattleResult == FightResultType.Victory, User.Rating.Value > rating);
         }
 
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void The_server_hears_what_happened()
+    {
+        Amf? sent = null;
+        using var commands = Streams.Subscribe<CommandBase>(
+            SyncEvent.SendEsrvCommand, command => sent = command.IsFightResult ? command.ToAmf() : sent);
+        var castles = new List<int>();
+        using var rounds = Streams.Subscribe<PlayerEndRoundData>(
+            NetPlayerEvent.RoundFinished, _ => castles.Add(Figures.FullOpponentCastleHp.Value));
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        WaitForHome(1);
+        var history = _results[0].RoundHistory;
+        Assert.Equal((2, history.Count, "duel"), (sent!.GetInt("botId"), sent.GetInt("roundsCount"), sent.GetString("type")));
+        Assert.Equal(history.Count(static winner => winner == WinnerType.Blue), sent.GetInt("winRoundCount"));
+        var damages = sent["squadDamage"].ToList();
+        foreach (var (index, round) in sent["roundInfo"].ToList().Index())
+        {
+            Assert.Equal(history[index] == WinnerType.Blue ? User.Id.Value : 1, round.GetInt("winner"));
+            Assert.True(round.GetDouble("fightDuration") > 1.0 && round.GetDouble("prepareDuration") > 1.0);
+            var toCastle = damages.Where(entry => entry.GetBool("damagedCastle") && entry.GetInt("roundIndex") == index)
+                .Sum(static entry => entry.GetInt("damage"));
+            Assert.Equal(castles[index] - toCastle, round.GetInt("enemyLeftCastleHp"));
+        }
+
+        Assert.NotEmpty(sent["lastSquad"].ToList());
+    }
+
+    /// <summary>On a slow line a round's result comes back to the master after the time in which it is shown.</summary>
+    [Fact]
+    public void A_side_without_lives_plays_no_further_round_on_a_slow_line()
+    {
+        StartAtHome();
+        StartRound();
+        Figures.OpponentLifes.Value = 1;
+        var room = NetworkUtils.Client;
+        var (loader, line) = (room.SceneLoader, new TaskCompletionSource());
+        room.SceneLoader = _ => line.Task;
+        room.LoadSceneForAll("held back");
+        room.SceneLoader = loader;
+        Streams.Raise(DebugEvent.WindRound);
+        StepSeconds(3f);
+        line.SetResult();
+        WaitForHome(1);
+        Assert.Equal([WinnerType.Blue], _results[0].RoundHistory);
+    }
+
+    [Theory]
+    [InlineData(DebugEvent.WinFight, FightResultType.Victory)]
+    [InlineData(DebugEvent.LoseFight, FightResultType.Defeat)]
+    [InlineData(DebugEvent.DrawFight, FightResultType.Nobody)]
+    public void Every_end_is_booked_once(DebugEvent order, FightResultType expected)
+    {
+        StartAtHome();
+        var gold = User.Gold.Value;
+        StartRound();
+        Streams.Raise(order);
+        Streams.Raise(order);
+        WaitForHome(2);
+        Assert.Equal(expected, _results[0].BattleResult);
+        var league = User.Storage.FindLeagueByRating(User.Rating.Value)!;
+        var money = expected == FightResultType.Defeat ? league.DefeatReward.Money : league.WinReward.Money;
+        Assert.Equal((1, gold + money.Data.Money), (User.FightsCount.Value, User.Gold.Value));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Rounds_cost_lives_and_the_last_one_decides()
+    {
+        StartAtHome();
+        User.Storage.GameSettings.MaxRoundsCount = 2;
+        try
+        {
+            StartRound();
+            Streams.Raise(DebugEvent.WindRound);
+            Streams.Raise(DebugEvent.WindRound);
+            StartRound(1);
+            Assert.Equal((3, 2), (Figures.Lifes.Value, Figures.OpponentLifes.Value));
+
+            // Both castles fall at once.
+            Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+            Step(2);
+            Figures.CastleHp.Value = Figures.OpponentCastleHp.Value = 0;
+            WaitForHome(1);
+            Assert.Equal([WinnerType.Blue, WinnerType.Nobody], _results[0].RoundHistory);
+            Assert.Equal(FightResultType.Victory, _results[0].BattleResult);
+        }
+        finally
+        {
+            User.Storage.GameSettings.MaxRoundsCount = 7;
+        }
+
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_leaves_has_lost()
+    {
+        StartAtHome();
+        StartRound();
+        Streams.Raise(UiEvent.OfflinePlayerEscape);
+        Streams.Raise(UiEvent.BattleEscape);
+        WaitForHome(1);
+        Assert.Equal(FightResultType.Defeat, _results[0].BattleResult);
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData(9.5f, false)]
+    [InlineData(10.5f, true)]
+    public void Who_is_away_for_too_long_has_lost(float seconds, bool isLost)
+    {
+        StartAtHome();
+        StartRound();
+
+        // Came back from an absence that began before the battle.
+        Streams.Raise(UiEvent.BattleFocusChanged, true);
+        Step(5);
+        Assert.Equal(AppPhase.Battle, Project.AppContext.AppPhase.Value);
+        Streams.Raise(UiEvent.BattleFocusChanged, false);
+        StepSeconds(seconds);
+        Streams.Raise(UiEvent.BattleFocusChanged, true);
+        if (isLost)
+        {
+            WaitFor(ScreenType.PopupAlert);
+            Until(() => User.FightsCount.Value == 1, "the lost fight");
+        }
+        else
+        {
+            Step(5);
+            Assert.Equal(AppPhase.Battle, Project.AppContext.AppPhase.Value);
+        }
+    }
+
+    [Fact]
+    public void A_result_that_finds_no_server_is_booked_once_at_the_next_start()
+    {
+        StartAtHome();
+        var rating = User.Rating.Value;
+        StartRound();
+        KillServer();
+        Streams.Raise(DebugEvent.WinFight);
+        Until(() => _results.Count == 1, "the result");
+        StepSeconds(1f);
+        EndGame();
+        StartServer();
+        StartAtHome();
+        var after = User.Rating.Value;
+        Assert.True(after > rating);
+        Assert.Equal(1, User.FightsCount.Value);
+        EndGame();
+        StartAtHome();
+        Assert.Equal((after, 1), (User.Rating.Value, User.FightsCount.Value));
+    }
+
+    [Fact]
+    public void A_server_that_comes_back_still_gets_the_result()
+    {
+        StartAtHome();
+        StartRound();
+        KillServer();
+        Streams.Raise(DebugEvent.WinFight);
+        WaitFor(ScreenType.PopupNetworkError);
+        StartServer();
+        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        WaitForHome(1);
+        Assert.Equal(1, User.FightsCount.Value);
+    }
+
+    [Fact]
+    public void A_preparation_in_which_nothing_happens_allocates_nothing()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        StartAtHome();
+        StartRound();
+        StepSeconds(8f);
+        Assert.Equal(BattlePhase.RoundPreparation, Battle.BattlePhase.Value);
+        Loop.Step(0.016);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var frame = 0; frame < 100; frame++)
+        {
+            Loop.Step(0.016);
+        }
+
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    /// <summary>Waits until the cards of a round are dealt.</summary>
+    private void StartRound(int index = 0)
+    {
+        if (index == 0)
+        {
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+            Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        }
+
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation && GetOfScene<Round>().Index == index, $"round {index}");
+        Step(2);
+    }
+
+    private void WaitForHome(int results)
+    {
+        Until(() => _results.Count == results, "the result");
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
+        WaitFor(ScreenType.Home);
+    }
+
+    private T GetOfScene<T>()
+        where T : notnull => Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!.Get<T>();
 }
