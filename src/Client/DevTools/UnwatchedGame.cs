@@ -108,7 +108,7 @@ public sealed class UnwatchedGame : IDisposable
         _loop.Step(isBusy ? 0f : FrameSeconds);
         if (isBusy)
         {
-            Thread.Sleep(0);
+            Thread.Yield();
         }
     }
 }

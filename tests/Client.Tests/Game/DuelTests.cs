@@ -108,23 +108,28 @@ public sealed class DuelTests : GameFixture
         Assert.Equal([WinnerType.Blue], _results[0].RoundHistory);
     }
 
-    [Theory]
-    [InlineData(DebugEvent.WinFight, FightResultType.Victory)]
-    [InlineData(DebugEvent.LoseFight, FightResultType.Defeat)]
-    [InlineData(DebugEvent.DrawFight, FightResultType.Nobody)]
-    public void Every_end_is_booked_once(DebugEvent order, FightResultType expected)
+    [Fact]
+    public void Every_end_is_booked_once()
     {
         StartAtHome();
-        var gold = User.Gold.Value;
-        StartRound();
-        Streams.Raise(order);
-        Streams.Raise(order);
-        WaitForHome(2);
-        Assert.Equal(expected, _results[0].BattleResult);
-        var league = User.Storage.FindLeagueByRating(User.Rating.Value)!;
-        var money = expected == FightResultType.Defeat ? league.DefeatReward.Money : league.WinReward.Money;
-        Assert.Equal((1, gold + money.Data.Money), (User.FightsCount.Value, User.Gold.Value));
+        var fights = 0;
+        Check(FightResultType.Victory, DebugEvent.WinFight);
+        Check(FightResultType.Defeat, DebugEvent.LoseFight);
+        Check(FightResultType.Nobody, DebugEvent.DrawFight);
         Assert.Empty(Errors);
+
+        void Check(FightResultType expected, DebugEvent order)
+        {
+            var gold = User.Gold.Value;
+            StartRound();
+            Streams.Raise(order);
+            Streams.Raise(order);
+            WaitForHome(2 * ++fights);
+            Assert.Equal(expected, _results[^1].BattleResult);
+            var league = User.Storage.FindLeagueByRating(User.Rating.Value)!;
+            var money = expected == FightResultType.Defeat ? league.DefeatReward.Money : league.WinReward.Money;
+            Assert.Equal((fights, gold + money.Data.Money), (User.FightsCount.Value, User.Gold.Value));
+        }
     }
 
     [Fact]
@@ -157,7 +162,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void Who_leaves_has_lost()
+    public void Who_leaves_or_is_away_for_too_long_has_lost()
     {
         StartAtHome();
         StartRound();
@@ -166,32 +171,22 @@ public sealed class DuelTests : GameFixture
         WaitForHome(1);
         Assert.Equal(FightResultType.Defeat, _results[0].BattleResult);
         Assert.Empty(Errors);
-    }
 
-    [Theory]
-    [InlineData(9.5f, false)]
-    [InlineData(10.5f, true)]
-    public void Who_is_away_for_too_long_has_lost(float seconds, bool isLost)
-    {
-        StartAtHome();
+        // Comes back from an absence that began before the battle, and then from a short one.
         StartRound();
-
-        // Came back from an absence that began before the battle.
         Streams.Raise(UiEvent.BattleFocusChanged, true);
+        GoAway(9.5f);
         Step(5);
         Assert.Equal(AppPhase.Battle, Project.AppContext.AppPhase.Value);
-        Streams.Raise(UiEvent.BattleFocusChanged, false);
-        StepSeconds(seconds);
-        Streams.Raise(UiEvent.BattleFocusChanged, true);
-        if (isLost)
+        GoAway(10.5f);
+        WaitFor(ScreenType.PopupAlert);
+        Until(() => User.FightsCount.Value == 2, "the lost fight");
+
+        void GoAway(float seconds)
         {
-            WaitFor(ScreenType.PopupAlert);
-            Until(() => User.FightsCount.Value == 1, "the lost fight");
-        }
-        else
-        {
-            Step(5);
-            Assert.Equal(AppPhase.Battle, Project.AppContext.AppPhase.Value);
+            Streams.Raise(UiEvent.BattleFocusChanged, false);
+            StepSeconds(seconds);
+            Streams.Raise(UiEvent.BattleFocusChanged, true);
         }
     }
 
