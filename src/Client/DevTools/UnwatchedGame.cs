@@ -81,6 +81,13 @@ public sealed class UnwatchedGame : IDisposable
     {
         User.BotId.Value = bot.Id;
         User.CastleLevel.Value = bot.CastleLevel;
+
+        // As strong as others see him: castles and rounds go by it.
+        if (Storage.SortedLeagues.FirstOrDefault(league => league.Bots.Exists(entry => entry.Bot == bot)) is { } league)
+        {
+            User.Rating.Value = User.RatingMax.Value = league.Rating + 1;
+        }
+
         User.Deck.Cards.Clear();
         User.Deck.Cards.AddRange(bot.Decks[0].Cards.Select(static entry => new CardInfo(entry.Card!) { LevelIndex = entry.LevelIndex }));
     }

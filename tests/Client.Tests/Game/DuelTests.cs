@@ -4,6 +4,7 @@ using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -49,7 +50,8 @@ public sealed class DuelTests : GameFixture
         for (var fight = 1; fight <= 2; fight++)
         {
             var rating = User.Rating.Value;
-            Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+            Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
+            Streams.Raise(UiEvent.StartEsrvMatchingClick);
             WaitForHome(fight);
             var result = _results[^1];
             Assert.InRange(result.RoundHistory.Count, 3, 7);
@@ -226,6 +228,59 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
+    public void A_new_master_goes_on_where_the_last_one_stopped()
+    {
+        StartAtHome();
+        StartRound();
+        HandOver();
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+        StepSeconds(6f);
+        HandOver();
+        Until(() => GetOfScene<Round>().Index == 1, "the next round");
+        Assert.Equal(5, Figures.Lifes.Value + Figures.OpponentLifes.Value);
+        Streams.Raise(DebugEvent.WinFight);
+        WaitForHome(1);
+        Assert.Empty(Errors);
+
+        void HandOver()
+        {
+            var controller = GetOfScene<IGameController>();
+            controller.Deactivate();
+            controller.Activate(GetOfScene<SharedState>());
+        }
+    }
+
+    [Fact]
+    public void Commands_lead_into_battles_and_out_again()
+    {
+        StartAtHome();
+        Run("win");
+        Run("quit");
+        Assert.Equal(["it works only with bot", "it works only in fight"], Log.Where(static line => line.StartsWith("it works only")));
+        Run("run_certain_bot_fight 3");
+        StartRound(start: false);
+        Assert.Equal(3, Battle.RoomInfo.Players[1].BotId);
+        Run("pve");
+        Assert.Equal("it works only on base", Log.Last(static line => line.StartsWith("it works only")));
+        Run("quit");
+        Run("quit");
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
+        WaitFor(ScreenType.Home);
+        Run("pve");
+        StartRound(start: false);
+        Run("lose");
+        WaitForHome(1);
+        Assert.Equal((1, 3), (User.FightsCount.Value, Log.Count(static line => line.StartsWith("#app# OnSceneLoaded Base"))));
+        Assert.Empty(Errors);
+
+        void Run(string command)
+        {
+            var done = DebugLogConsole.ExecuteCommand(command);
+            Until(() => done.IsCompleted, command);
+        }
+    }
+
+    [Fact]
     public void A_preparation_in_which_nothing_happens_allocates_nothing()
     {
         Tweaks.Instance.AutoPlay = false;
@@ -246,13 +301,14 @@ public sealed class DuelTests : GameFixture
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     /// <summary>Waits until the cards of a round are dealt.</summary>
-    private void StartRound(int index = 0)
+    private void StartRound(int index = 0, bool start = true)
     {
-        if (index == 0)
+        if (index == 0 && start)
         {
             Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
-            Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         }
+
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
 
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation && GetOfScene<Round>().Index == index, $"round {index}");
         Step(2);

@@ -1,0 +1,86 @@
+using Kesh.Client.App;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+public sealed class SharedStateTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+    private readonly SharedStateController _controller;
+    private readonly StatisticManager _stats;
+
+    public SharedStateTests()
+    {
+        var loop = FrameLoop.Current;
+        _stats = new StatisticManager(
+            _match.Context, new AppContext(), _match.User, new PlayerManager(_match.Context, _match.Teams, _match.Storage), loop);
+        _controller = new SharedStateController(
+            _match.State, _match.Context, _match.Teams, _match.Storage, _stats, _match.Battle,
+            new OpponentAnimationManager(_match.Context, new Round(), loop), _match.Time, loop);
+        _controller.Initialize();
+        _match.EnterBattle();
+        _match.Step(3);
+    }
+
+    public void Dispose()
+    {
+        _controller.Dispose();
+        _stats.Dispose();
+        _match.Dispose();
+    }
+
+    [Fact]
+    public void A_unit_that_leaves_the_field_is_a_card_again()
+    {
+        var bot = _match.Opponent;
+        bot.Summons.Value = 2;
+        bot.FillBattleShop(null);
+        ShopCard[] dealt = [.. bot.ShopData.Cards];
+        Start(bot);
+        Place(dealt);
+        Assert.Empty(State.ShopCards);
+        Place(dealt[1]);
+        Assert.Equal(dealt[..1], State.ShopCards);
+        Assert.Equal(dealt.Max(static card => card.UniqId % Player.MaxUniqIndex) + 1, State.NextUniqId);
+
+        void Place(params ShopCard[] cards)
+        {
+            Streams.Raise(NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(bot.PlayerId, 0, cards.Select(
+                static card => new SquadUnitInfo { UniqId = card.UniqId, CardUnitId = card.CardId, Coords = new(card.UniqId % 4, 0) })));
+            _match.Step();
+        }
+    }
+
+    [Fact]
+    public void Times_run_down_by_the_clock_and_a_turn_ends_with_the_preparation()
+    {
+        Start(_match.Teams.Self);
+        var whole = _match.State.PrepareTimer;
+        _match.Opponent.IsPicked = true;
+        _match.Step(1, seconds: 5.0);
+        Streams.Raise(NetGlobalEvent.PlayerPicked, PlayerPickedData.Create(_match.Opponent));
+        _match.Step();
+        _match.Step(1, seconds: 2.0);
+        _controller.Tick();
+        Assert.Equal(whole - 7f, _match.State.PrepareTimer, 0.1f);
+        Assert.Equal(_match.State.PrepareTimer, State.PickTimer, 0.1f);
+        _match.Step(1, seconds: 1000.0);
+        _controller.Tick();
+        Assert.Equal((0f, 0f), (_match.State.PrepareTimer, State.PickTimer));
+    }
+
+    private SharedPlayerStateInfo State => _match.State.GetState(_match.Opponent)!;
+
+    private void Start(Player player)
+    {
+        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, 0));
+        _match.Step();
+    }
+}
