@@ -258,6 +258,7 @@ public sealed class DuelTests : GameFixture
         Run("quit");
         Assert.Equal(["it works only with bot", "it works only in fight"], Log.Where(static line => line.StartsWith("it works only")));
         Run("run_certain_bot_fight 3");
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
         StartRound(start: false);
         Assert.Equal(3, Battle.RoomInfo.Players[1].BotId);
         Run("pve");

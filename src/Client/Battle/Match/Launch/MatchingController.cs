@@ -39,6 +39,9 @@ public sealed class MatchingController(
     private bool _backgroundLimitReached;
     private int _disconnects;
 
+    /// <summary>Who asks twice gets one battle.</summary>
+    private bool IsBattleLoading => NetworkUtils.Client.OfflineMode && appContext.AppPhase.Value != AppPhase.Battle;
+
     public void Initialize() => Streams.AddRange(
         _disposable,
         Streams.Subscribe<FightMode>(UiEvent.FightButtonClick, OnFightButtonClick),
@@ -161,6 +164,11 @@ public sealed class MatchingController(
 
     private void OnStartDuelBotFight(int botId)
     {
+        if (IsBattleLoading)
+        {
+            return;
+        }
+
         // Looked up before anything is shown: one that doesn't exist leaves the player where he is.
         var bot = storage.Bots[botId > 0 ? botId : userInfo.BotId.Value];
         ScreenType.LoadingSplashScreen.Open();
@@ -172,6 +180,11 @@ public sealed class MatchingController(
 
     private void OnStartCoopBotFight(int botId)
     {
+        if (IsBattleLoading)
+        {
+            return;
+        }
+
         var room = EsrvRoomInfo.CreateForCoopWithBot(userInfo, botRooms.GetCoopRoomBotsData(botId));
         ScreenType.LoadingSplashScreen.Open();
         SetFightMode(FightMode.Coop);
@@ -181,6 +194,11 @@ public sealed class MatchingController(
 
     private void OnStartTutorialFight(TutorialPhaseConf phase)
     {
+        if (IsBattleLoading)
+        {
+            return;
+        }
+
         if (appContext.IsFirstLoading.Value)
         {
             ScreenType.MainLoadingSplashScreen.Open(1f);
@@ -235,6 +253,11 @@ public sealed class MatchingController(
             await Waits.WaitForCondition(() => !appContext.IsRegionPinging.Value, _gone.Token);
             await Waits.WaitOneFrame(_gone.Token);
             await Waits.WaitForEndOfFrame(_gone.Token);
+            if (battleContext.Value?.RoomInfo != room)
+            {
+                // Another battle was asked for meanwhile.
+                return;
+            }
         }
 
         if (online)
