@@ -41,13 +41,22 @@ public sealed class FightResultsManager(
         switch (fightMode)
         {
             case FightMode.Duel:
-                FinishDuel(data, new FightResultInfo(reply, storage), () => finishEnd(true, data));
+                FinishDuel(data, new FightResultInfo(reply, storage), End);
                 break;
             case FightMode.Coop:
-                FinishCoop(data, BonusLogInfo.CreateRewards(reply, storage, "bonusLog"), () => finishEnd(true, data));
+                FinishCoop(data, BonusLogInfo.CreateRewards(reply, storage, "bonusLog"), End);
                 break;
             default:
                 throw new ArgumentException($"FightMode {fightMode} is not supported in this class.", nameof(fightMode));
+        }
+
+        // A scene that goes closes its screens.
+        void End()
+        {
+            if (!_gone.IsCancellationRequested)
+            {
+                finishEnd(true, data);
+            }
         }
     }
 
