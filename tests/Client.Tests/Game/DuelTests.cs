@@ -223,8 +223,11 @@ public sealed class DuelTests : GameFixture
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
         Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
-        WaitForHome(1);
-        Assert.Equal(1, User.FightsCount.Value);
+
+        // If it took long, the player is home with a notice before the result has arrived.
+        Until(() => (User.FightsCount.Value, Project.AppContext.AppPhase.Value) == (1, AppPhase.Base), "the booked fight and home");
+        StepSeconds(3f);
+        Assert.Equal((1, AppPhase.Base), (User.FightsCount.Value, Project.AppContext.AppPhase.Value));
     }
 
     [Fact]
