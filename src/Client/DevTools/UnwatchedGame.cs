@@ -36,7 +36,7 @@ public sealed class UnwatchedGame : IDisposable
         _clock = clock;
         _stage = new Stage(_loop, 750f, 1334f);
         _project = new ProjectInstaller(_stage, options with { Clock = clock, IsUnwatched = true });
-        Tweaks.Instance.AutoPlay = true;
+        Tweaks.Instance.AutoPlay = Tweaks.Instance.SkipPopupsOnStart = true;
         _project.Start();
         Until(IsHome, "home");
     }
@@ -70,7 +70,7 @@ public sealed class UnwatchedGame : IDisposable
 
     public void Dispose()
     {
-        Tweaks.Instance.AutoPlay = false;
+        Tweaks.Instance.AutoPlay = Tweaks.Instance.SkipPopupsOnStart = false;
         _project.Dispose();
         _stage.Dispose();
         _loop.Dispose();
@@ -92,7 +92,8 @@ public sealed class UnwatchedGame : IDisposable
         User.Deck.Cards.AddRange(bot.Decks[0].Cards.Select(static entry => new CardInfo(entry.Card!) { LevelIndex = entry.LevelIndex }));
     }
 
-    private bool IsHome() => _project.AppContext is { AppPhase.Value: AppPhase.Base, TopScreen.Value: ScreenType.Home };
+    /// <summary>Whatever may have opened above.</summary>
+    private bool IsHome() => _project.AppContext.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened();
 
     private void Until(Func<bool> condition, string what)
     {
