@@ -2,6 +2,7 @@ using Kesh.Client.App.Container;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Offers;
 using Kesh.Client.App.Player.Changes;
+using Kesh.Client.App.Rewards;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Launch;
@@ -50,5 +51,6 @@ public static class MainInstaller
             level.Get<Storage>(), AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error));
         bindings.Single<BotRooms>();
         bindings.Single<MatchingController>();
+        bindings.Single<FightRewardStorage>();
     }
 }

@@ -1,0 +1,101 @@
+using System.Numerics;
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Layout;
+using R3;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>Who fights whom, and with what. It closes when its animation says so.</summary>
+[UiScreen(ScreenType.BattleIntro), NeedsEvents("finish")]
+public sealed class BattleIntroWindow(Teams teams) : Window
+{
+    private const float SmallScale = 0.1f;
+
+    /// <summary>From here the cards are dealt.</summary>
+    [Authored]
+    public UiRect? CardStartPoint { get; set; }
+
+    [Authored]
+    public float StartDelay { get; set; } = 0.5f;
+
+    /// <summary>Between the decks.</summary>
+    [Authored]
+    public float DelayOffset { get; set; } = 0.5f;
+
+    /// <summary>In which the cards of one deck start.</summary>
+    [Authored]
+    public float ShowDeckDelay { get; set; } = 1f;
+
+    /// <summary>Of one card.</summary>
+    [Authored]
+    public float ShowDeckDuration { get; set; } = 0.25f;
+
+    /// <summary>Units between the cards of the largest decks.</summary>
+    [Authored]
+    public float MaxSpacing { get; set; } = -100f;
+
+    /// <summary>Up to so many cards lie side by side.</summary>
+    [Authored]
+    public int MinDeckSize { get; set; } = 5;
+
+    protected override void OnOpen(object? context)
+    {
+        WhileOpened.Add(Refs.AnimationEvent.Where(static name => name == "finish").Subscribe(_ => CloseSelf()));
+        _ = SetState(StateRole.OneOnOne);
+        _ = SetState(StateRole.Duel);
+        _ = SetState(StateRole.Common);
+        var self = teams.Self;
+        ShowDeck(ContainerRole.PlayerCards, self.Deck, StartDelay);
+        SetText(TextRole.Name, PlayerText.Literal(self.Nick));
+        GetInnerRef(InnerRefRole.UserAvatar)!.FillAvatarView(self.AvatarPath, self.AvatarFramePath);
+        if (teams.GetOpponents().OfType<Player>().FirstOrDefault() is { } opponent)
+        {
+            ShowDeck(ContainerRole.OpponentCards, opponent.Deck, StartDelay + DelayOffset);
+            SetText(TextRole.OpponentNick, PlayerText.Literal(opponent.Nick));
+            GetInnerRef(InnerRefRole.EnemyAvatar)!.FillAvatarView(opponent.AvatarPath, opponent.AvatarFramePath);
+        }
+    }
+
+    private void ShowDeck(ContainerRole role, IReadOnlyList<CardInfo> deck, float delay)
+    {
+        var cards = GetContainer(role)!;
+        TweenRunner.Current.Kill(cards, complete: true);
+        var more = Math.Clamp(deck.Count - MinDeckSize, 0, MinDeckSize);
+        cards.Node.Get<LineLayout>()!.Spacing = MaxSpacing * more / MinDeckSize;
+        cards.FillWithItems(deck, static (view, card) =>
+        {
+            var face = view.GetInnerRef(InnerRefRole.Card)!;
+            card.Card!.FillView(face, avatarSq: false);
+            face.SetText(TextRole.Level, "");
+        });
+        cards.Rect!.RebuildLayoutAround();
+        var dealing = Tween.Sequence();
+        for (var i = 0; i < deck.Count; i++)
+        {
+            var item = cards.Instances[i];
+            var card = item.Get<ReferenceView>()!.GetInnerRef(InnerRefRole.Card)!.Node;
+            var group = item.GetOrAdd<AlphaGroup>();
+            group.Alpha = 0f;
+            card.LocalScale = Vector2.One;
+            card.Rect!.AnchoredPosition = Vector2.Zero;
+            var place = card.LocalPosition;
+            card.WorldPosition = CardStartPoint?.Node.WorldPosition ?? card.WorldPosition;
+            card.LocalScale = new Vector2(SmallScale);
+            var start = delay + (ShowDeckDelay / deck.Count * i);
+            dealing.Insert(start, Tween.To(() => group.Alpha, value => group.Alpha = value, 1f, ShowDeckDuration));
+            dealing.Insert(start, Tween.To(() => card.LocalPosition, value => card.LocalPosition = value, place, ShowDeckDuration));
+            dealing.Insert(start, Tween.To(() => card.LocalScale, value => card.LocalScale = value, Vector2.One, ShowDeckDuration));
+        }
+
+        dealing.SetTarget(cards);
+    }
+}

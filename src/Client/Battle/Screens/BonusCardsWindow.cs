@@ -1,0 +1,62 @@
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>The number of the coming round and how many cards the player may place in it.</summary>
+[UiScreen(ScreenType.BonusCards)]
+public sealed class BonusCardsWindow : Window
+{
+    [Authored]
+    public float FadeOutDelay { get; set; } = 1f;
+
+    [Authored]
+    public float FadeOutDuration { get; set; } = 0.5f;
+
+    [Authored]
+    public float FadeInDuration { get; set; } = 0.4f;
+
+    /// <summary>Of what the last result gave beyond a victory.</summary>
+    [Authored]
+    public float BonusAnimDuration { get; set; } = 1f;
+
+    protected override void OnOpen(object? context)
+    {
+        var bonus = (BonusCardsWindowContext)context!;
+        OnAfterClose = bonus.OnAfterClose;
+        SetTextValues(TextRole.Title, bonus.RoundNum);
+        SetText(TextRole.Number, bonus.BaseValue);
+        SetText(TextRole.Counter, bonus.ExtraValue);
+        _ = SetState(StateRole.Inactive);
+        _ = SetState(StateRole.FadeIn);
+        CloseAfter(Show(bonus.ExtraValue > 0, WhileOpened)).Forget("#ui# Showing the round's cards");
+    }
+
+    private async Task Show(bool hasExtra, CompositeDisposable opening)
+    {
+        var delay = FadeOutDelay;
+        if (hasExtra)
+        {
+            await Waits.WaitSeconds(FadeInDuration);
+            if (opening.IsDisposed)
+            {
+                return;
+            }
+
+            _ = SetState(StateRole.Active);
+            delay += BonusAnimDuration - FadeInDuration;
+        }
+
+        await Waits.WaitSeconds(delay);
+        if (!opening.IsDisposed)
+        {
+            await SetState(StateRole.FadeOut);
+            await Waits.WaitSeconds(FadeOutDuration);
+        }
+    }
+}

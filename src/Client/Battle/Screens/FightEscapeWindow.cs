@@ -1,0 +1,39 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>Asks whether the player really wants to leave the battle. Whatever else closes takes it along.</summary>
+[UiScreen(ScreenType.FightEscape)]
+public sealed class FightEscapeWindow(UserInfo user) : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Cancel, ButtonRole.Exit);
+        OnClick(ButtonRole.Ok, Escape);
+        WhileOpened.Add(Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => CloseSelf()));
+    }
+
+    private void Escape()
+    {
+        CloseSelf();
+        if (NetworkUtils.Client.OfflineMode)
+        {
+            Streams.Raise(UiEvent.OfflinePlayerEscape);
+        }
+        else
+        {
+            if (!NetworkUtils.Client.IsMasterClient)
+            {
+                Streams.Raise(UiEvent.SlavePlayerEscape);
+            }
+
+            Streams.Raise(NetMasterEvent.OpponentEscape, user.Id.Value);
+        }
+
+        Streams.Raise(UiEvent.BattleEscape);
+    }
+}

@@ -1,0 +1,89 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>The banner between the parts of a round. The HUD can't be used under it.</summary>
+[UiScreen(ScreenType.RoundPopup)]
+public sealed class RoundWindow(BattleContext battleContext) : Window
+{
+    private const float FadeOutDuration = 0.4f;
+
+    protected override void OnOpen(object? context)
+    {
+        var round = (RoundWindowContext)context!;
+        SetTextValues(TextRole.Title, round.RoundNum);
+        _ = SetState(StateRole.FadeIn);
+        if (round.ReadyToClosing is { } ready)
+        {
+            CloseAfter(FadeAfter(ready, WhileOpened)).Forget("#ui# Closing a round's banner");
+        }
+        else if (round.Lifetime > 0f)
+        {
+            // Whoever opened it closes it.
+            FadeAfter(Waits.WaitSeconds(round.Lifetime - FadeOutDuration), WhileOpened).Forget("#ui# Fading a round's banner");
+        }
+
+        switch (round.Mode)
+        {
+            case RoundWindowContext.ModeE.NewRound:
+                _ = SetState(StateRole.New);
+                break;
+            case RoundWindowContext.ModeE.Victory:
+                _ = SetState(StateRole.Victory);
+                Streams.Raise(BattleSoundEvent.RoundWin, (object)this);
+                break;
+            case RoundWindowContext.ModeE.Defeat:
+                ShowHearts(ContainerRole.Items, round.Hearts);
+                _ = SetState(StateRole.Defeat);
+                Streams.Raise(BattleSoundEvent.RoundDefeat, (object)this);
+                break;
+            case RoundWindowContext.ModeE.Nobody:
+                ShowHearts(ContainerRole.Common, round.Hearts);
+                _ = SetState(StateRole.Draw);
+                break;
+            case RoundWindowContext.ModeE.Prepare:
+                SetText(TextRole.Name, PlayerText.Literal(round.PlayerNick));
+                SetText(TextRole.OpponentNick, PlayerText.Literal(round.OpponentNick));
+                _ = SetState(StateRole.Prepare);
+                break;
+        }
+
+        Streams.Raise(UiEvent.SetHudButtonsDisabled, true);
+    }
+
+    protected override void OnClose() => Streams.Raise(UiEvent.SetHudButtonsDisabled, false);
+
+    private async Task FadeAfter(Task ready, CompositeDisposable opening)
+    {
+        await ready;
+        if (!opening.IsDisposed)
+        {
+            await SetState(StateRole.FadeOut);
+            await Waits.WaitSeconds(FadeOutDuration);
+        }
+    }
+
+    /// <summary>The one that was lost just now goes before the player's eyes.</summary>
+    private void ShowHearts(ContainerRole role, int left)
+    {
+        var hearts = GetContainer(role)!;
+        hearts.Clear();
+        for (var i = 0; i < battleContext.Rules.FullPlayerLives; i++)
+        {
+            var heart = hearts.AddReferenceView();
+            _ = heart.SetState(i > left ? StateRole.Inactive : StateRole.Active);
+            if (i == left)
+            {
+                _ = heart.SetState(StateRole.FadeOut);
+            }
+        }
+    }
+}
