@@ -71,6 +71,7 @@ public class CompilerTests
         { "gameSettings", "{\n\"rollWeightDivider\": 0}", 2, "\"rollWeightDivider\" is 1 at least, not 0" },
         { "gameSettings", "{}", 1, "needs \"battleCollapseLimit\"" },
         { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0} of {1}\",\n \"ru\": \"{0}\"}}}", 2, "The \"ru\" text has the places {0}, the \"en\" one {0}, {1}" },
+        { "bonuses", "{\"a\": {\"id\": 1,\n \"elements\": []}}", 2, "\"elements\" must not be empty" },
         { "questTypes", "{\"a\": {\"id\": 1,\n \"resetDays\": 128}}", 2, "127 at most" },
     };
 
@@ -106,6 +107,32 @@ public class CompilerTests
         Assert.Equal([5, 2], english.Talents.Select(talent => talent!.Id));
         Assert.Equal("Rare", english.Rarity?.Rarity);
     }
+
+    [Fact]
+    public void A_record_can_be_like_another_with_changes()
+    {
+        var compiler = Compile(new()
+        {
+            ["leagues"] = """
+                {"b": {"like": "a", "id": 2, "rating": 20, "winReward": {"battleScore": 5}, "rounds": {"2": {"fightTimer": 9}}},
+                 "a": {"id": 1, "rating": 10, "winReward": {"rating": 30, "battleScore": 4},
+                  "rounds": [{"fightTimer": 40, "startSummons": 3}, {"like": 1, "startSummons": 1}]}}
+                """,
+        });
+
+        var league = compiler.Load("en").Leagues[2];
+        Assert.Equal((20, 30f, 5), (league.Rating, league.WinReward.Rating, league.WinReward.BattleScore));
+        Assert.Equal([(40f, 3), (9f, 1)], league.Rounds.Select(round => (round.FightTimer, round.StartSummons)));
+        Assert.Equal(40f, compiler.Load("en").Leagues[1].Rounds[1].FightTimer);
+    }
+
+    [Theory]
+    [InlineData("""{"a": {"like": "b"}, "b": {"like": "a"}}""", "\"b\" would be like itself")]
+    [InlineData("""{"first": {"like": "fist"}}""", "names another record of this file, not \"fist\" (did you mean \"first\"?)")]
+    [InlineData("""{"a": {"rounds": [{"like": 1}]}}""", "the place of an element before")]
+    [InlineData("""{"a": {"rounds": [{}]}, "b": {"like": "a", "rounds": {"2": {}}}}""", "has the places 1 to 1, not \"2\"")]
+    public void A_likeness_that_leads_nowhere_is_found(string leagues, string message) =>
+        Assert.Contains(Compile(new() { ["leagues"] = leagues }).Problems.All, problem => problem.Message.Contains(message));
 
     [Theory]
     [InlineData(AssetKind.Fighter, "units/knight", null)]

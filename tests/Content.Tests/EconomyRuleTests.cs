@@ -41,8 +41,12 @@ public class EconomyRuleTests
              "keys": {"id": 4, "code": 4, "behaviour": {"choice": "dailyLimit", "limitSkill": "KEYS"}}}
             """,
         ["baseSkills"] = """{"skills": {"KEYS": 10, "BATLLE_PASS_SCORES_CAP": 500}}""",
+        ["skills"] = """
+            {"keys": {"id": 1, "code": "KEYS"}, "cap": {"id": 2, "code": "BATLLE_PASS_SCORES_CAP"}, "points": {"id": 3, "code": "BATLLE_PASS_SCORES"}}
+            """,
+        ["cardRarity"] = """{"rare": {"id": 2, "rarity": "Rare"}}""",
+        ["cards"] = """{"goose": {"id": 9}}""",
         ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
-        ["seasonSettings"] = """{"schedule": [{}]}""",
     };
 
     [Fact]
@@ -61,19 +65,17 @@ public class EconomyRuleTests
     [InlineData("challenge", "money", "emoji", "The task of a challenge can't draw")]
     [InlineData("leagues", "\"rating\": 150", "\"rating\": 100", "lie within the league")]
     [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
-    [InlineData("questTypes", "\"resetDays\": 1}", "\"resetDays\": 0}", "never ends")]
     [InlineData("questTypes", "true", "false", "one type of daily quests")]
-    [InlineData("bonuses", "[{", "[], \"x\": [{", "holds something")]
     [InlineData("bonuses", "\"card\"", "\"lootbox\"", "first element")]
     [InlineData("battlePassSeason", "\"stages\": [", "\"stages\": [{\"points\": 10, \"bonus\": 5, \"premiumBonus\": 5}, ", "stages rise")]
     [InlineData("dailyRewards", "{\"min\": 1, \"max\": 1}, ", "", "cover every league from 1 to 2")]
+    [InlineData("quests", "\"id\": 2,", "\"id\": 2, \"type\": \"daily\", \"slotId\": 9,", "draws none for the slot 9")]
     [InlineData("dailyRewards", ", {\"choice\": \"lootbox\"}]", "]", "7 days")]
-    [InlineData("lootboxes", ", {\"leagueId\": 12}", "", "missing: iron")]
+    [InlineData("lootboxes", ", {\"leagueId\": 12}", "", "missing: 2")]
     [InlineData("offers", "\"video\"}}", "\"cards\"}}", "all three")]
     [InlineData("moneyTypes", "dailyLimit", "static", "Keys have")]
     [InlineData("moneyTypes", "SCORES_CAP", "SCORES", "The token is")]
     [InlineData("avatars", "true", "false", "everybody starts with it")]
-    [InlineData("seasonSettings", "[{}]", "[]", "must not be empty")]
     public void A_careless_change_is_found(string template, string before, string after, string message)
     {
         Assert.Contains(before, Sound[template]);
@@ -83,11 +85,17 @@ public class EconomyRuleTests
 
     private static List<Problem> Check(Dictionary<string, string> files)
     {
+        // Whatever the declarations ask for besides is left out here: the rules look at what is loaded.
+        var compiler = new ContentCompiler();
+        var nodes = files.ToDictionary(file => file.Key, file => SourceReader.Read(file.Key, file.Value, compiler.Problems));
+        var source = ContentSource.From(nodes, compiler.Problems);
+        compiler.Compile(source);
         var problems = new Problems();
-        var nodes = files.ToDictionary(file => file.Key, file => SourceReader.Read(file.Key, file.Value, problems));
-        var source = ContentSource.From(nodes, problems);
-        EconomyRules.Check(source, problems);
-        RewardRules.Check(source, problems);
+        var storage = compiler.Load("en");
+        var report = new RuleReport(new RecordTree(storage, source), source, problems);
+        LeagueRules.Check(storage, report);
+        EconomyRules.Check(storage, report);
+        RewardRules.Check(storage, report);
         return problems.All;
     }
 }

@@ -117,7 +117,7 @@ public sealed class MainRoadTests : IDisposable
     [Fact]
     public void Quests_advance_by_fights_and_pay_once()
     {
-        // The third one nobody can do yet.
+        // The third one nobody can do yet, and the fourth everybody has done already.
         Assert.Equal(["1", "2"], State["quests"].Content.Keys.Order());
         Assert.Equal("NO_REWARD", Ask("finishQuest", ("questId", 1)).GetString("err"));
         var told = Ask("fightFinish", [.. Fight(1, 30), ("winRoundCount", 3)])["ev"][1]["data"]["quests"];

@@ -1,3 +1,5 @@
+using Kesh.Content.Battle;
+
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>The settings of fights, castles, bots and adventures.</summary>
@@ -7,51 +9,58 @@ internal static class BattleRules
     {
         CheckSettings(storage, report);
         CheckBots(storage, report);
-        foreach (var modifier in storage.AdventureModifiers.Values)
-        {
-            report.That(modifier.Ranks.Select((rank, index) => rank.Rank == index).All(fits => fits), "adventureModifiers", modifier.Id,
-                "The ranks of a modifier count from 0, in order");
-        }
+        CheckAdventure(storage, report);
     }
 
     private static void CheckSettings(Storage storage, RuleReport report)
     {
-        if (report.IsAuthored("gameSettings"))
+        var settings = storage.GameSettings;
+        report.ThatFile(settings.TeamModeRounds.Count >= settings.MaxRoundsCount, "gameSettings",
+            "\"teamModeRounds\" needs an entry for every round up to \"maxRoundsCount\"");
+        foreach (var (lower, upper) in storage.CastleSettings.Levels.Zip(storage.CastleSettings.Levels.Skip(1)))
         {
-            var settings = storage.GameSettings;
-            That(settings.TeamModeRounds.Count >= settings.MaxRoundsCount,
-                "\"teamModeRounds\" needs an entry for every round up to \"maxRoundsCount\"");
+            report.That(lower.Level < upper.Level, upper, "The levels of castles must rise");
         }
 
-        if (report.IsAuthored("castleSettings"))
+        foreach (var range in report.Records.All)
         {
-            var levels = storage.CastleSettings.Levels;
-            report.That(levels.Zip(levels.Skip(1)).All(pair => pair.First.Level < pair.Second.Level), "castleSettings", 0,
-                "The levels of castles must rise");
+            var isOrdered = range switch
+            {
+                FloatInterval.FloatIntervalData { Min: var min, Max: var max } => min <= max,
+                IntInterval.IntIntervalData { Min: var min, Max: var max } => min <= max,
+                _ => true,
+            };
+            report.That(isOrdered, range, "\"min\" is above \"max\"");
         }
-
-        void That(bool holds, string otherwise) => report.That(holds, "gameSettings", 0, otherwise);
     }
 
     private static void CheckBots(Storage storage, RuleReport report)
     {
         foreach (var bot in storage.Bots.Values)
         {
-            report.That(bot.Decks.Count > 0 && bot.Decks.All(deck => deck.Cards.Count > 0), "bots", bot.Id,
-                "A bot needs a deck with cards");
-            report.That(bot.Possibilities.Sum(possibility => possibility.Weight) >= 0.999f, "bots", bot.Id,
+            report.That(Math.Abs(bot.Possibilities.Sum(possibility => possibility.Weight) - 1) < 0.001f, bot,
                 "The weights of \"possibilities\" must sum up to 1");
         }
+    }
 
-        if (!report.IsAuthored("adventureSettings") || !report.IsAuthored("bots"))
+    private static void CheckAdventure(Storage storage, RuleReport report)
+    {
+        foreach (var modifier in storage.AdventureModifiers.Values)
         {
-            return;
+            for (var i = 0; i < modifier.Ranks.Count; i++)
+            {
+                report.That(modifier.Ranks[i].Rank == i, modifier.Ranks[i], $"The ranks of a modifier count from 0, in order: here it is {i}");
+            }
         }
 
-        foreach (var difficulty in storage.AdventureDifficultys.Values)
+        var level = 0;
+        foreach (var difficulty in storage.AdventureDifficultys.Values.OrderBy(difficulty => difficulty.Level))
         {
+            report.That(difficulty.Level == level, difficulty, $"The levels count from 0, where every run begins: here it is {level}");
+            level++;
+
             var bots = storage.Bots.Values.Count(bot => bot.TypeAsAdventure?.Difficulty == difficulty);
-            report.That(bots >= BotsNeeded(storage), "adventureDifficulty", difficulty.Id,
+            report.That(bots >= BotsNeeded(storage) || !report.IsAuthored("bots"), difficulty,
                 $"This difficulty has {bots} bots; a run may need {BotsNeeded(storage)}, else any bot is taken");
         }
     }

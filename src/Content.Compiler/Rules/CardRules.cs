@@ -23,7 +23,7 @@ internal static class CardRules
             That(!card.Talents.Any(talent => talent?.Conf.Trigger is PreFightTriggerInfo),
                 "A talent with the trigger \"preFight\" works only for the modifiers of an adventure");
 
-            void That(bool holds, string otherwise) => report.That(holds, "cards", card.Id, otherwise);
+            void That(bool holds, string otherwise) => report.That(holds, card, otherwise);
         }
     }
 }

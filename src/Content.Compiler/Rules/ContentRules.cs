@@ -15,31 +15,17 @@ public static class ContentRules
         BattleRules.Check,
         NameRules.Check,
         FormulaRules.Check,
+        LeagueRules.Check,
+        EconomyRules.Check,
+        RewardRules.Check,
     ];
 
     public static void Check(Storage storage, ContentSource source, Problems problems)
     {
+        var report = new RuleReport(new RecordTree(storage, source), source, problems);
         foreach (var check in All)
         {
-            check(storage, new RuleReport(source, problems));
-        }
-
-        EconomyRules.Check(source, problems);
-        RewardRules.Check(source, problems);
-    }
-}
-
-/// <summary>Notes a broken rule at the place of the record that breaks it.</summary>
-public sealed class RuleReport(ContentSource source, Problems problems)
-{
-    /// <summary>Whether somebody has written the template. Rules about what must be there ask this first.</summary>
-    public bool IsAuthored(string template) => source[template].Root != null;
-
-    public void That(bool holds, string template, int id, string otherwise)
-    {
-        if (!holds && source[template].Find(id) is { } place)
-        {
-            problems.Add(place, otherwise);
+            check(storage, report);
         }
     }
 }

@@ -20,25 +20,25 @@ internal static class FormulaRules
         {
             foreach (var item in talent.Formuls)
             {
-                report.That(talent.Description.Contains($"{{{item.Name}}}"), "cardTalents", talent.Id,
+                report.That(talent.Description.Contains($"{{{item.Name}}}"), item,
                     $"The description has no place {{{item.Name}}} for the formula of that name");
-                var value = CheckFormula(item.Formula, "cardTalents", talent.Id);
-                report.That(value is null || Convert.ToSingle(value) % 1 == 0, "cardTalents", talent.Id,
+                var value = CheckFormula(item.Formula, item);
+                report.That(value is null || Convert.ToSingle(value) % 1 == 0, item,
                     $"The formula \"{item.Formula}\" gives {value}, but descriptions show whole numbers only");
             }
         }
 
         foreach (var stat in storage.CardStats.Values)
         {
-            CheckFormula(stat.Formula, "cardStats", stat.Id);
+            CheckFormula(stat.Formula, stat);
         }
 
         foreach (var card in storage.Cards.Values)
         {
-            card.AdditionalStats.ForEach(stat => CheckFormula(stat.Data.Formula, "cards", card.Id));
+            card.AdditionalStats.ForEach(stat => CheckFormula(stat.Data.Formula, stat));
         }
 
-        object? CheckFormula(string formula, string template, int id)
+        object? CheckFormula(string formula, object record)
         {
             var paths = new Paths(storage);
             object? value = null;
@@ -50,10 +50,10 @@ internal static class FormulaRules
             }
             catch (Exception error) when (error is FormatException or InvalidCastException)
             {
-                report.That(false, template, id, $"The formula \"{formula}\" can't be calculated: {error.Message}");
+                report.That(false, record, $"The formula \"{formula}\" can't be calculated: {error.Message}");
             }
 
-            paths.Missing.ForEach(path => report.That(false, template, id, $"In the formula \"{formula}\", {path} leads to nothing"));
+            paths.Missing.ForEach(path => report.That(false, record, $"In the formula \"{formula}\", {path} leads to nothing"));
             return value;
         }
     }

@@ -31,7 +31,7 @@ internal static class NameRules
         {
             foreach (var code in report.IsAuthored(template) ? needed.Except(there) : [])
             {
-                report.That(false, template, 0, $"The game asks for the {what} \"{code}\": it must be here");
+                report.ThatFile(false, template, $"The game asks for the {what} \"{code}\": it must be here");
             }
         }
     }

@@ -1,27 +1,88 @@
 using System.Collections;
 using System.Reflection;
+using Kesh.Content.Compiler.Source;
 using Kesh.Content.Records;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>A record with all records nested in it, at any depth.</summary>
-internal static class RecordTree
+/// <summary>All records of a loaded store, nested ones included, each with its place in the authored files.</summary>
+internal sealed class RecordTree
 {
-    public static IEnumerable<object> Of(object record)
+    private readonly Dictionary<object, SourceNode> _places = new(ReferenceEqualityComparer.Instance);
+    private readonly Dictionary<object, List<object>> _nested = new(ReferenceEqualityComparer.Instance);
+    private readonly Dictionary<Type, (FieldInfo Info, FieldSchema Schema)[]> _fields = [];
+
+    public RecordTree(Storage storage, ContentSource source)
     {
-        yield return record;
-        foreach (var field in record.GetType().GetFields(BindingFlags.Instance | BindingFlags.Public))
+        foreach (var template in source.Templates.Where(template => template.Root != null))
         {
-            var nested = field.GetValue(record) switch
+            if (template.Type.Find is { } find)
             {
-                ContentEntity or ChoiceItem => [field.GetValue(record)!],
-                IList list => list.Cast<object>().Where(item => item is ContentEntity or ChoiceItem),
-                _ => [],
-            };
-            foreach (var inner in nested.SelectMany(Of))
+                foreach (var (name, node, _, _) in template.Records)
+                {
+                    if (template.IdOf(name) is { } id && find(storage, id) is { } record)
+                    {
+                        Add(record, node);
+                    }
+                }
+            }
+            else if (template.Type.Slot(storage) is { } settings)
             {
-                yield return inner;
+                Add(settings, template.Root!);
             }
         }
+    }
+
+    public IEnumerable<object> All => _places.Keys;
+
+    /// <summary>Where the record stands, or where it would: a nested one that nobody wrote has its owner's place.</summary>
+    public SourceNode? PlaceOf(object record) => _places.GetValueOrDefault(record);
+
+    /// <summary>The record with all that is nested in it, at any depth.</summary>
+    public IEnumerable<object> Within(object record) =>
+        _nested.TryGetValue(record, out var nested) ? nested.SelectMany(Within).Prepend(record) : [record];
+
+    private void Add(object record, SourceNode place)
+    {
+        _places[record] = place;
+        var nested = new List<object>();
+        foreach (var (info, schema) in FieldsOf(record.GetType()))
+        {
+            var node = schema.Inline ? place : place[schema.Key];
+            switch (info.GetValue(record))
+            {
+                case ContentEntity or ChoiceItem when info.GetValue(record) is { } one:
+                    nested.Add(one);
+                    Add(one, node ?? place);
+                    break;
+                case IList list:
+                    for (var i = 0; i < list.Count; i++)
+                    {
+                        nested.Add(list[i]!);
+                        Add(list[i]!, node?.Items.ElementAtOrDefault(i) ?? place);
+                    }
+
+                    break;
+            }
+        }
+
+        _nested[record] = nested;
+    }
+
+    /// <summary>The fields that hold records.</summary>
+    private (FieldInfo Info, FieldSchema Schema)[] FieldsOf(Type type)
+    {
+        if (!_fields.TryGetValue(type, out var fields))
+        {
+            var schema = (RecordSchema)type.GetProperty("Schema", BindingFlags.Public | BindingFlags.Static)!.GetValue(null)!;
+            _fields[type] = fields =
+            [
+                .. from field in schema.Fields
+                   where field.Kind is FieldKind.Record or FieldKind.Union || field is { Kind: FieldKind.List, Element: FieldKind.Record }
+                   select (type.GetField(field.Name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)!, field),
+            ];
+        }
+
+        return fields;
     }
 }

@@ -1,4 +1,3 @@
-using Kesh.Content.Compiler.Source;
 using Kesh.Content.Economy;
 
 namespace Kesh.Content.Compiler.Rules;
@@ -12,80 +11,60 @@ internal static class RewardRules
     private const string RandomCard = "random card";
     private const string SeasonPoints = "points of the season";
     private const string DoubleTokens = "double tokens";
-    private const int DoubleToken = (int)MoneyId.DoubleToken;
 
-    public static void Check(ContentSource source, Problems problems)
+    public static void Check(Storage storage, RuleReport report)
     {
-        foreach (var template in source.Templates)
+        foreach (var reward in report.Records.All.OfType<Bonus.BonusCard>())
         {
-            CheckCards(template.Root);
+            report.That(reward.CardId != null || reward.Rarity != null, reward, "A reward of cards needs a \"cardId\" or a \"rarity\"");
         }
 
-        foreach (var (_, quest, _, _) in source["quests"].Records)
+        foreach (var quest in storage.Quests.Values)
         {
-            Draws("A quest's row", First(quest["bonusId"]), quest, SeasonPoints, DoubleTokens);
+            Draws("A quest's row", First(quest.BonusId), quest, SeasonPoints, DoubleTokens);
         }
 
-        foreach (var stage in Parts("battlePassSeason", "stages"))
+        foreach (var stage in storage.BattlePassSeasons.Values.SelectMany(season => season.Stages))
         {
-            Draws("The season's pass", First(stage["bonus"]), stage, "money", DoubleTokens, "card", RandomCard, "lootbox", "emoji");
-            Draws("The season's pass", First(stage["premiumBonus"]), stage, "money", DoubleTokens, "card", RandomCard, "lootbox", "emoji");
+            Draws("The season's pass", First(stage.Bonus), stage, "money", DoubleTokens, "card", RandomCard, "lootbox", "emoji");
+            Draws("The season's pass", First(stage.PremiumBonus), stage, "money", DoubleTokens, "card", RandomCard, "lootbox", "emoji");
         }
 
-        foreach (var reward in Parts("leagues", "ratingRewards"))
+        foreach (var reward in storage.Leagues.Values.SelectMany(league => league.RatingRewards))
         {
-            Draws("The ladder of leagues", First(reward["bonus"]), reward, "money", DoubleTokens, "card", "lootbox", "emoji", "avatar", "avatarFrame");
+            Draws("The ladder of leagues", First(reward.Bonus), reward, "money", DoubleTokens, "card", "lootbox", "emoji", "avatar", "avatarFrame");
         }
 
-        foreach (var step in Parts("adventures", "progress"))
+        foreach (var step in storage.Adventures.Values.SelectMany(adventure => adventure.Progress))
         {
-            Draws("The progress of an event", step["reward"], step, "money", DoubleTokens, "card", RandomCard, "lootbox");
+            Draws("The progress of an event", step.Reward, step, "money", DoubleTokens, "card", RandomCard, "lootbox");
         }
 
-        foreach (var stage in Parts("challenge", "stages"))
+        foreach (var stage in storage.Challenges.Values.SelectMany(challenge => challenge.Stages))
         {
-            Draws("The stage of a challenge", stage["reward"], stage, "lootbox");
-            foreach (var task in stage["tasks"]?.Items ?? [])
+            Draws("The stage of a challenge", stage.Reward, stage, "lootbox");
+            foreach (var task in stage.Tasks)
             {
-                Draws("The task of a challenge", task["reward"], task, "money", DoubleTokens, "card", RandomCard);
+                Draws("The task of a challenge", task.Reward, task, "money", DoubleTokens, "card", RandomCard);
             }
         }
 
-        void CheckCards(SourceNode? node)
+        void Draws(string screen, Bonus? reward, object place, params string[] kinds)
         {
-            if (node?["choice"] is { Text: "card" } && node["cardId"] is null && node["rarity"] is null)
+            if (reward is { Data: not null } && KindOf(reward) is var kind && !kinds.Contains(kind))
             {
-                problems.Add(node, "A reward of cards needs a \"cardId\" or a \"rarity\"");
-            }
-
-            node?.Items.ForEach(CheckCards);
-            node?.Members.ForEach(member => CheckCards(member.Value));
-        }
-
-        IEnumerable<SourceNode> Parts(string template, string key) =>
-            source[template].Records.SelectMany(record => record.Value[key]?.Items ?? []);
-
-        SourceNode? First(SourceNode? bundle) => source.Follow("bonuses", bundle)?["elements"]?.Items.FirstOrDefault()?["data"];
-
-        void Draws(string screen, SourceNode? reward, SourceNode place, params string[] kinds)
-        {
-            if (reward != null && KindOf(reward) is var kind && !kinds.Contains(kind))
-            {
-                problems.Add(place, $"{screen} can't draw this reward, \"{kind}\", only {string.Join(", ", kinds)}");
+                report.That(false, place, $"{screen} can't draw this reward, \"{kind}\", only {string.Join(", ", kinds)}");
             }
         }
-
-        string? KindOf(SourceNode reward) => reward["choice"]?.Text switch
-        {
-            "card" when reward["cardId"] is null => RandomCard,
-            "skill" when reward["skill"]?.Text == "BATLLE_PASS_SCORES" => SeasonPoints,
-            "money" when CodeOf(reward["moneyType"]) == DoubleToken => DoubleTokens,
-            var kind => kind,
-        };
-
-        // A currency may stand here by its name.
-        double? CodeOf(SourceNode? currency) => currency is { Kind: SourceKind.Text }
-            ? source["moneyTypes"].CodeOf(currency.Text, "code")?.Number
-            : currency?.Number;
     }
+
+    private static Bonus? First(Bonuses? bundle) => bundle?.Elements.FirstOrDefault()?.Data;
+
+    private static string KindOf(Bonus reward) => reward.Data switch
+    {
+        Bonus.BonusCard { CardId: null } => RandomCard,
+        Bonus.BonusSkill { Skill.Code: "BATLLE_PASS_SCORES" } => SeasonPoints,
+        Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.DoubleToken } => DoubleTokens,
+        _ => reward.BonusElementsChoice,
+    };
 }

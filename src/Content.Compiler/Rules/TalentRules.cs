@@ -11,24 +11,24 @@ internal static class TalentRules
     {
         foreach (var talent in storage.CardTalents.Values)
         {
-            report.That(talent.CastApplyDelay <= talent.CastDuration, "cardTalents", talent.Id,
+            report.That(talent.CastApplyDelay <= talent.CastDuration, talent,
                 "\"castApplyDelay\" is longer than \"castDuration\": the talent would never be cast");
-            CheckParts(talent, "cardTalents", talent.Id, report);
+            CheckParts(talent, report);
         }
 
         foreach (var buff in storage.CardBuffs.Values)
         {
-            CheckParts(buff, "cardBuff", buff.Id, report);
+            CheckParts(buff, report);
         }
     }
 
-    private static void CheckParts(object record, string template, int id, RuleReport report)
+    private static void CheckParts(object record, RuleReport report)
     {
-        foreach (var part in RecordTree.Of(record))
+        foreach (var part in report.Records.Within(record))
         {
             if (Fault(part) is { } fault)
             {
-                report.That(false, template, id, fault);
+                report.That(false, part, fault);
             }
         }
     }

@@ -48,6 +48,15 @@ public sealed class ContentSource
             }
         }
 
+        var inheritance = new Inheritance(problems);
+        foreach (var type in Storage.Templates)
+        {
+            if (files.GetValueOrDefault(type.Identifier) is { } root)
+            {
+                inheritance.Resolve(root, type.IsDictionary);
+            }
+        }
+
         var source = new ContentSource(Storage.Templates.Select(type => new TemplateSource(type, files.GetValueOrDefault(type.Identifier))));
         foreach (var template in source.Templates)
         {

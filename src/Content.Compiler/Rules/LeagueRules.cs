@@ -1,0 +1,43 @@
+using Kesh.Content.Economy;
+
+namespace Kesh.Content.Compiler.Rules;
+
+internal static class LeagueRules
+{
+    public static void Check(Storage storage, RuleReport report)
+    {
+        var rounds = storage.GameSettings.MaxRoundsCount;
+        var (lower, ord) = (int.MinValue, 0);
+        foreach (var league in storage.Leagues.Values.OrderBy(league => league.Rating))
+        {
+            report.That(league.Ord == ++ord, league, $"The \"ord\" of leagues counts from 1 by rising rating: here it is {ord}");
+            report.That(league.Rating > lower, league, "Two leagues end at the same rating");
+            report.That(league.Rounds.Count >= rounds, league, $"\"rounds\" needs an entry for each of the {rounds} rounds of a battle");
+            CheckRewards(league, lower, report);
+            CheckCells(league, report);
+            lower = league.Rating;
+        }
+    }
+
+    private static void CheckRewards(Leagues league, int lower, RuleReport report)
+    {
+        var reached = lower;
+        foreach (var reward in league.RatingRewards)
+        {
+            report.That(reward.Rating > reached && reward.Rating < league.Rating, reward,
+                $"The ratings of rewards rise and lie within the league, between {reached} and {league.Rating}, ends excluded");
+            reached = reward.Rating;
+        }
+    }
+
+    private static void CheckCells(Leagues league, RuleReport report)
+    {
+        var options = league.SpecialCellsOptions;
+        report.That(options.KindCount <= options.SpawnCells.Count(cell => cell.Weight > 0), options,
+            "\"kindCount\" asks for more kinds of cells than \"spawnCells\" has with a weight");
+        foreach (var cell in options.SpawnCells.Where(cell => cell.Cell != null))
+        {
+            report.That(options.ViewCells.Contains(cell.Cell!.Id), cell, "What may appear on the field also belongs among \"viewCells\"");
+        }
+    }
+}
