@@ -185,4 +185,37 @@ public sealed class ShopTests : IDisposable
 
     private void Refused(string name, params (string Key, Amf Value)[] fields) =>
         Assert.NotEqual("", _player.Ask(name, fields).GetString("err"));
+
+    /// <summary>For three months each week's quests are new, and so are most deals; one event follows another.</summary>
+    [Fact]
+    public void A_season_brings_something_new_every_week()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        foreach (var card in storage.Cards.Values.Where(card => card.ShowInDeck))
+        {
+            State["cards"][$"{card.Id}"] = State["cards"].ToList()[0];
+        }
+
+        var (offers, events, quests) = (new HashSet<int>(), new HashSet<string>(), new HashSet<string>());
+        for (var week = 0; week < 13; week++)
+        {
+            _player.Ask("checkQuests");
+            _player.Ask("getCurrentOffers");
+            _player.Ask("fp");
+            offers.UnionWith(State["dailyOffers"].ToList().Select(offer => offer.GetInt("offerId")));
+            events.Add(Assert.Single(State["adventures"].Content, entry => entry.Value.GetInt("openStages") > 0).Key);
+            foreach (var (id, quest) in State["quests"].Content.Where(entry => !storage.Quests[int.Parse(entry.Key)].Type!.IsDaily))
+            {
+                Assert.Equal(1, quest.GetInt("status"));
+                Assert.True(quests.Add(id), $"{id} came back in week {week}");
+                quest["status"] = 3;
+            }
+
+            _player.Clock.Now += TimeSpan.FromDays(7);
+        }
+
+        Assert.InRange(quests.Count, 30, 39);
+        Assert.InRange(offers.Count, 10, 13);
+        Assert.Equal(4, events.Count);
+    }
 }

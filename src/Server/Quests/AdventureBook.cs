@@ -9,8 +9,8 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Quests;
 
 /// <summary>
-/// A player's adventures: events for a time, whose stages open one after the other. After an event as much time goes by
-/// until it comes again.
+/// A player's adventures: events for a time, whose stages open one after the other. After an event at least as much time
+/// goes by until it comes again. Of those that count in the same currency one runs at a time.
 /// </summary>
 internal sealed class AdventureBook(Player player, Storage storage)
 {
@@ -20,27 +20,22 @@ internal sealed class AdventureBook(Player player, Storage storage)
 
     public void Renew(DateTimeOffset now)
     {
-        foreach (var (id, adventure) in storage.Adventures)
+        // Who has waited longest comes first.
+        foreach (var adventure in storage.Adventures.Values.OrderBy(adventure => StartOf(adventure.Id)).ToList())
         {
-            if (adventure.Duration <= TimeSpan.Zero || adventure.StageDuration <= TimeSpan.Zero)
+            if (CanStart(adventure, now))
             {
-                continue;
-            }
-
-            if (!_adventures.ContainsKey(Key(id)) || Passed(id, now) >= adventure.Duration * 2)
-            {
-                if (!player.Satisfies(adventure.Conditions.Data))
-                {
-                    continue;
-                }
-
                 Start(adventure, now);
             }
 
-            var open = Passed(id, now) < adventure.Duration ? (int)(Passed(id, now) / adventure.StageDuration) + 1 : 0;
-            if (_adventures[Key(id)].GetInt(OpenStages) != open)
+            if (_adventures.ContainsKey(Key(adventure.Id)))
             {
-                _adventures[Key(id)][OpenStages] = open;
+                var entry = _adventures[Key(adventure.Id)];
+                var open = IsRunning(adventure, now) ? (int)(Passed(adventure.Id, now) / adventure.StageDuration) + 1 : 0;
+                if (entry.GetInt(OpenStages) != open)
+                {
+                    entry[OpenStages] = open;
+                }
             }
         }
     }
@@ -119,8 +114,19 @@ internal sealed class AdventureBook(Player player, Storage storage)
         ? _adventures[Key(id)]
         : throw new Refusal("NO_REWARD");
 
+    private bool CanStart(Adventures adventure, DateTimeOffset now) =>
+        adventure.Duration > TimeSpan.Zero && adventure.StageDuration > TimeSpan.Zero
+        && (!_adventures.ContainsKey(Key(adventure.Id)) || Passed(adventure.Id, now) >= adventure.Duration * 2)
+        && !storage.Adventures.Values.Any(other => other.MoneyType == adventure.MoneyType && IsRunning(other, now))
+        && player.Satisfies(adventure.Conditions.Data);
+
+    private bool IsRunning(Adventures adventure, DateTimeOffset now) =>
+        _adventures.ContainsKey(Key(adventure.Id)) && Passed(adventure.Id, now) < adventure.Duration;
+
+    private double StartOf(int id) => _adventures.ContainsKey(Key(id)) ? _adventures[Key(id)].GetDouble("startTime") : 0;
+
     private TimeSpan Passed(int id, DateTimeOffset now) =>
-        TimeSpan.FromSeconds(now.ToUnixTimeSeconds() - _adventures[Key(id)].GetDouble("startTime"));
+        TimeSpan.FromSeconds(now.ToUnixTimeSeconds() - StartOf(id));
 
     private AdventureTasks.StageStruct? LevelOf(string taskKey, Amf goal) => storage.AdventureTasks
         .GetValueOrDefault(int.Parse(taskKey, CultureInfo.InvariantCulture))?.Stages.ElementAtOrDefault(goal.GetInt("stage") - 1);

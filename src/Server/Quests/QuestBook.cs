@@ -17,6 +17,9 @@ internal sealed class QuestBook(Player player, Storage storage)
 
     private readonly Amf _quests = player.Map("quests");
 
+    /// <summary>How often each quest was handed out.</summary>
+    private readonly Amf _given = player.Map("questsGiven");
+
     /// <summary>Hands out new quests where their time has come since the last ones.</summary>
     public void Renew(DateTimeOffset now)
     {
@@ -107,18 +110,22 @@ internal sealed class QuestBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>Quests that the player could get there, shuffled.</summary>
+    /// <summary>Quests that the player could get there, shuffled, those first that came least often.</summary>
     private Quest[] FindFor(QuestTypes type, int slot)
     {
         var choice = storage.Quests.Values.Where(quest => quest.Type == type && quest.SlotId == slot && IsFor(quest)).ToArray();
         Random.Shared.Shuffle(choice);
-        return choice;
+        return [.. choice.OrderBy(quest => _given.GetInt($"{quest.Id}"))];
     }
 
-    private void Add(Quest quest, int rerolled) => _quests[$"{quest.Id}"] = new Amf
+    private void Add(Quest quest, int rerolled)
     {
-        ["value"] = 0, ["goal"] = Targets.GoalOf(quest.Target), ["rerolled"] = rerolled, ["status"] = Open,
-    };
+        _given[$"{quest.Id}"] = _given.GetInt($"{quest.Id}") + 1;
+        _quests[$"{quest.Id}"] = new Amf
+        {
+            ["value"] = 0, ["goal"] = Targets.GoalOf(quest.Target), ["rerolled"] = rerolled, ["status"] = Open,
+        };
+    }
 
     /// <summary>What a player has long reached is no task: it would come back complete.</summary>
     private bool IsFor(Quest quest) =>

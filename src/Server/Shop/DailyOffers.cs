@@ -28,7 +28,7 @@ internal sealed class DailyOffers(Player player, Storage storage)
         var offers = storage.Offers.Values.Where(offer => offer.TypeIsBankDaily && player.Satisfies(offer.Conditions.Data)).ToArray();
         Random.Shared.Shuffle(offers);
         var places = Amf.NewArray();
-        foreach (var offer in offers.Take(Places).OrderByDescending(offer => offer.Priority))
+        foreach (var offer in offers.OrderByDescending(offer => offer.GiveAlways).Take(Places).OrderByDescending(offer => offer.Priority))
         {
             var contents = RewardGiver.Draw(state, storage, now, rewards => rewards.Give(offer.BonusId));
             if (contents.AssocSize() > 0)
