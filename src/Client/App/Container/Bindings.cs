@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Container;
 
 /// <summary>
-/// What a level consists of. Classes ask for each other in their constructors: for a class, one of its interfaces, all
-/// of an interface (<c>IEnumerable&lt;T&gt;</c>, in the order of the bindings) or a factory (<c>Func&lt;…, T&gt;</c>).
+/// What a level consists of. Classes ask for each other in their constructors: for a class, one of its bases or
+/// interfaces, all of them (<c>IEnumerable&lt;T&gt;</c>, in the order of the bindings) or a factory (<c>Func&lt;…, T&gt;</c>).
 /// With an id, a binding is only for those who name it: <c>[KeyFilter("PlayerDeck")]</c>.
 /// </summary>
 public sealed class Bindings
@@ -59,10 +59,18 @@ public sealed class Bindings
         }
         else
         {
-            registration.As([typeof(T), .. typeof(T).GetInterfaces()]);
+            registration.As([typeof(T), .. BasesOf(typeof(T)), .. typeof(T).GetInterfaces()]);
         }
 
         Singles.Add(bound);
+    }
+
+    private static IEnumerable<Type> BasesOf(Type type)
+    {
+        for (var at = type.BaseType; at != null && at != typeof(object); at = at.BaseType)
+        {
+            yield return at;
+        }
     }
 
     internal sealed class Bound(Type type, string? id, bool atOnce)

@@ -13,7 +13,8 @@ namespace Kesh.Client.App.Gestures;
 /// </summary>
 internal sealed class SwipeDetector(Stage stage, AppContext appContext)
 {
-    private static readonly ScreenType[] CompatibleScreens = [ScreenType.Bank, ScreenType.Deck, ScreenType.Home];
+    /// <summary>The tabs, between which swipes lead.</summary>
+    public static readonly ScreenType[] CompatibleScreens = [ScreenType.Bank, ScreenType.Deck, ScreenType.Home];
 
     private readonly List<Node> _raycastBuffer = [];
     private bool _isInterfaceOff;

@@ -1,4 +1,8 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Meta.Home;
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Tree;
 
@@ -11,6 +15,26 @@ public static class BaseInstaller
     public static void InstallBindings(Bindings bindings, Node scene)
     {
         bindings.AddScreens(scene, "BaseScreenInstaller");
+        bindings.Single<TopPanelClicks>();
+        bindings.Single<FeatureNotice>();
         bindings.Single<BaseSceneController>(atOnce: true);
+        bindings.Single<RewardAnchors>(atOnce: true);
+        bindings.Single<WrappersContainer>();
+        bindings.Single<EmitterInPlace>();
+        bindings.Single<EmitterToAnchor>();
+        BindMoneyWrappers(bindings);
+    }
+
+    /// <summary>The amounts as the bars show them.</summary>
+    private static void BindMoneyWrappers(Bindings bindings)
+    {
+        bindings.Single<CastleExperienceWrapper>();
+        bindings.Single<GoldWrapper>();
+        bindings.Single<GemsWrapper>();
+        bindings.Single<RatingWrapper>();
+        bindings.Single<TokenWrapper>();
+        bindings.Single<EventPointsWrapper>();
+        bindings.Single<KeysWrapper>();
+        bindings.Single<DoubleTokenWrapper>();
     }
 }

@@ -3,6 +3,7 @@ using Kesh.Client.App.Login;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -115,7 +116,7 @@ public sealed class MainController(
             TryActivateBaseTutorial();
         }
 
-        ScreenType.Home.Open(unique: true);
+        MainMenuTabs.Home.Activate();
         if (!_techWorksShown && userInfo.IsHardTutorialComplete && !tweaks.SkipPopupsOnStart &&
             sessionManager.Session?.TechWorksFinished(serverTime.UtcNow) == false)
         {

@@ -1,0 +1,43 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Meta.Features.Popups;
+
+/// <summary>A word or two that rise from something that can't be used, and fade.</summary>
+public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, Slot<Storage> storage)
+{
+    /// <param name="at">What can't be used.</param>
+    /// <param name="text">Why; unless told, since it isn't there yet.</param>
+    public void Show(UiRect at, string? text = null)
+    {
+        if (ResourceManagerExt.LoadResource<Template>(battleSettings.FxDisabled, nullable: false) is not { } template)
+        {
+            return;
+        }
+
+        var notice = pool.GetEffect(template, canvas.Node);
+        notice.WorldPosition = at.Node.WorldPosition;
+        notice.Get<ReferenceView>()?.SetText(TextRole.Title, text ?? storage.Value?.GetPhrase("Hint_tmp_00"));
+    }
+
+    /// <summary>Opens the screen if the game has it already.</summary>
+    public void OpenOrTell(ScreenType screen, UiRect at, object? context = null)
+    {
+        if (screen.Exists())
+        {
+            screen.Open(context);
+        }
+        else
+        {
+            Show(at);
+        }
+    }
+}

@@ -1,0 +1,21 @@
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Meta.Home.Counters;
+
+public static class CurrencyTypeExt
+{
+    /// <summary>The rating flies only where a fight gave it: as money it is unknown.</summary>
+    public static CurrencyType ConvertToCurrencyType(MoneyId id) => id switch
+    {
+        MoneyId.Gems => CurrencyType.Gems,
+        MoneyId.Gold => CurrencyType.Gold,
+        MoneyId.Token => CurrencyType.Token,
+        MoneyId.Keys => CurrencyType.Keys,
+        MoneyId.EventPoints => CurrencyType.EventPoints,
+        MoneyId.DoubleToken => CurrencyType.DoubleToken,
+        _ => CurrencyType.Unknown,
+    };
+
+    public static CurrencyType GetCurrencyType(this Bonus.BonusMoney money) =>
+        ConvertToCurrencyType(MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0));
+}

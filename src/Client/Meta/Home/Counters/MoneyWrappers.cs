@@ -1,0 +1,39 @@
+using Kesh.Client.App.Player;
+
+namespace Kesh.Client.Meta.Home.Counters;
+
+public sealed class GemsWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.Gems)
+{
+    public override CurrencyType Currency => CurrencyType.Gems;
+}
+
+public sealed class GoldWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.Gold)
+{
+    public override CurrencyType Currency => CurrencyType.Gold;
+}
+
+public sealed class RatingWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.Rating)
+{
+    public override CurrencyType Currency => CurrencyType.Rating;
+}
+
+/// <summary>Tokens fly into the pass: the figure is that of its points.</summary>
+public sealed class TokenWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.BattlePassScores)
+{
+    public override CurrencyType Currency => CurrencyType.Token;
+}
+
+public sealed class EventPointsWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.EventPoints)
+{
+    public override CurrencyType Currency => CurrencyType.EventPoints;
+}
+
+public sealed class DoubleTokenWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.DoubleTokens)
+{
+    public override CurrencyType Currency => CurrencyType.DoubleToken;
+}
+
+public sealed class CastleExperienceWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.CastleExperience)
+{
+    public override CurrencyType Currency => CurrencyType.CastleExperience;
+}

@@ -1,0 +1,17 @@
+namespace Kesh.Client.Meta.Home.Counters;
+
+/// <summary>The shown amounts by their currencies.</summary>
+public sealed class WrappersContainer
+{
+    private readonly Dictionary<CurrencyType, MoneyWrapper> _wrappers = [];
+
+    public WrappersContainer(IEnumerable<MoneyWrapper> wrappers)
+    {
+        foreach (var wrapper in wrappers)
+        {
+            _wrappers[wrapper.Currency] = wrapper;
+        }
+    }
+
+    public MoneyWrapper? Get(CurrencyType type) => _wrappers.GetValueOrDefault(type);
+}

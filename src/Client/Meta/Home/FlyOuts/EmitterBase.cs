@@ -1,0 +1,80 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Chance;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Meta.Home.FlyOuts;
+
+/// <summary>What all icons do that burst out of a reward.</summary>
+public abstract class EmitterBase(RewardAnchors anchors, UiSharedPool pool)
+{
+    protected virtual EmitterSettings Settings => EmitterSettings.Default;
+
+    protected RewardAnchors Anchors => anchors;
+
+    protected static Vector2 GetScatterPosition(Vector2 middle, RangeFloat range)
+    {
+        var radius = SharedRandom.Range(range.Start, range.End);
+        var (sin, cos) = MathF.SinCos(SharedRandom.Range(0f, MathF.Tau));
+        return middle + (new Vector2(cos, sin) * radius);
+    }
+
+    protected static Tween Fade(Node icon, float to, float seconds)
+    {
+        var group = icon.GetOrAdd<AlphaGroup>();
+        return Tween.To(() => group.Alpha, alpha => group.Alpha = alpha, to, seconds);
+    }
+
+    protected static Tween Move(Node icon, Vector2 to, float seconds) =>
+        Tween.To(() => icon.LocalPosition, place => icon.LocalPosition = place, to, seconds);
+
+    /// <summary>An icon where the reward is; none without something to fly on.</summary>
+    protected Node? GetIcon(Vector2 source, CurrencyType currency)
+    {
+        if (anchors.Root is not { } root ||
+            ResourceManagerExt.LoadResource<Template>(RewardEmitterIcons.Template, nullable: false) is not { } template)
+        {
+            return null;
+        }
+
+        var icon = pool.Get(template);
+        icon.SetParent(root.Node, keepWorldPlace: false);
+        icon.WorldPosition = source;
+        if (RewardEmitterIcons.GetIcon(currency) is { } picture)
+        {
+            icon.Get<ReferenceView>()!.SetImage(ImageRole.Icon, picture);
+        }
+
+        return icon;
+    }
+
+    /// <summary>The burst, after the wait.</summary>
+    protected Sequence BeginSequence(Node icon, float wait)
+    {
+        var settings = Settings;
+        var group = icon.GetOrAdd<AlphaGroup>();
+        group.Alpha = 0f;
+        icon.LocalScale = new Vector2(settings.StartScale);
+        var sequence = Tween.Sequence();
+        sequence.SetTarget(icon);
+        sequence.AppendInterval(wait);
+        sequence.AppendCallback(() => group.Alpha = 1f);
+        sequence.Append(Tween.To(() => icon.LocalScale.X, scale => icon.LocalScale = new Vector2(scale), 1f, settings.AppearTime));
+        sequence.Join(Move(icon, GetScatterPosition(icon.LocalPosition, settings.StartScattering), settings.AppearTime));
+        return sequence;
+    }
+
+    /// <summary>The icon goes back to where it came from.</summary>
+    protected void EndSequence(Sequence sequence, Node icon)
+    {
+        sequence.Append(Fade(icon, 0f, Settings.FadeTime));
+        sequence.AppendCallback(() => icon.ActiveSelf = false);
+    }
+}

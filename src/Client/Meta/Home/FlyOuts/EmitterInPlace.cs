@@ -1,0 +1,22 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Meta.Home.Counters;
+
+namespace Kesh.Client.Meta.Home.FlyOuts;
+
+/// <summary>Lets icons burst out and fade where they are.</summary>
+public sealed class EmitterInPlace(RewardAnchors anchors, UiSharedPool pool) : EmitterBase(anchors, pool)
+{
+    public void Emit(Vector2 source, CurrencyType currency)
+    {
+        for (var i = 0; i < Settings.Count; i++)
+        {
+            if (GetIcon(source, currency) is { } icon)
+            {
+                var sequence = BeginSequence(icon, i * Settings.Delay);
+                sequence.AppendInterval(Settings.FlightTime);
+                EndSequence(sequence, icon);
+            }
+        }
+    }
+}

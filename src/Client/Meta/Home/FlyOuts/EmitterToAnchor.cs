@@ -1,0 +1,73 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Engine.Tweens;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Home.FlyOuts;
+
+/// <summary>Lets icons fly to a figure, which counts up as they land.</summary>
+public sealed class EmitterToAnchor(RewardAnchors anchors, WrappersContainer wrappers, UiSharedPool pool) : EmitterBase(anchors, pool)
+{
+    /// <summary>Ends when the last icon has landed.</summary>
+    /// <param name="source">Where in the world the reward is.</param>
+    /// <param name="currency">Whose figure counts up.</param>
+    /// <param name="overrideIcon">Another currency's picture, or unknown.</param>
+    /// <param name="anchorType">Where they fly.</param>
+    /// <param name="startValue">What shows before.</param>
+    /// <param name="endValue">What shows in the end.</param>
+    public Task Emit(
+        Vector2 source, CurrencyType currency, CurrencyType overrideIcon, AnchorType anchorType, int startValue, int endValue)
+    {
+        if (Anchors.Get(anchorType) is not { Target.IsDestroyed: false } anchor || Anchors.Root is not { } root)
+        {
+            Log.Error("Can't find anchor for rewards");
+            return Task.CompletedTask;
+        }
+
+        if (wrappers.Get(currency) is not { } wrapper)
+        {
+            return Task.CompletedTask;
+        }
+
+        var settings = Settings;
+        var target = root.Node.ToLocal(anchor.Target.WorldBox.Center);
+        var picture = overrideIcon == CurrencyType.Unknown ? currency : overrideIcon;
+        var landed = new TaskCompletionSource();
+        wrapper.Start(settings.Count, startValue, endValue);
+        anchor.PushUp();
+        for (var i = 0; i < settings.Count; i++)
+        {
+            if (GetIcon(source, picture) is not { } icon)
+            {
+                // Nothing to see, but the figure must get where it belongs.
+                Land();
+                continue;
+            }
+
+            var sequence = BeginSequence(icon, i * settings.Delay);
+            sequence.AppendCallback(wrapper.HitOutcome);
+            sequence.Append(Move(icon, GetScatterPosition(target, settings.EndScattering), settings.FlightTime).SetEase(Ease.InQuad));
+            sequence.AppendCallback(Land);
+            EndSequence(sequence, icon);
+            if (i == settings.Count - 1)
+            {
+                sequence.OnComplete(Finish);
+            }
+        }
+
+        return landed.Task;
+
+        void Land()
+        {
+            anchor.Trigger();
+            wrapper.HitIncome();
+        }
+
+        void Finish()
+        {
+            anchor.PushDown();
+            landed.TrySetResult();
+        }
+    }
+}

@@ -1,0 +1,6 @@
+namespace Kesh.Client.Meta.Home.FlyOuts;
+
+public readonly record struct RangeFloat(float Start, float Length)
+{
+    public float End => Start + Length;
+}

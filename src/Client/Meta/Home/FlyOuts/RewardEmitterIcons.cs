@@ -1,0 +1,34 @@
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Home.FlyOuts;
+
+/// <summary>The pictures that fly.</summary>
+public static class RewardEmitterIcons
+{
+    /// <summary>One flying icon.</summary>
+    public const string Template = "home/flying-icon";
+
+    private static readonly Dictionary<CurrencyType, string> Icons = new()
+    {
+        [CurrencyType.Gems] = "icons/gem",
+        [CurrencyType.Gold] = "icons/coin",
+        [CurrencyType.Rating] = "icons/spoon",
+        [CurrencyType.Token] = "icons/token",
+        [CurrencyType.EventPoints] = "icons/anise",
+        [CurrencyType.DoubleToken] = "icons/double-token",
+        [CurrencyType.CastleExperience] = "icons/experience",
+        [CurrencyType.Keys] = "icons/key",
+    };
+
+    public static string? GetIcon(CurrencyType type)
+    {
+        if (Icons.TryGetValue(type, out var icon))
+        {
+            return icon;
+        }
+
+        Log.Error($"Can't find an icon for type {type}");
+        return null;
+    }
+}

@@ -1,0 +1,110 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Home;
+
+/// <content>The ways into a battle, the hint to take one, and the maintenance that is going to prevent it.</content>
+public sealed partial class HomeWindow
+{
+    /// <summary>Never goes back: the hint comes once for each time that home is loaded.</summary>
+    private bool _fightHintShown;
+
+    private bool _tutorialDialogShown;
+
+    private bool IsPveAvailable => userInfo.AvailCards.Count >= Storage.AdventureSettings.MinDeckSize;
+
+    private void StartDuel()
+    {
+        userInfo.ChallengeCollectionData.ResetProgressedTaskData();
+        Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
+    }
+
+    private void TryOpenPve()
+    {
+        if (IsPveAvailable)
+        {
+            Streams.Raise(UiEvent.AdventureModeButtonClick);
+        }
+        else
+        {
+            notice.Show(
+                GetObject(ObjectRole.MountPoint)!.Rect!,
+                string.Format(null, Storage.GetPhrase("pveLockedHint"), Storage.AdventureSettings.MinDeckSize));
+        }
+    }
+
+    private void UpdatePvePanel()
+    {
+        SetState(IsPveAvailable ? StateRole.CoopUnlocked : StateRole.CoopLocked);
+        UpdateVideoAdWidgets();
+    }
+
+    private void ShowMatchingWarning() =>
+        notice.Show(GetObject(ObjectRole.BubbleAnchor)!.Rect!, Storage.GetPhrase("Popup_Message_tmp_00"));
+
+    private void UpdateHint()
+    {
+        var fights = userInfo.FightsCount.Value;
+        var isDue = !_fightHintShown && !_tutorialDialogShown && appContext.TopScreen.Value == ScreenType.Home
+            && tutorialManager.AllowHandOnHome(userInfo.TutorialPhaseIndex.Value)
+            && fights < Storage.GameSettings.HighlightFightsCount && userInfo.PrefsData.LastHighlightedFightNumber < fights;
+        _fightHintShown |= isDue;
+        SetState(isDue ? StateRole.HintFight : StateRole.HideHint);
+    }
+
+    private void OnTopScreenChanged(ScreenType screen)
+    {
+        _tutorialDialogShown = screen == ScreenType.TutorialDialog;
+        UpdateHint();
+    }
+
+    private void OnBaseScreenTouch()
+    {
+        var (prefs, fights) = (userInfo.PrefsData, userInfo.FightsCount.Value);
+        if (_fightHintShown && prefs.LastHighlightedFightNumber < fights)
+        {
+            prefs.LastHighlightedFightNumber = fights;
+            Streams.Raise(UiEvent.SaveUserPrefs);
+            SetState(StateRole.HideHint);
+        }
+
+        if (!prefs.StorageEmptyWarningShown)
+        {
+            prefs.StorageEmptyWarningShown = true;
+            userInfo.SavePrefs();
+            SetState(StateRole.StorageBubbleInactive);
+        }
+    }
+
+    /// <summary>Counts down to announced maintenance; while it goes on, says so.</summary>
+    private void UpdateTechWorks()
+    {
+        if (sessionManager.Session is not { } session || session.TechWorksFinished(serverTime.UtcNow))
+        {
+            return;
+        }
+
+        if (session.IsMaintenance && session.TechWorksStarted(serverTime.UtcNow))
+        {
+            ScreenType.TechWorks.Open();
+            return;
+        }
+
+        SetState(StateRole.TechWorks);
+        CountDown().Forget("#ui# The countdown to the maintenance");
+
+        async Task CountDown()
+        {
+            while (true)
+            {
+                var left = DateTimeUtils.CreateFromUnixTime(session.TechWorksStartTimestamp) - serverTime.UtcNow;
+                SetText(TextRole.TimerTechWorks, Storage.GetFormattedTime(left > TimeSpan.Zero ? left : TimeSpan.Zero));
+                await Waits.WaitSeconds(1f, Closed);
+            }
+        }
+    }
+}

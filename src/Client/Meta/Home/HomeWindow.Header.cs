@@ -1,0 +1,81 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Meta.Home;
+
+/// <content>Who the player is, and the menu beside him.</content>
+public sealed partial class HomeWindow
+{
+    private static readonly (ButtonRole Button, ScreenType Screen)[] MenuButtons =
+    [
+        (ButtonRole.Settings, ScreenType.Settings), (ButtonRole.Profile, ScreenType.UserProfile), (ButtonRole.Mail, ScreenType.MailList),
+        (ButtonRole.Leaders, ScreenType.Leaders), (ButtonRole.Community, ScreenType.Community),
+    ];
+
+    private IDisposable? _watchSibling;
+
+    /// <summary>What a button leads to may not be there yet.</summary>
+    private void HideUnfinishedButtons()
+    {
+        var isAny = false;
+        foreach (var (button, screen) in MenuButtons)
+        {
+            GetButton(button)!.Button.Node.ActiveSelf = screen.Exists();
+            isAny |= screen.Exists();
+        }
+
+        GetButton(ButtonRole.Menu)!.Button.Node.ActiveSelf = isAny;
+        GetButton(ButtonRole.Coop)!.Button.Node.ActiveSelf = ScreenType.PveSelection.Exists();
+    }
+
+    private void UpdateAvatarView()
+    {
+        if (userInfo.Avatar.Value is { } avatar && userInfo.AvatarFrame.Value is { } frame)
+        {
+            Refs.FillUserAvatarView(avatar.Path, frame.Path);
+        }
+    }
+
+    private void UpdateWinRate()
+    {
+        var rate = (int)MathF.Round((float)userInfo.WinCount.Value / Math.Max(1, userInfo.FightsCount.Value) * 100f);
+        if (rate > 0)
+        {
+            SetState(StateRole.WinRate);
+            SetText(TextRole.PlayerWinRate, $"{rate}%");
+        }
+    }
+
+    /// <summary>The menu lies over the bars: the window stays in front as long as it is open.</summary>
+    private void OnMenuClick()
+    {
+        if (ScreenType.SearchOpponent.IsTop())
+        {
+            return;
+        }
+
+        _watchSibling?.Dispose();
+        Node.MoveToLast();
+        _watchSibling = Streams.Subscribe(UiEvent.SiblingRestored, Node.MoveToLast);
+        WhileOpened.Add(_watchSibling);
+        gestures.SetSwipesActive(false);
+        SetState(StateRole.ShowProfileMenu);
+        SetState(StateRole.HideHint);
+    }
+
+    private void OnMenuClose()
+    {
+        _watchSibling?.Dispose();
+        _watchSibling = null;
+        SetState(StateRole.HideProfileMenu);
+        gestures.SetSwipesActive(true);
+        Streams.Raise(UiEvent.RestoreSiblings);
+    }
+
+    private void OnLeagueClick()
+    {
+        SetState(StateRole.HideHint);
+        notice.OpenOrTell(ScreenType.Leagues, GetButton(ButtonRole.League)!.Button.Node.Rect!);
+    }
+}

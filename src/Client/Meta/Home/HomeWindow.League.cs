@@ -1,0 +1,168 @@
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Content.Economy;
+using Kesh.Content.Records;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.Meta.Home;
+
+/// <content>The league, and the rewards on the way to the next one.</content>
+public sealed partial class HomeWindow
+{
+    /// <summary>More marks than these can't be told apart.</summary>
+    private const int MaxSeparatorsCount = 7;
+
+    private readonly List<SeparatorData> _segments = [];
+
+    private async Task UpdateLeaguesPanelNextFrame()
+    {
+        // The bubble's place depends on the width of the bar, which has none before the first layout.
+        await Waits.WaitOneFrame(Closed);
+        UpdateLeaguesPanel();
+    }
+
+    /// <summary>What the player has reached but not taken, from the lowest league on.</summary>
+    private List<NonTakenRewardInfo> GetNonTakenRewards()
+    {
+        var found = new List<NonTakenRewardInfo>();
+        foreach (var league in Storage.SortedLeagues)
+        {
+            foreach (var reward in league.RatingRewards)
+            {
+                if (reward.Rating <= userInfo.RatingMax.Value && !userInfo.CollectedRatingRewards.Contains(reward.Rating))
+                {
+                    found.Add(new NonTakenRewardInfo(league, reward));
+                }
+            }
+        }
+
+        return found;
+    }
+
+    private void UpdateLeaguesPanel()
+    {
+        var leagues = Storage.SortedLeagues;
+        var rating = Math.Clamp(userInfo.RatingMax.Value, 0, leagues[^1].Rating);
+        var waiting = GetNonTakenRewards();
+        UpdateLeaguesNotification(waiting.Count);
+        var pending = waiting.Count > 0 ? waiting[0].Reward : null;
+        var league = waiting.Count > 0 ? waiting[0].League : Storage.FindLeagueByRating(rating)!;
+        SetText(TextRole.Title, league.Title);
+        SetImage(ImageRole.League, league.IconPath);
+        if (league.RatingRewards.Count == 0)
+        {
+            HideLeagueReward();
+            return;
+        }
+
+        FillSegments(league);
+        var (index, progress) = FindProgress(rating);
+        if (pending != null)
+        {
+            index = league.RatingRewards.IndexOf(pending);
+        }
+
+        var count = _segments.Count;
+        if (GetSlider(SliderRole.BattleProgress) is { } slider)
+        {
+            (slider.IsWhole, slider.Max, slider.Value) = (false, count, progress);
+        }
+
+        var separators = GetContainer(ContainerRole.Separators)!;
+        separators.Clear();
+        for (var i = 0; i < Math.Min(count - 1, MaxSeparatorsCount); i++)
+        {
+            separators.AddInstance();
+        }
+
+        if (index >= count - 1)
+        {
+            HideLeagueReward();
+            return;
+        }
+
+        var bubble = GetObject(ObjectRole.Bubble)!;
+        bubble.ActiveSelf = true;
+        SetState(pending == null ? StateRole.RewardLocked
+            : (count - 1) * 0.5f > index ? StateRole.RewardStandard : StateRole.RewardReversed);
+        bubble.Rect!.AnchoredPosition = bubble.Rect.AnchoredPosition with { X = separators.Rect!.Size.X / count * (index + 1) };
+        SetState(_segments[index].Role);
+        if (_segments[index].Role == StateRole.Emoji)
+        {
+            ShowEmoji(pending ?? league.RatingRewards.Find(reward => reward.Rating == _segments[index].Max));
+        }
+    }
+
+    private void FillSegments(Leagues league)
+    {
+        var rewards = league.RatingRewards;
+        _segments.Clear();
+        _segments.Add(new SeparatorData(league.GetPrevious()?.Rating ?? 0, rewards[0].Rating, GetRewardStateRole(rewards[0])));
+        for (var i = 0; i < rewards.Count; i++)
+        {
+            _segments.Add(i + 1 < rewards.Count
+                ? new SeparatorData(rewards[i].Rating, rewards[i + 1].Rating, GetRewardStateRole(rewards[i + 1]))
+                : new SeparatorData(rewards[i].Rating, league.Rating, StateRole.Common));
+        }
+    }
+
+    /// <summary>The part of the way that the rating is on, and how many parts lie behind it. On a border the later one counts.</summary>
+    private (int Index, float Progress) FindProgress(int rating)
+    {
+        var (index, progress) = (0, 0f);
+        for (var i = 0; i < _segments.Count; i++)
+        {
+            var (min, max, _) = _segments[i];
+            if (min <= rating && rating <= max)
+            {
+                index = i;
+                progress = i + (max > min ? (float)(rating - min) / (max - min) : 0f);
+            }
+        }
+
+        return (index, rating >= _segments[^1].Max ? _segments.Count : progress);
+    }
+
+    private void HideLeagueReward()
+    {
+        SetState(StateRole.RewardLocked);
+        GetObject(ObjectRole.Bubble)!.ActiveSelf = false;
+    }
+
+    private void ShowEmoji(Leagues.OnceRewardData? reward)
+    {
+        if (GetFirstElement(reward) is Bonus.BonusEmoji { EmojiId: { } emoji })
+        {
+            emoji.InitView(GetInnerRef(InnerRefRole.SelectedEmoji)!, isAlternative: false);
+        }
+    }
+
+    private void UpdateLeaguesNotification(int count)
+    {
+        var view = GetInnerRef(InnerRefRole.LeagueNotification)!;
+        view.SetState(StateRole.NotificationRed);
+        view.SetState(StateRole.NotificationText);
+        view.SetState(count > 0 ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
+        view.SetText(TextRole.Notification, count);
+    }
+
+    private static StateRole GetRewardStateRole(Leagues.OnceRewardData reward) => GetFirstElement(reward) switch
+    {
+        Bonus.BonusMoney money => MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0).GetStateRole(),
+        Bonus.BonusCard => StateRole.Cards,
+        Bonus.BonusLootbox => StateRole.Lootbox,
+        Bonus.BonusEmoji => StateRole.Emoji,
+        _ => StateRole.Gold,
+    };
+
+    private static ContentEntity? GetFirstElement(Leagues.OnceRewardData? reward) =>
+        reward?.Bonus is { Elements: [var first, ..] } ? first.Data.Data : null;
+
+    /// <summary>A part of the way through a league.</summary>
+    /// <param name="Min">The rating at its start.</param>
+    /// <param name="Max">The rating of the reward at its end.</param>
+    /// <param name="Role">How that reward looks.</param>
+    private readonly record struct SeparatorData(int Min, int Max, StateRole Role);
+
+    private readonly record struct NonTakenRewardInfo(Leagues League, Leagues.OnceRewardData Reward);
+}

@@ -1,0 +1,78 @@
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Roles;
+using Kesh.Content.Economy;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Home;
+
+/// <content>Tokens that wait for fights to bring them into the pass, and the keys of the day.</content>
+public sealed partial class HomeWindow
+{
+    private CancellationTokenSource? _countdown;
+
+    private void UpdateTokensPanel()
+    {
+        var cap = userInfo.BattlePassScoresCap.Value;
+        var flying = Math.Max(0, userInfo.BattlePassScores.Value - TokenWrapper.OutcomeValue.CurrentValue);
+        var stored = Math.Min(cap, flying + userInfo.Tokens.Value);
+        var isEmpty = stored <= 0;
+        var isCounting = stored < cap && userInfo.MoneyRegeneration[(int)MoneyId.Token].NextAppendValue.Value >= 1;
+        SetText(TextRole.Storage, $"{stored}/{cap}");
+        SetState(isEmpty ? StateRole.Notification : StateRole.Reset);
+        if (isCounting && _countdown == null)
+        {
+            _countdown = CancellationTokenSource.CreateLinkedTokenSource(Closed);
+            CountDownToTokens(_countdown.Token).Forget("#ui# The countdown to new tokens");
+        }
+
+        GetObject(ObjectRole.Countdown)!.ActiveSelf = isCounting;
+        SetState(isEmpty && !userInfo.PrefsData.StorageEmptyWarningShown
+            ? StateRole.StorageBubbleActive
+            : StateRole.StorageBubbleInactive);
+        SetState(!isCounting ? StateRole.StorageActive : isEmpty ? StateRole.StorageInactive : StateRole.Full);
+        SetState(isEmpty ? StateRole.Inactive : StateRole.Active);
+        if (!isCounting)
+        {
+            _countdown?.Cancel();
+            _countdown = null;
+        }
+
+        GetObject(ObjectRole.Panel)!.ForceRebuildLayout();
+    }
+
+    private async Task CountDownToTokens(CancellationToken stop)
+    {
+        var regeneration = userInfo.MoneyRegeneration[(int)MoneyId.Token];
+        while (regeneration.NextAppendValue.Value > 0)
+        {
+            var span = regeneration.NextAppendTime.Value - serverTime.UtcNow;
+            span = span > TimeSpan.Zero ? span : TimeSpan.Zero;
+            SetText(TextRole.Balance, $"+{regeneration.NextAppendValue.Value}");
+            SetText(TextRole.Timer, $"{(int)span.TotalMinutes:00}:{span.Seconds:00}");
+            await Waits.WaitSeconds(1f, stop);
+        }
+    }
+
+    private void OnDoubleTokenChanged(int value)
+    {
+        SetText(TextRole.BonusTokenCount, value);
+        SetState(value <= 0 ? StateRole.HideDoubleReward : StateRole.ShowDoubleReward);
+        GetObject(ObjectRole.Panel)!.ForceRebuildLayout();
+    }
+
+    private int GetMaxEarnedKeysPerDay()
+    {
+        foreach (var (_, type) in Storage.MoneyTypes)
+        {
+            if (type.Code == (int)MoneyId.Keys && type.Behaviour is MoneyType.DailyLimitStruct { LimitSkill.Code: { } code })
+            {
+                return userInfo.Skills.TryGetValue(code, out var skill) ? skill.Value : 0;
+            }
+        }
+
+        return 0;
+    }
+
+    private void UpdateKeysPanel(int shown) => SetText(TextRole.KeysCounter, $"{shown}/{GetMaxEarnedKeysPerDay()}");
+}

@@ -1,0 +1,84 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using R3;
+
+namespace Kesh.Client.Meta.Home;
+
+/// <summary>The castle has grown: one level after the other.</summary>
+[UiScreen(ScreenType.NewCastleLevel), NeedsEvents("UpdateLevel", "Idle")]
+public sealed class NewCastleLevelWindow : Window
+{
+    private readonly CompositeDisposable _disposable = [];
+    private int _currNewLevel;
+    private int _nextNewLevel;
+
+    protected override void OnOpen(object? context)
+    {
+        // Opening ends all handlers: also those of a level that shows already.
+        _nextNewLevel = Math.Max(_nextNewLevel, ((Context)context!).NewLevel);
+        if (_currNewLevel <= 0)
+        {
+            ShowNextLevel(_nextNewLevel);
+        }
+        else
+        {
+            Bind();
+        }
+    }
+
+    protected override void OnClose()
+    {
+        _disposable.Clear();
+        _currNewLevel = _nextNewLevel = 0;
+        SetState(StateRole.Reset);
+    }
+
+    private void ShowNextLevel(int level)
+    {
+        _currNewLevel = level;
+        SetText(TextRole.PrevValue, GetHp(level - 1));
+        SetText(TextRole.NextValue, GetHp(level));
+        SetText(TextRole.Level, level - 1);
+        Bind();
+        SetState(StateRole.ShowLevel);
+    }
+
+    private void Bind()
+    {
+        _disposable.Clear();
+        _disposable.Add(GetButton(ButtonRole.Ok)!.Subscribe(OnNextClick));
+        _disposable.Add(Refs.AnimationEvent.Subscribe(OnAnimationEvent));
+    }
+
+    private void OnAnimationEvent(string name)
+    {
+        if (name == "UpdateLevel")
+        {
+            SetText(TextRole.Level, _currNewLevel);
+        }
+        else if (name == "Idle")
+        {
+            SetState(StateRole.IdleAnimation);
+        }
+    }
+
+    private int GetHp(int level) => Storage.CastleSettings.Levels.Find(entry => entry.Level == level)?.Hp ?? 0;
+
+    private void OnNextClick()
+    {
+        if (_currNewLevel < _nextNewLevel)
+        {
+            ShowNextLevel(_currNewLevel + 1);
+        }
+        else
+        {
+            CloseSelf();
+        }
+    }
+
+    public sealed class Context
+    {
+        public int NewLevel { get; init; }
+    }
+}

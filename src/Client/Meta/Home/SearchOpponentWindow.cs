@@ -1,0 +1,128 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.App;
+using Kesh.Core.Chance;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Meta.Home;
+
+/// <summary>
+/// Shows tips while an opponent is sought. Who will meet a bot in any case waits a little, and the server isn't asked.
+/// </summary>
+[UiScreen(ScreenType.SearchOpponent)]
+public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Window, IUpdated
+{
+    private readonly List<Tips> _allowedTips = [];
+    private FightMode _fightMode;
+
+    /// <summary>Seconds left of a search that only looks like one; -1 for a real one.</summary>
+    private float _fakeSearchTimer = -1f;
+
+    private int _currentTipIndex = -1;
+    private float _tipTimer = -1f;
+
+    public void Update()
+    {
+        var passed = Stage.Loop.Clock.Delta;
+        if (_fakeSearchTimer.IsTimerComplete(passed))
+        {
+            Streams.Raise(UiEvent.StartBotFight, _fightMode);
+        }
+
+        if (_tipTimer.IsTimerComplete(passed))
+        {
+            OnTipButtonClick(forward: true);
+        }
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        OnClick(ButtonRole.Cancel, OnCancelClick);
+        OnClick(ButtonRole.Right, () => OnTipButtonClick(forward: true));
+        OnClick(ButtonRole.Left, () => OnTipButtonClick(forward: false));
+        (_fakeSearchTimer, _tipTimer, _currentTipIndex) = (-1f, -1f, -1);
+        _fightMode = (FightMode)context!;
+        var league = Storage.FindLeagueByRating(userInfo.RatingMax.Value)!;
+        var match = Storage.MatchSettings;
+        var (onlyBots, duration) = _fightMode switch
+        {
+            FightMode.Duel => (
+                userInfo.ForceNextFightWithBot.Value || league.ForceBotMatching || match.MatchingDuelOnlyBots, match.DuelBotSearchDuration),
+            FightMode.Coop => (match.MatchingCoopOnlyBots, match.SearchDuration),
+            _ => throw new ArgumentOutOfRangeException(nameof(context), _fightMode, null),
+        };
+        if (onlyBots && !tweaks.ForceMatchRealPlayer && !match.DuelAlwaysUser)
+        {
+            _fakeSearchTimer = SharedRandom.Range(0, duration);
+        }
+
+        if (_fakeSearchTimer <= 0f)
+        {
+            Streams.Raise(UiEvent.StartEsrvMatchingClick);
+        }
+
+        ChooseTips(league.Rating);
+        SetState(_allowedTips.Count > 0 ? StateRole.Show : StateRole.Hide);
+        if (_allowedTips.Count > 0)
+        {
+            _currentTipIndex = 0;
+            ShowNextTip();
+        }
+    }
+
+    protected override void OnClose() => (_fakeSearchTimer, _tipTimer) = (-1f, -1f);
+
+    /// <summary>Those that the player hasn't seen come first.</summary>
+    private void ChooseTips(int rating)
+    {
+        _allowedTips.Clear();
+        foreach (var (_, tip) in Storage.Tips)
+        {
+            if ((tip.LeagueId?.Rating ?? 0) <= rating)
+            {
+                _allowedTips.Add(tip);
+            }
+        }
+
+        _allowedTips.Shuffle();
+        var mixed = _allowedTips.OrderBy(tip => userInfo.IsTipViewed(tip.Id)).ToList();
+        _allowedTips.Clear();
+        _allowedTips.AddRange(mixed);
+    }
+
+    private void ShowNextTip()
+    {
+        var tip = _allowedTips[_currentTipIndex];
+        userInfo.MarkTipAsViewed(tip.Id);
+        SetText(TextRole.Content, tip.Text);
+        _tipTimer = Math.Max(1f, Storage.TipsSettings.Duration);
+    }
+
+    private void OnTipButtonClick(bool forward)
+    {
+        if (_currentTipIndex >= 0)
+        {
+            _currentTipIndex = (_currentTipIndex + (forward ? 1 : _allowedTips.Count - 1)) % _allowedTips.Count;
+            ShowNextTip();
+        }
+    }
+
+    private void OnCancelClick()
+    {
+        var isFake = _fakeSearchTimer > 0f;
+        _fakeSearchTimer = -1f;
+        if (isFake)
+        {
+            CloseSelf();
+        }
+        else
+        {
+            Streams.Raise(UiEvent.CancelEsrvMatchingClick);
+        }
+    }
+}

@@ -1,0 +1,14 @@
+namespace Kesh.Client.Meta.Home.Tabs;
+
+/// <summary>The parts of the bank, from top to bottom.</summary>
+[Flags]
+public enum BankSection
+{
+    None = 0,
+    SpecialOffers = 1,
+    Adventures = 2,
+    DailyOffers = 4,
+    Chests = 8,
+    Gems = 16,
+    Gold = 32,
+}

@@ -1,0 +1,59 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tweens;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Meta.Home.Tabs;
+
+/// <summary>A tab of home: slides in when it becomes the current one, out when another does.</summary>
+public abstract class SwitchableWindow : Window, IUpdated
+{
+    private IDisposable? _tabSwitch;
+    private bool _isLeaving;
+
+    private BaseTweenAnimation TweenAnimation => field ??= Node.Get<BaseTweenAnimation>()!;
+
+    /// <summary>Closes the tab once it is out of sight.</summary>
+    public void Update()
+    {
+        if (_isLeaving && !TweenAnimation.IsPlaying)
+        {
+            _isLeaving = false;
+            CloseSelf();
+        }
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        Unsubscribe();
+        _tabSwitch = Streams.Subscribe<MainMenuTabSwitchData>(UiEvent.MainMenuTabSwitched, OnTabSwitched);
+        WhileOpened.Add(_tabSwitch);
+    }
+
+    protected virtual void OnTabSwitched(MainMenuTabSwitchData data)
+    {
+        if (ScreenType == data.From)
+        {
+            TweenAnimation.StopAll();
+            SetState(data.SwipeRight ? StateRole.DisappearLeft : StateRole.DisappearRight);
+            Unsubscribe();
+            _isLeaving = true;
+        }
+        else if (ScreenType == data.To)
+        {
+            TweenAnimation.StopAll();
+            SetState(data.SwipeRight ? StateRole.AppearRight : StateRole.AppearLeft);
+            _isLeaving = false;
+        }
+    }
+
+    protected override void OnClose() => _isLeaving = false;
+
+    private void Unsubscribe()
+    {
+        _isLeaving = false;
+        _tabSwitch?.Dispose();
+        _tabSwitch = null;
+    }
+}

@@ -1,0 +1,215 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Home;
+
+/// <summary>
+/// The bar with gold, gems, rating and the castle's level. It stands as long as home does; while rewards fly into it, it
+/// lies above all screens.
+/// </summary>
+public sealed class TopPanelWindow : Window, IUpdated
+{
+    private const int PRIORITY_ORDER = 5;
+
+    /// <summary>Flying icons pass over the figure that they fly to.</summary>
+    private const int IconsOrder = 11;
+
+    private readonly CompositeDisposable _disposable = [];
+    private readonly UserInfo _userInfo;
+    private readonly RewardAnchors _rewardAnchors;
+    private readonly WrappersContainer _wrappers;
+    private readonly TopPanelClicks _clicks;
+    private CancellationTokenSource _whileEnabled = new();
+    private Canvas? _lifted;
+    private int _lastUpdatedCastleLevel;
+    private bool _isHiding;
+    private bool _isTouchOver;
+    private bool _hintShown;
+    private bool _isVisible = true;
+
+    public TopPanelWindow(UserInfo userInfo, RewardAnchors rewardAnchors, WrappersContainer wrappers, TopPanelClicks clicks)
+    {
+        (_userInfo, _rewardAnchors, _wrappers, _clicks) = (userInfo, rewardAnchors, wrappers, clicks);
+        SkipDeactivating = true;
+        clicks.IsTopPanelClicksAvail.Value = true;
+    }
+
+    /// <summary>The touch that hides the hint must not show it again.</summary>
+    public void Update()
+    {
+        if (_isTouchOver)
+        {
+            _isHiding = _isTouchOver = false;
+        }
+
+        switch (Stage.Pointers.Touch?.Phase)
+        {
+            case TouchPhase.Began:
+                HideHint();
+                break;
+            case TouchPhase.Ended:
+                _isTouchOver = true;
+                break;
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        _whileEnabled = new CancellationTokenSource();
+        Streams.AddRange(
+            _disposable,
+            OnPanelClick(ButtonRole.Gold, () => OnResourceClick(BankSection.Gold)),
+            OnPanelClick(ButtonRole.Gems, () => OnResourceClick(BankSection.Gems)),
+            OnPanelClick(ButtonRole.CastleExp, ShowHint),
+            Follow(CurrencyType.Gold, gold => SetAmount(TextRole.Gold, gold)),
+            Follow(CurrencyType.Gems, gems => SetAmount(TextRole.Gems, gems)),
+            Follow(CurrencyType.Rating, rating => SetAmount(TextRole.Rating, rating)),
+            Follow(CurrencyType.CastleExperience, OnCastleExpUpdated),
+            _userInfo.CastleLevel.Subscribe(OnCastleLevelUpdated),
+            Streams.Subscribe<bool>(UiEvent.AppPausedChanged, _ => HideHint()),
+            Streams.Subscribe<bool>(UiEvent.AppFocusChanged, _ => HideHint()),
+            Streams.Subscribe(UiEvent.ShowTopPanel, OnShowTopPanel),
+            Streams.Subscribe(UiEvent.HideTopPanel, () => OnHideTopPanel().Forget("#ui# Hiding the top bar")));
+        _lastUpdatedCastleLevel = _userInfo.CastleLevel.Value;
+        PlaceRewardRoot();
+    }
+
+    protected override void OnDisable()
+    {
+        _disposable.Clear();
+        _whileEnabled.Cancel();
+    }
+
+    protected override void OnOpen(object? context) => Reset();
+
+    protected override void OnSetVisible(bool isVisible)
+    {
+        _isVisible = isVisible;
+        if (isVisible)
+        {
+            Reset();
+        }
+    }
+
+    private IDisposable OnPanelClick(ButtonRole role, Action action) => GetButton(role)!.Subscribe(() =>
+    {
+        if (_clicks.IsTopPanelClicksAvail.Value)
+        {
+            action();
+        }
+    });
+
+    private IDisposable Follow(CurrencyType currency, Action<int> show) => _wrappers.Get(currency)!.Value.Subscribe(show);
+
+    /// <summary>Icons fly over all screens, not only over the bar.</summary>
+    private void PlaceRewardRoot()
+    {
+        var root = GetObject(ObjectRole.RewardRoot)!;
+        root.SetParent(Node.Parent, keepWorldPlace: false);
+        root.Rect!.Stretch();
+        var canvas = root.GetOrAdd<Canvas>();
+        (canvas.HasOrder, canvas.Order) = (true, IconsOrder);
+        _rewardAnchors.Root = root.Rect;
+    }
+
+    private void OnShowTopPanel()
+    {
+        Node.SetVisible(true);
+        SetState(StateRole.Show);
+        _lifted ??= Node.GetOrAdd<Canvas>();
+        (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);
+    }
+
+    private async Task OnHideTopPanel()
+    {
+        if (!_isVisible)
+        {
+            await SetState(StateRole.Hide);
+        }
+
+        if (!IsDestroyed)
+        {
+            Reset();
+        }
+    }
+
+    private void Reset()
+    {
+        SetState(StateRole.Reset);
+        Node.SetVisible(_isVisible);
+        _lifted?.Destroy();
+        _lifted = null;
+    }
+
+    private void ShowHint()
+    {
+        if (!_isHiding)
+        {
+            SetState(StateRole.Hint);
+            _hintShown = true;
+        }
+    }
+
+    private void HideHint()
+    {
+        if (_hintShown)
+        {
+            SetState(StateRole.HideHint);
+            _isHiding = true;
+            _hintShown = false;
+        }
+    }
+
+    private void OnResourceClick(BankSection section)
+    {
+        if (!Storage.MobileBank.BankDisabledForAll)
+        {
+            MainMenuTabs.Bank.Activate(new MainMenuTabsEx.BankMenuTabContext { Section = section });
+        }
+    }
+
+    private void OnCastleExpUpdated(int value)
+    {
+        var cap = _userInfo.GetCastleLevelCapExperience();
+        SetText(TextRole.Progress, cap == 0 ? Storage.GetPhrase("CardView_tmp_06") : $"{value}/{cap}");
+        if (GetSlider(SliderRole.Progress) is { } slider)
+        {
+            (slider.Min, slider.Max, slider.Value) = (0f, 1f, cap == 0 ? 1f : (float)value / cap);
+        }
+    }
+
+    private void OnCastleLevelUpdated(int level)
+    {
+        if (level == _lastUpdatedCastleLevel)
+        {
+            return;
+        }
+
+        SetText(TextRole.Level, level);
+        if (!_userInfo.MaxCastleLevelReached() && _lastUpdatedCastleLevel != 0)
+        {
+            ShowNewLevel(level, _whileEnabled.Token).Forget("#ui# A new level of the castle");
+        }
+
+        OnCastleExpUpdated(_userInfo.CastleExperience.Value);
+        _lastUpdatedCastleLevel = level;
+    }
+
+    private static async Task ShowNewLevel(int level, CancellationToken stop)
+    {
+        await Waits.WaitSeconds(1f, stop);
+        ScreenType.NewCastleLevel.Open(new NewCastleLevelWindow.Context { NewLevel = level });
+    }
+}
