@@ -1,0 +1,72 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Startup;
+using Kesh.Client.DevTools;
+using Kesh.Client.Tests.Game;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Engine.Demos;
+
+namespace Kesh.Client.Tests.Meta.Home;
+
+/// <summary>Home as a player uses it: through its buttons.</summary>
+public sealed class HomeTests : GameFixture
+{
+    [Fact]
+    public void The_fight_button_leads_into_a_duel_and_the_duel_home_again()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        StartAtHome();
+        for (var fight = 1; fight <= 2; fight++)
+        {
+            Press(ScreenType.Home, ButtonRole.Fight);
+            Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+            Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "home");
+            WaitFor(ScreenType.Home);
+            Until(() => User.FightsCount.Value == fight, "the count of fights");
+        }
+
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Tabs_change_with_the_touch_and_slide_out_of_sight()
+    {
+        StartAtHome();
+        StepSeconds(0.5f);
+        var home = Window.GetWindow(ScreenType.Home)!;
+        PressTab(ButtonRole.Deck);
+        Assert.True(ScreenType.Deck.IsOpened());
+        WaitFor(ScreenType.Deck);
+        Until(() => !ScreenType.Home.IsOpened(), "home to be gone");
+        Assert.False(home.Node.IsActive);
+
+        PressTab(ButtonRole.Bank);
+        StepSeconds(0.5f);
+        Assert.False(ScreenType.Bank.IsOpened());
+
+        PressTab(ButtonRole.Home);
+        WaitFor(ScreenType.Home);
+        Until(() => !ScreenType.Deck.IsOpened(), "the deck to be gone");
+        StepSeconds(0.5f);
+        Assert.Equal(0f, home.Node.Find("all")!.Rect!.AnchoredPosition.X, 1f);
+        PressTab(ButtonRole.Home);
+        Assert.Single(UIController.GetOpenedScreens()!, ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    private void PressTab(ButtonRole tab)
+    {
+        StepSeconds(0.5f);
+        var click = new ScriptedHand(Stage).Click(Window.GetWindow(ScreenType.Base)!.GetButton(tab)!.Button.Node);
+        Until(() => click.IsCompleted, $"the click on {tab}");
+        Step();
+    }
+}
