@@ -1,4 +1,5 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Counters;
@@ -17,6 +18,7 @@ public static class BaseInstaller
         bindings.AddScreens(scene, "BaseScreenInstaller");
         bindings.Single<TopPanelClicks>();
         bindings.Single<FeatureNotice>();
+        bindings.Single<InfoPopupOpener>(atOnce: true);
         bindings.Single<BaseSceneController>(atOnce: true);
         bindings.Single<RewardAnchors>(atOnce: true);
         bindings.Single<WrappersContainer>();

@@ -43,6 +43,9 @@ public sealed class LoadingController(
     Stage stage,
     IAppLinks links) : IInitializable, IDisposable, ITOLVGDPRDelegate
 {
+    /// <summary>The folders with home's pictures.</summary>
+    private static readonly string[] HomePictures = ["home", "ui", "icons", "portraits", "avatars", "frames"];
+
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
 
@@ -62,7 +65,7 @@ public sealed class LoadingController(
         ScreenType.PopupNetworkError.Close();
         ScreenType.MainLoadingSplashScreen.Open();
         TOLVGDPR.getInstance().Delegate = this;
-        _pictures = stage.Art.Load("home");
+        _pictures = Task.WhenAll(HomePictures.Select(stage.Art.Load));
         storageDataManager.Prepare(userInfo.PrefsData.Lang ?? "en");
         Run().Forget("#loader# Starting");
     }

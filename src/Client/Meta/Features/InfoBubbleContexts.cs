@@ -13,7 +13,7 @@ public abstract class AbstractInfoBubbleContext
     public UiRect? Anchor { get; set; }
 
     /// <summary>The arrow's place: top or bottom, and left, centre or right.</summary>
-    public List<StateRole> States { get; init; } = [];
+    public List<StateRole> States { get; init; } = [StateRole.ArrowBottom, StateRole.ArrowRight];
 
     /// <summary>Only the arrow goes to the anchor.</summary>
     public bool InCenter { get; init; }

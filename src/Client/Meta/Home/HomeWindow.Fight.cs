@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Features;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
@@ -43,8 +44,12 @@ public sealed partial class HomeWindow
         UpdateVideoAdWidgets();
     }
 
-    private void ShowMatchingWarning() =>
-        notice.Show(GetObject(ObjectRole.BubbleAnchor)!.Rect!, Storage.GetPhrase("Popup_Message_tmp_00"));
+    private void ShowMatchingWarning() => new SimpleInfoBubbleContext
+    {
+        Text = Storage.GetPhrase("Popup_Message_tmp_00"),
+        Anchor = GetObject(ObjectRole.BubbleAnchor)!.Rect,
+        InCenter = true,
+    }.Open();
 
     private void UpdateHint()
     {

@@ -1,5 +1,7 @@
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Meta.Features;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Runtime;
@@ -75,4 +77,39 @@ public sealed partial class HomeWindow
     }
 
     private void UpdateKeysPanel(int shown) => SetText(TextRole.KeysCounter, $"{shown}/{GetMaxEarnedKeysPerDay()}");
+
+    /// <summary>A touch on the currency explains it.</summary>
+    private void ExplainMoney(ReferenceView view, MoneyId id)
+    {
+        foreach (var (_, type) in Storage.MoneyTypes)
+        {
+            if (type.Code == (int)id)
+            {
+                view.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(view, type));
+            }
+        }
+    }
+
+    private void OpenInfoBubble() => new SimpleInfoBubbleContext
+    {
+        Text = string.Format(null, Storage.GetPhrase("KeysChestBubbleDesc"), GetMaxEarnedKeysPerDay()),
+        Anchor = GetObject(ObjectRole.BubbleAnchor1)!.Rect,
+        TimerTitle = Storage.GetPhrase("KeysChestBubbleTimerDesc"),
+        UtcTime = serverTime.UtcNow.Date.AddDays(1),
+        Lootbox = FindKeysChest(),
+    }.Open();
+
+    /// <summary>The chest that keys buy.</summary>
+    private Lootboxes? FindKeysChest()
+    {
+        foreach (var (_, item) in Storage.MobileBankItems)
+        {
+            if (item.Behaviour == MobileBankItems.BehaviourE.keys)
+            {
+                return item.BonusBuy is { Elements: [{ Data.Data: Bonus.BonusLootbox chest }, ..] } ? chest.LootboxId : null;
+            }
+        }
+
+        return null;
+    }
 }

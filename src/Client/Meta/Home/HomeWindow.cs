@@ -61,6 +61,8 @@ public sealed partial class HomeWindow(
         UpdateTokensPanel();
         UpdateQuests();
         UpdateTechWorks();
+        ExplainMoney(Refs, MoneyId.Token);
+        ExplainMoney(GetInnerRef(InnerRefRole.DoubleToken)!, MoneyId.DoubleToken);
         UpdateLeaguesPanelNextFrame().Forget("#ui# The panel of the league");
     }
 
@@ -155,6 +157,7 @@ public sealed partial class HomeWindow(
         OnClick(ButtonRole.Deck, () => MainMenuTabs.Deck.Activate());
         OnClick(ButtonRole.League, OnLeagueClick);
         OnClick(ButtonRole.TechWorks, () => ScreenType.TechWorks.Open());
+        OnClick(ButtonRole.Info, OpenInfoBubble);
         Leads(ButtonRole.Open, ScreenType.UserProfile);
         Leads(ButtonRole.BattlePass, ScreenType.BattlePass);
         QuestView.OnClick(ButtonRole.Quests, () => notice.OpenOrTell(ScreenType.Quests, QuestView.Rect));

@@ -1,0 +1,65 @@
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+
+namespace Kesh.Client.Meta.Features.InfoBubbles;
+
+/// <content>What is in the bubble: the first thing that the context has.</content>
+public sealed partial class InfoBubble
+{
+    private DateTime _timerEnd;
+    private int _shownSeconds;
+
+    private void ShowContent(AbstractInfoBubbleContext context)
+    {
+        _timerEnd = DateTime.MinValue;
+        if (context is not SimpleInfoBubbleContext simple)
+        {
+            throw new ArgumentException($"The bubble can't show a {context.GetType().Name}.", nameof(context));
+        }
+
+        if (simple.MoneyType is { } money)
+        {
+            SetState(StateRole.Money);
+            SetText(TextRole.MoneyTitle, money.Title);
+            SetText(TextRole.Tip, money.Description);
+            SetImage(ImageRole.Money, money.BubbleIcon);
+            SetState(StateRole.HideTimer);
+            return;
+        }
+
+        SetText(TextRole.Tip, simple.Text);
+        SetState(simple.Lootbox == null ? StateRole.ContentText : StateRole.Chest);
+        simple.Lootbox?.FillView(GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
+        if (simple.Lootbox != null && simple.UtcTime > serverTime.UtcNow)
+        {
+            (_timerEnd, _shownSeconds) = (simple.UtcTime, -1);
+            SetState(StateRole.ShowTimer);
+            SetText(TextRole.TimerTitle, simple.TimerTitle);
+            UpdateCountdown();
+        }
+        else
+        {
+            SetState(StateRole.HideTimer);
+        }
+    }
+
+    private void UpdateCountdown()
+    {
+        if (_timerEnd == DateTime.MinValue)
+        {
+            return;
+        }
+
+        var left = _timerEnd - serverTime.UtcNow;
+        if (left <= TimeSpan.Zero)
+        {
+            _timerEnd = DateTime.MinValue;
+            SetState(StateRole.HideTimer);
+        }
+        else if (_shownSeconds != (int)left.TotalSeconds)
+        {
+            _shownSeconds = (int)left.TotalSeconds;
+            SetText(TextRole.Timer, Storage.GetFormattedTime(left));
+        }
+    }
+}

@@ -1,0 +1,85 @@
+using System.Globalization;
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Meta.Home;
+
+/// <summary>Greets the player in a league: what he may meet there, or what its season brings.</summary>
+[UiScreen(ScreenType.NewLeague)]
+public sealed class NewLeagueWindow(UserInfo userInfo, FeatureNotice notice) : Window
+{
+    /// <summary>The phrase of the bubble that explains a cell.</summary>
+    [Authored]
+    public string SpecialCellInfoKey { get; set; } = "SpecialCellInfoText";
+
+    protected override void OnOpen(object? context)
+    {
+        var league = context as Leagues ?? throw new ArgumentException("The window needs a league to greet in.", nameof(context));
+        CloseOn(ButtonRole.Exit, ButtonRole.Ok);
+        SetImage(ImageRole.League, league.IconPath);
+        SetText(TextRole.League, league.Title);
+        SetTextValues(TextRole.Number, Storage.SortedLeagues.Count(other => other.Rating <= league.Rating));
+        if (league.GetPrevious() is { } previous)
+        {
+            SetAmount(TextRole.Rating, previous.Rating);
+        }
+
+        if (league.IsSeasonLeague())
+        {
+            SetState(StateRole.SeasonLeague);
+            ShowSeason(league);
+        }
+        else
+        {
+            SetState(StateRole.Reset);
+            ShowCards(league);
+            ShowSpecialCells(league);
+        }
+
+        SetState(StateRole.Show);
+        Rect.RebuildLayout();
+    }
+
+    private void ShowSeason(Leagues league)
+    {
+        league.EndSeasonLootbox?.FillView(GetInnerRef(InnerRefRole.Lootbox)!, isOpened: false);
+        OnClick(ButtonRole.Chest, () => notice.OpenOrTell(ScreenType.SeasonLeagueChest, GetButton(ButtonRole.Chest)!.Button.Node.Rect!));
+    }
+
+    private void ShowCards(Leagues league)
+    {
+        SetState(league.Cards.Count > 0 ? StateRole.ShowCardsRow : StateRole.HideCardsRow);
+        GetContainer(ContainerRole.Cards)!.FillWithItems(league.Cards.Select(id => Storage.Cards[id]), (view, card) =>
+        {
+            card.FillView(view, avatarSq: true);
+            view.OnClick(ButtonRole.Select, () => notice.OpenOrTell(
+                ScreenType.CardPopup, view.Rect, new CardWindowContext { CardInfo = userInfo.FindCard(card.Id) ?? new CardInfo(card, card.Id, 0) }));
+        });
+    }
+
+    private void ShowSpecialCells(Leagues league)
+    {
+        var cells = league.SpecialCellsOptions?.ViewCells ?? [];
+        SetState(cells.Count > 0 ? StateRole.ShowSpecialCellsRow : StateRole.HideSpecialCellsRow);
+        GetContainer(ContainerRole.SpecialCellItemsRow)!.FillWithItems(cells.Select(id => Storage.SpecialCells[id]), (view, cell) =>
+        {
+            view.SetImage(ImageRole.Icon, cell.Icon);
+            view.OnClick(ButtonRole.Info, () => ShowCellInfo(view, cell));
+        });
+    }
+
+    private void ShowCellInfo(ReferenceView view, SpecialCells cell) => new SimpleInfoBubbleContext
+    {
+        Text = string.Format(CultureInfo.InvariantCulture, Storage.GetPhrase(SpecialCellInfoKey), cell.Title, cell.Description),
+        Anchor = view.GetObject(ObjectRole.Bubble)!.Rect,
+        InCenter = true,
+    }.Open();
+}
