@@ -1,0 +1,102 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Home;
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Tests.Game;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Meta.Home;
+
+/// <summary>What home tells the player.</summary>
+public sealed class HomeNewsTests : GameFixture
+{
+    [Fact]
+    public void A_new_league_is_greeted_once()
+    {
+        StartAtHome();
+        var command = CommandLine.Run(["set_rating 900"]);
+        Until(() => command.IsCompleted, "the rating");
+        Streams.Raise(SyncEvent.ReloadApp);
+        var greeting = WaitFor(ScreenType.NewLeague);
+        Assert.Equal(User.Storage.FindLeagueByRating(900)!.Title, greeting.GetText(TextRole.League)!.Value);
+        Press(ScreenType.NewLeague, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Streams.Raise(SyncEvent.ReloadApp);
+        Step(2);
+        WaitFor(ScreenType.Home);
+        StepSeconds(1);
+        Assert.False(ScreenType.NewLeague.IsOpened());
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Levels_of_the_castle_show_one_after_the_other()
+    {
+        StartAtHome();
+        var level = User.CastleLevel.Value;
+        User.CastleLevel.Value = level + 1;
+        var window = WaitFor(ScreenType.NewCastleLevel);
+        User.CastleLevel.Value = level + 2;
+        StepSeconds(2);
+        Assert.Equal($"{level + 1}", window.GetText(TextRole.Level)!.Value);
+        Press(ScreenType.NewCastleLevel, ButtonRole.Ok);
+        StepSeconds(2);
+        Assert.Equal($"{level + 2}", window.GetText(TextRole.Level)!.Value);
+        Press(ScreenType.NewCastleLevel, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Rewards_fly_into_the_bar_and_count_it_up()
+    {
+        StartAtHome();
+        var shown = Stage.Root.GetInChildren<TopPanelWindow>()!;
+        Assert.Equal("500", shown.GetText(TextRole.Gold)!.Value);
+        User.Gold.Value += 40;
+        Window.GetWindow(ScreenType.Home)!.Refs.RunEmitter(CurrencyType.Gold, 40);
+        StepSeconds(0.5f);
+        Assert.Equal("500", shown.GetText(TextRole.Gold)!.Value);
+        StepSeconds(0.5f);
+        Assert.Equal("510", shown.GetText(TextRole.Gold)!.Value);
+        StepSeconds(1.5f);
+        Assert.Equal("540", shown.GetText(TextRole.Gold)!.Value);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_touch_that_closes_an_explanation_does_not_bring_it_back()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.Info);
+        WaitFor(ScreenType.InfoBubble);
+        StepSeconds(0.5f);
+        var click = new ScriptedHand(Stage).Click(Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Info)!.Button.Node);
+        Until(() => click.IsCompleted, "the second click");
+        StepSeconds(0.5f);
+        Assert.False(ScreenType.InfoBubble.IsOpened());
+        Press(ScreenType.Home, ButtonRole.Info);
+        WaitFor(ScreenType.InfoBubble);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Home_rests_while_nobody_touches_it()
+    {
+        StartAtHome();
+        StepSeconds(5);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 120; i++)
+        {
+            Loop.Step(1f / 60f);
+        }
+
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 4096);
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+}

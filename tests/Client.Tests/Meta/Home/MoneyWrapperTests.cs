@@ -1,0 +1,45 @@
+using Kesh.Client.Meta.Home.Counters;
+using R3;
+
+namespace Kesh.Client.Tests.Meta.Home;
+
+public sealed class MoneyWrapperTests
+{
+    private readonly ReactiveProperty<int> _gold = new(100);
+
+    [Fact]
+    public void A_figure_counts_up_with_each_icon_and_then_shows_what_came_meanwhile()
+    {
+        using var wrapper = new Wrapper(_gold);
+        _gold.Value = 110;
+        wrapper.Start(4, 100, 110);
+        Assert.Equal(100, wrapper.Value.CurrentValue);
+        _gold.Value = 125;
+        Assert.Equal([102, 104, 107, 125], Land(wrapper, 4));
+        _gold.Value = 7;
+        Assert.Equal(7, wrapper.Value.CurrentValue);
+    }
+
+    [Fact]
+    public void Flights_that_overlap_share_the_figure()
+    {
+        using var wrapper = new Wrapper(_gold);
+        wrapper.Start(4, 100, 110);
+        Land(wrapper, 2);
+        _gold.Value = 130;
+        wrapper.Start(4, 110, 130);
+        Assert.Equal([108, 112, 116, 120, 125, 130], Land(wrapper, 6));
+    }
+
+    private static int[] Land(Wrapper wrapper, int icons) => [.. Enumerable.Range(0, icons).Select(_ =>
+    {
+        wrapper.HitOutcome();
+        wrapper.HitIncome();
+        return wrapper.Value.CurrentValue;
+    })];
+
+    private sealed class Wrapper(ReadOnlyReactiveProperty<int> source) : MoneyWrapper(source)
+    {
+        public override CurrencyType Currency => CurrencyType.Gold;
+    }
+}
