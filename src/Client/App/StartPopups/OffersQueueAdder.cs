@@ -1,6 +1,7 @@
 using Kesh.Client.App.Player;
 using Kesh.Client.DevTools;
 using Kesh.Client.Platform.Offers;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Time;
 
@@ -12,7 +13,7 @@ public sealed class OffersQueueAdder(
 {
     public bool TryEnqueue()
     {
-        if (!userInfo.IsHardTutorialComplete || tweaks.SkipPopupsOnStart)
+        if (!userInfo.IsHardTutorialComplete || tweaks.SkipPopupsOnStart || !ScreenType.PopupOffer.Exists())
         {
             return false;
         }

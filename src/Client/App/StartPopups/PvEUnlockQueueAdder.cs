@@ -20,7 +20,7 @@ public sealed class PvEUnlockQueueAdder : IScreenQueueAdder, IDisposable
 
     public bool TryEnqueue()
     {
-        if (!_notification.CanShow())
+        if (!_notification.CanShow() || !ScreenType.PopupPVEUnlocked.Exists())
         {
             return false;
         }

@@ -55,11 +55,13 @@ public sealed partial class HomeWindow(
 
         OnMenuClose();
         UpdateHint();
+        UpdateAvatarView();
         UpdateWinRate();
-        UpdatePlate();
+        UpdateDecks();
+        UpdatePvePanel();
+        UpdateLeaguesPanel();
         UpdateBattlePassPanel();
         UpdateTokensPanel();
-        UpdateQuests();
         UpdateTechWorks();
         ExplainMoney(Refs, MoneyId.Token);
         ExplainMoney(GetInnerRef(InnerRefRole.DoubleToken)!, MoneyId.DoubleToken);
@@ -78,44 +80,41 @@ public sealed partial class HomeWindow(
         DeckView.SetState(StateRole.Reset);
     }
 
-    // What a reactive value calls runs at once, too.
+    // What shows single values runs at once; the panels are brought up to date once, in the end.
     private void FollowPlayer() => Streams.AddRange(
         WhileOpened,
         userInfo.Nick.Subscribe(nick => SetText(TextRole.Name, PlayerText.Literal(nick))),
-        userInfo.Avatar.Subscribe(_ => UpdateAvatarView()),
-        userInfo.AvatarFrame.Subscribe(_ => UpdateAvatarView()),
-        userInfo.RatingMax.Subscribe(_ => UpdateLeaguesPanel()),
-        userInfo.RatingMax.Subscribe(_ => UpdatePvePanel()),
+        OnChange(userInfo.Avatar, UpdateAvatarView),
+        OnChange(userInfo.AvatarFrame, UpdateAvatarView),
+        OnChange(userInfo.RatingMax, UpdateLeaguesPanel),
+        OnChange(userInfo.RatingMax, UpdatePvePanel),
         wrappers.Get(CurrencyType.Rating)!.Value.Subscribe(rating => SetAmount(TextRole.Rating, rating)),
-        userInfo.FightsCount.Subscribe(_ =>
-        {
-            UpdateWinRate();
-            UpdateVideoAdWidgets();
-        }),
-        userInfo.DeckIndex.Subscribe(_ => UpdateDecks()),
-        userInfo.DuelVideoBonus.Counter.Subscribe(_ => UpdateVideoAdWidgets()),
-        userInfo.AdventureVideoBonus.Counter.Subscribe(_ => UpdateVideoAdWidgets()),
+        OnChange(userInfo.FightsCount, UpdateWinRate),
+        OnChange(userInfo.FightsCount, UpdateVideoAdWidgets),
+        OnChange(userInfo.DeckIndex, UpdateDecks),
+        OnChange(userInfo.DuelVideoBonus.Counter, UpdateVideoAdWidgets),
+        OnChange(userInfo.AdventureVideoBonus.Counter, UpdateVideoAdWidgets),
         appContext.TopScreen.Subscribe(OnTopScreenChanged),
-        appContext.IsAdAvail.Subscribe(_ =>
-        {
-            UpdateVideoAdWidgets();
-            UpdateQuestNotifications();
-        }));
+        OnChange(appContext.IsAdAvail, UpdateVideoAdWidgets),
+        OnChange(appContext.IsAdAvail, UpdateQuestNotifications));
 
     private void FollowPass() => Streams.AddRange(
         WhileOpened,
         userInfo.CollectedBattlePassRewards.Changes.Subscribe(_ => UpdateBattlePassPanel()),
         userInfo.CollectedBattlePassPremiumRewards.Changes.Subscribe(_ => UpdateBattlePassPanel()),
-        userInfo.TutorialPhaseIndex.Subscribe(_ => UpdateBattlePassPanel()),
-        userInfo.HasPremium.Subscribe(_ => UpdateBattlePassPanel()),
-        TokenWrapper.Value.Subscribe(_ => UpdateBattlePassPanel()),
-        DoubleTokenWrapper.Value.Subscribe(_ => UpdateBattlePassPanel()),
-        userInfo.BattlePassScoresCap.Subscribe(_ => UpdateTokensPanel()),
-        userInfo.Tokens.Subscribe(_ => UpdateTokensPanel()),
-        TokenWrapper.OutcomeValue.Subscribe(_ => UpdateTokensPanel()),
-        userInfo.MoneyRegeneration[(int)MoneyId.Token].NextAppendValue.Subscribe(_ => UpdateTokensPanel()),
+        OnChange(userInfo.TutorialPhaseIndex, UpdateBattlePassPanel),
+        OnChange(userInfo.HasPremium, UpdateBattlePassPanel),
+        OnChange(TokenWrapper.Value, UpdateBattlePassPanel),
+        OnChange(DoubleTokenWrapper.Value, UpdateBattlePassPanel),
+        OnChange(userInfo.BattlePassScoresCap, UpdateTokensPanel),
+        OnChange(userInfo.Tokens, UpdateTokensPanel),
+        OnChange(TokenWrapper.OutcomeValue, UpdateTokensPanel),
+        OnChange(userInfo.MoneyRegeneration[(int)MoneyId.Token].NextAppendValue, UpdateTokensPanel),
         DoubleTokenWrapper.OutcomeValue.Subscribe(OnDoubleTokenChanged),
         wrappers.Get(CurrencyType.Keys)!.Value.Subscribe(UpdateKeysPanel));
+
+    private static IDisposable OnChange<T>(ReadOnlyReactiveProperty<T> value, Action update) =>
+        value.Skip(1).Subscribe(_ => update());
 
     private void FollowEvents() => Streams.AddRange(
         WhileOpened,
