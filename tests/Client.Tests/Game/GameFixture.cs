@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using Kesh.Client.App.Player;
+using Kesh.Client.App.StartPopups;
 using Kesh.Client.App.Startup;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
@@ -26,6 +27,9 @@ public abstract class GameFixture : IDisposable
 
     /// <summary>Frames that an answer may take, about a millisecond each. Then time goes on, and the game notices.</summary>
     private const int MostFramesBusy = 1000;
+
+    /// <summary>They open by themselves when the player comes home.</summary>
+    private static readonly ScreenType[] Greetings = [ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupOffer];
 
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;
@@ -111,11 +115,11 @@ public abstract class GameFixture : IDisposable
         _project.Start();
     }
 
-    /// <summary>Starts the game and waits until the player can use home.</summary>
+    /// <summary>Starts the game, puts away whatever greets the player, and waits until he can use home.</summary>
     protected void StartAtHome()
     {
         StartGame();
-        WaitFor(ScreenType.Home);
+        Until(PutGreetingsAway, "home");
     }
 
     /// <summary>As when the player closes the window.</summary>
@@ -177,6 +181,22 @@ public abstract class GameFixture : IDisposable
         var click = new ScriptedHand(Stage).Click(button.Button.Node);
         Until(() => click.IsCompleted, $"the click on {role}");
         Step(2);
+    }
+
+    private bool PutGreetingsAway()
+    {
+        var top = Project.AppContext.TopScreen.Value;
+        if (top == ScreenType.Home && ScreenType.Home.IsOpened())
+        {
+            return !Get<ScreenQueueController>().IsActive;
+        }
+
+        if (ScreenType.Home.IsOpened() && Greetings.Contains(top))
+        {
+            top.Close();
+        }
+
+        return false;
     }
 
     public virtual void Dispose()

@@ -17,9 +17,10 @@ public sealed class HomeNewsTests : GameFixture
     [Fact]
     public void A_new_league_is_greeted_once()
     {
+        Tweaks.Instance.SkipPopupsOnStart = true;
         StartAtHome();
         var command = CommandLine.Run(["set_rating 900"]);
-        Until(() => command.IsCompleted, "the rating");
+        Until(() => command.IsCompleted && User.RatingMax.Value == 900, "the rating");
         Streams.Raise(SyncEvent.ReloadApp);
         var greeting = WaitFor(ScreenType.NewLeague);
         Assert.Equal(User.Storage.FindLeagueByRating(900)!.Title, greeting.GetText(TextRole.League)!.Value);
@@ -96,6 +97,12 @@ public sealed class HomeNewsTests : GameFixture
         }
 
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 4096);
+    }
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.SkipPopupsOnStart = false;
+        base.Dispose();
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
