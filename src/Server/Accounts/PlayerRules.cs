@@ -28,7 +28,7 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         var seasonEnd = SeasonRules.Refresh(state, storage, now);
         player.Regenerate(now);
         new QuestBook(player, storage).Renew(now);
-        new ChallengeBook(player, storage).Renew();
+        new ChallengeBook(player, storage).Renew(now);
         new AdventureBook(player, storage).Renew(now);
         new OfferBook(player, storage).Renew(now);
         new DailyOffers(player, storage).Renew(state, now);

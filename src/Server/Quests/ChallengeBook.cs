@@ -4,6 +4,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Quests;
 
@@ -12,13 +13,31 @@ internal sealed class ChallengeBook(Player player, Storage storage)
 {
     private readonly Amf _challenges = player.Map("challenges");
 
-    public void Renew()
+    /// <summary>Seconds after which nobody comes any more for the reward of a stage: then the player gets it unasked.</summary>
+    private const int Patience = 60;
+
+    public void Renew(DateTimeOffset now)
     {
         foreach (var (id, challenge) in storage.Challenges)
         {
             if (!_challenges.ContainsKey(Key(id)) && player.Satisfies(challenge.Conditions.Data))
             {
                 _challenges[Key(id)] = new Amf { ["stages"] = Amf.NewArray() };
+            }
+
+            for (var stage = 1; stage <= challenge.Stages.Count; stage++)
+            {
+                if (!_challenges.ContainsKey(Key(id)) || !_challenges[Key(id)]["stages"].ContainsKey(Key(stage)))
+                {
+                    break;
+                }
+
+                var entry = StageOf(_challenges[Key(id)], stage);
+                if (!entry.GetBool("complete") && entry.GetDouble("takenAt") is > 0 and var taken
+                    && now.ToUnixTimeSeconds() - taken > Patience && AreAllTaken(entry, challenge.Stages[stage - 1]))
+                {
+                    new RewardGiver(player, storage, now).Give(TakeStage(id, stage));
+                }
             }
         }
     }
@@ -48,7 +67,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     }
 
     /// <summary>Marks the task's reward as taken; the caller hands it out. Places count from 1.</summary>
-    public Bonus TakeTask(int id, int stage, int task)
+    public Bonus TakeTask(int id, int stage, int task, DateTimeOffset now)
     {
         var record = Find(id, stage).Tasks.ElementAtOrDefault(task - 1) ?? throw new Refusal("NO_REWARD");
         var entry = TaskOf(StageOf(_challenges[Key(id)], stage), task);
@@ -58,6 +77,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         }
 
         entry["status"] = QuestBook.Taken;
+        StageOf(_challenges[Key(id)], stage)["takenAt"] = (double)now.ToUnixTimeSeconds();
         return record.Reward;
     }
 
@@ -66,8 +86,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     {
         var record = Find(id, stage);
         var entry = StageOf(_challenges[Key(id)], stage);
-        if (entry.GetBool("complete")
-            || Enumerable.Range(1, record.Tasks.Count).Any(task => TaskOf(entry, task).GetInt("status") != QuestBook.Taken))
+        if (entry.GetBool("complete") || !AreAllTaken(entry, record))
         {
             throw new Refusal("NO_REWARD");
         }
@@ -75,6 +94,9 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         entry["complete"] = 1;
         return record.Reward;
     }
+
+    private static bool AreAllTaken(Amf stage, Challenge.Stage record) =>
+        Enumerable.Range(1, record.Tasks.Count).All(task => TaskOf(stage, task).GetInt("status") == QuestBook.Taken);
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 

@@ -59,18 +59,19 @@ internal sealed class QuestBook(Player player, Storage storage)
         return quest;
     }
 
-    /// <summary>Swaps an open quest for another one of the same place in the list.</summary>
+    /// <summary>Swaps an open quest for another one of the same place in the list, which then stays.</summary>
     public void Reroll(int questId)
     {
         var entry = _quests.ContainsKey($"{questId}") ? _quests[$"{questId}"] : null;
-        if (entry?.GetInt("status") != Open || storage.Quests.GetValueOrDefault(questId) is not { CanReroll: true } quest
+        if (entry?.GetInt("status") != Open || entry.GetInt("rerolled") > 0
+            || storage.Quests.GetValueOrDefault(questId) is not { CanReroll: true } quest
             || FindFor(quest.Type!, quest.SlotId) is not [var next, ..])
         {
             throw new Refusal("CANT_REROLL");
         }
 
         _quests.Unset($"{questId}");
-        Add(next, entry.GetInt("rerolled") + 1);
+        Add(next, rerolled: 1);
     }
 
     private static double ToUnix(DateTime time) => (time - DateTime.UnixEpoch).TotalSeconds;

@@ -141,8 +141,11 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
+    /// <summary>By the league that the calendar shows.</summary>
     private int AmountOf(List<DailyRewards.RewardsChoiceItem.LeagueValuesStruct> amounts) =>
-        storage.FindMyLeague(player) is { } league ? amounts.Find(amount => amount.Covers(league))?.Value ?? 0 : 0;
+        (storage.Leagues.GetValueOrDefault(player.State.GetInt("dailyRewardsLeagueId", -1)) ?? storage.FindMyLeague(player)) is { } league
+            ? amounts.Find(amount => amount.Covers(league))?.Value ?? 0
+            : 0;
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 

@@ -24,9 +24,10 @@ public sealed class MailInfo(string letterId, int mailProtoId) : IComparable<Mai
 
     public int Place { get; set; }
 
-    private bool IsDone => IsOpened.Value && (BonusList.Count == 0 || IsEarned.Value);
+    /// <summary>It is unread, or its rewards wait.</summary>
+    public bool NeedsAttention => !IsOpened.Value || (BonusList.Count > 0 && !IsEarned.Value);
 
     public int CompareTo(MailInfo? other) => other is null
         ? -1
-        : (IsDone, DateEnd, MailProtoId).CompareTo((other.IsDone, other.DateEnd, other.MailProtoId));
+        : (!NeedsAttention, DateEnd, MailProtoId).CompareTo((!other.NeedsAttention, other.DateEnd, other.MailProtoId));
 }

@@ -1,5 +1,6 @@
 using Kesh.Client.App.Container;
 using Kesh.Client.Meta.Features.InfoBubbles;
+using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Counters;
@@ -20,6 +21,7 @@ public static class BaseInstaller
         bindings.Single<FeatureNotice>();
         bindings.Single<InfoPopupOpener>(atOnce: true);
         bindings.Single<BaseSceneController>(atOnce: true);
+        bindings.Single<MailController>(atOnce: true);
         bindings.Single<RewardAnchors>(atOnce: true);
         bindings.Single<WrappersContainer>();
         bindings.Single<EmitterInPlace>();

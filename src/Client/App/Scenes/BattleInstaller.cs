@@ -7,6 +7,7 @@ using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
@@ -39,6 +40,7 @@ public static class BattleInstaller
         bindings.Single<ConnectionController>();
         bindings.Single<PlayerManager>();
         bindings.AddScreens(scene, "BattleScreenInstaller");
+        bindings.Single<MailController>(atOnce: true);
         bindings.Single<SquadPlacementController>();
         bindings.Single<BattleUnitsController>();
         bindings.Single<BattleController>();

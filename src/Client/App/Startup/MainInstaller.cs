@@ -8,6 +8,9 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Meta.Features.Adventure;
+using Kesh.Client.Meta.Features.BattlePass;
+using Kesh.Client.Meta.Features.Quests;
 using Kesh.Content;
 using Kesh.Runtime;
 using Kesh.Simulation.Definitions;
@@ -29,8 +32,12 @@ public static class MainInstaller
         bindings.Single<PhotonRegionsManager>();
         bindings.Single<DuelPhotonManager>();
         bindings.Single<CoopPhotonManager>();
+        bindings.Single<QuestController>(atOnce: true);
+        bindings.Single<AdventureController>(atOnce: true);
+        bindings.Single<ChallengeController>(atOnce: true);
         bindings.Single<AdController>(atOnce: true);
         bindings.Single<OffersController>(atOnce: true);
+        bindings.Single<BattlePassController>(atOnce: true);
         BindBattles(bindings);
         bindings.Single<MaintenanceController>(atOnce: true);
 

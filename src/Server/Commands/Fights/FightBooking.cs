@@ -136,6 +136,7 @@ internal sealed class FightBooking
                 break;
             case FightResultType.Defeat:
                 Add(state, "defeatStreak");
+                CountForHelpChest();
                 state["winStreak"] = 0;
                 break;
         }
@@ -143,6 +144,17 @@ internal sealed class FightBooking
         foreach (var card in _player.GetDeck())
         {
             Add(_player.Map("fightUsedCardsInfo"), card.ToString(CultureInfo.InvariantCulture));
+        }
+    }
+
+    /// <summary>At some of these numbers of lost duels the game offers a chest.</summary>
+    private void CountForHelpChest()
+    {
+        if (_call.Request.GetString("type") == "duel")
+        {
+            var last = _storage.VideoSettings.HelpChestSteps.DefaultIfEmpty().Max();
+            var count = _call.State.GetInt("pvpChestHelpCounter");
+            _call.State["pvpChestHelpCounter"] = count >= last ? 0 : count + 1;
         }
     }
 

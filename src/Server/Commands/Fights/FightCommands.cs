@@ -1,5 +1,7 @@
 using Kesh.Content;
+using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Fights;
 
@@ -14,6 +16,21 @@ internal sealed class FightCommands(Storage storage)
         var result = new FightBooking(call, storage).Book();
         call.Push("fightResult", result);
         call.Data["bonusLog"] = result["bonusLog"];
+        PayForVideo(call);
         call.StateWithinReply = true;
+    }
+
+    private void PayForVideo(Call call)
+    {
+        var kind = call.Request.GetString("type") switch
+        {
+            "duel" => FightVideos.Duel,
+            "adventure" => FightVideos.Adventure,
+            _ => null,
+        };
+        if (kind != null && new FightVideos(call.State, storage).Pay(kind, new Player(call.State, storage), call.Now) is { } bonus)
+        {
+            call.Data["videoBonus"] = bonus;
+        }
     }
 }

@@ -53,7 +53,11 @@ internal sealed class RewardCommands(Storage storage)
         state["dailyRewardsTime"] = (int)call.Now.ToUnixTimeSeconds();
         state["dailyRewardsIndex"] = isLast ? 1 : day + 1;
         state["dailyRewardsId"] = calendars[isLast ? (at + 1) % calendars.Count : at].Id;
-        RewardGiver.Answer(call, new Player(state, storage), storage, rewards => rewards.Give(reward));
+        var player = new Player(state, storage);
+        RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
+
+        // What the calendar shows from now on is what the next days pay.
+        state["dailyRewardsLeagueId"] = storage.FindMyLeague(player)?.Id ?? -1;
     }
 
     private void VisitCommunity(Call call)

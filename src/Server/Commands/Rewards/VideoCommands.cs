@@ -34,6 +34,18 @@ internal sealed class VideoCommands(Storage storage)
                 case "dailyOffers":
                     RenewDailyOffers(call);
                     break;
+                case "PVP":
+                    new FightVideos(call.State, storage).Arm(FightVideos.Duel, call.Now);
+                    break;
+                case "adventure":
+                    new FightVideos(call.State, storage).Arm(FightVideos.Adventure, call.Now);
+                    break;
+                case "PVPChestWin":
+                    GiveFightChest(call, storage.VideoSettings.WinnerChestId, "pvpChestWinOpenTime");
+                    break;
+                case "PVPChestHelp":
+                    GiveFightChest(call, storage.VideoSettings.HelpChestId, "pvpChestHelpOpenTime");
+                    break;
                 case "questReroll":
                     new QuestBook(new Player(call.State, storage), storage).Reroll(call.Request["params"].GetInt("questId"));
                     break;
@@ -43,6 +55,20 @@ internal sealed class VideoCommands(Storage storage)
             }
         });
         table.Add("videoChestBonusOpen", OpenBonusChest);
+    }
+
+    /// <summary>The chest after a fight, now and then.</summary>
+    private void GiveFightChest(Call call, Lootboxes? chest, string openTime)
+    {
+        var now = call.Now.ToUnixTimeSeconds();
+        if (chest == null || now < call.State.GetDouble(openTime))
+        {
+            throw new Refusal("NO_REWARD");
+        }
+
+        call.State[openTime] = (double)now + storage.VideoSettings.ChestCooldown;
+        RewardGiver.Answer(call, new Player(call.State, storage), storage, rewards => rewards.Open(chest));
+        call.Answer("pvpChestWinOpenTime", "pvpChestHelpOpenTime");
     }
 
     private void GiveChest(Call call)

@@ -35,7 +35,9 @@ public sealed class OnlinePlayer : IDisposable
     private GameServer? _server;
     private Link? _link;
     private UserInfoController? _changes;
+    private readonly Queue<CommandBase> _queue = [];
     private int _number;
+    private bool _isBusy;
 
     public OnlinePlayer()
     {
@@ -120,11 +122,29 @@ public sealed class OnlinePlayer : IDisposable
         _accounts?.Dispose();
     }
 
+    /// <summary>One after the other, also when the game asks for more while it hears an answer.</summary>
     private void Send(CommandBase command)
     {
         command.UniqId = ++_number;
         Sent.Add(command.CommandEvent);
-        Exchange(command.ToAmf(), command);
+        _queue.Enqueue(command);
+        if (_isBusy)
+        {
+            return;
+        }
+
+        _isBusy = true;
+        try
+        {
+            while (_queue.TryDequeue(out var next))
+            {
+                Exchange(next.ToAmf(), next);
+            }
+        }
+        finally
+        {
+            _isBusy = false;
+        }
     }
 
     private void Exchange(Amf request, CommandBase? command)

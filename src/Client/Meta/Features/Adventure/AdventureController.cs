@@ -1,0 +1,58 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Adventure;
+
+/// <summary>
+/// Leads the player to the running event once, right after he learned to change his deck, and notes at the start of each
+/// battle how far its tasks were.
+/// </summary>
+public sealed class AdventureController(UserInfo userInfo, AppContext appContext, TutorialManager tutorialManager)
+    : IInitializable, IDisposable
+{
+    private readonly CompositeDisposable _disposable = [];
+    private bool _needShowAdventureScreen;
+
+    public void Initialize() => Streams.AddRange(
+        _disposable,
+        Streams.Subscribe<FinishCondition>(UiEvent.TutorialNextPhaseChanging, _ => HandleTutorialProgress()),
+        appContext.TopScreen.Subscribe(OnTopScreenChanged),
+        Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => OnBattleStarted()));
+
+    public void Dispose() => _disposable.Dispose();
+
+    public void StartIfApplicable()
+    {
+        if (_needShowAdventureScreen && userInfo.AdventureCollection.Count > 0 && ScreenType.EventQuest.Exists())
+        {
+            _needShowAdventureScreen = false;
+            ScreenType.EventQuest.Open();
+        }
+    }
+
+    /// <summary>The phase that ends is still the current one.</summary>
+    private void HandleTutorialProgress() => _needShowAdventureScreen =
+        tutorialManager.TryGetTutorialPhase(out var phase) && phase.FinishCondition == FinishCondition.ReplaceDeckCard;
+
+    private void OnTopScreenChanged(ScreenType screen)
+    {
+        if (screen is ScreenType.Home or ScreenType.Bank)
+        {
+            StartIfApplicable();
+        }
+    }
+
+    private void OnBattleStarted()
+    {
+        if (userInfo.AdventureCollection is [var adventure, ..])
+        {
+            adventure.ResetProgressedAdventureGoalData();
+        }
+    }
+}

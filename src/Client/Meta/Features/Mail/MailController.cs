@@ -1,0 +1,120 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Mail;
+
+/// <summary>The letters that the player can see now, and what he does with them.</summary>
+public sealed class MailController(Storage storage, UserInfo userInfo, ServerTime serverTime) : IInitializable, ITickable, IDisposable
+{
+    private readonly CompositeDisposable _disposable = [];
+
+    /// <summary>When the next letter comes or goes by itself.</summary>
+    private DateTime _nextChange = DateTime.MaxValue;
+
+    /// <summary>What waits for the player comes first.</summary>
+    public List<MailInfo> MailBox { get; } = [];
+
+    public ReactiveProperty<bool> HasNewMail { get; } = new(false);
+
+    public void Initialize()
+    {
+        _disposable.Add(Streams.Subscribe(SyncEvent.UserMailUpdated, UpdateMail));
+        UpdateMail();
+    }
+
+    public void Tick()
+    {
+        if (serverTime.UtcNow >= _nextChange)
+        {
+            UpdateMail();
+        }
+    }
+
+    public void Dispose() => _disposable.Dispose();
+
+    public void UpdateMail()
+    {
+        var now = serverTime.UtcNow;
+        MailBox.Clear();
+        _nextChange = DateTime.MaxValue;
+        foreach (var letter in userInfo.MailBox)
+        {
+            var isVisible = letter.DateStart <= now && letter.DateEnd > now;
+            if (isVisible)
+            {
+                MailBox.Add(letter);
+            }
+
+            var change = isVisible ? letter.DateEnd : letter.DateStart;
+            if (change > now && change < _nextChange)
+            {
+                _nextChange = change;
+            }
+        }
+
+        MailBox.Sort();
+        HasNewMail.Value = MailBox.Exists(static letter => letter.NeedsAttention);
+        Streams.Raise(SyncEvent.MailBoxUpdated);
+    }
+
+    public void OpenLetter(MailInfo letter)
+    {
+        ScreenType.MailMessage.Open(new MailMessageContext(letter));
+        if (!letter.IsOpened.Value)
+        {
+            letter.IsOpened.Value = true;
+            new ReadLetterCommand(letter.LetterId).Send();
+        }
+    }
+
+    /// <param name="letter">The letter. That it was emptied comes with the server's next snapshot.</param>
+    /// <param name="onBought">Done when the player has the rewards.</param>
+    public void TakeReward(MailInfo letter, Action? onBought)
+    {
+        if (letter.IsEarned.Value)
+        {
+            return;
+        }
+
+        new GetRewardLetterCommand(letter.LetterId)
+        {
+            OnSuccess = reply =>
+            {
+                var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], storage);
+                Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+
+                // Money flies out of the letter itself.
+                if (letter.BonusList.Exists(static bonus => bonus.BonusElementsType != Bonus.BonusElementsE.Money))
+                {
+                    var chest = letter.BonusList.Select(static bonus => bonus.DataAs<Bonus.BonusLootbox>()?.LootboxId)
+                        .FirstOrDefault(static chest => chest != null);
+                    ScreenType.Reward.Open(new RewardContext(bonuses, storage) { LootboxId = chest?.Id ?? 0 });
+                }
+
+                onBought?.Invoke();
+            },
+        }.Send();
+    }
+
+    public void RemoveLetter(MailInfo letter)
+    {
+        ScreenType.MailMessage.Close();
+        if (userInfo.MailBox.FindIndex(known => known.LetterId == letter.LetterId) is >= 0 and var at)
+        {
+            userInfo.MailBox.RemoveAt(at);
+        }
+
+        UpdateMail();
+        new DeleteLetterCommand(letter.LetterId).Send();
+    }
+}

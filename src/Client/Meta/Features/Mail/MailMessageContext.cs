@@ -1,0 +1,6 @@
+using Kesh.Client.App.Player;
+
+namespace Kesh.Client.Meta.Features.Mail;
+
+/// <summary>The letter that the window shows.</summary>
+public sealed record MailMessageContext(MailInfo Letter);

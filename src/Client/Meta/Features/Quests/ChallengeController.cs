@@ -1,0 +1,127 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Quests;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Quests;
+
+/// <summary>
+/// Takes the rewards of a challenge's tasks, and that of a stage with its last task. The stage's reward shows when the
+/// task's has been seen.
+/// </summary>
+public sealed class ChallengeController(Storage storage, UserInfo userInfo) : IInitializable, IDisposable
+{
+    private readonly CompositeDisposable _disposable = [];
+
+    /// <summary>A stage's reward that hasn't been shown; the player has it already.</summary>
+    private List<BonusInfo>? _bonusList;
+
+    /// <summary>The stage whose reward is asked for.</summary>
+    private ChallengeStageData? _collected;
+
+    /// <summary>The last task's reward has been seen: the stage's may show as soon as it is there.</summary>
+    private bool _isTaskShown;
+
+    private ChallengeCollectionData Challenges => userInfo.ChallengeCollectionData;
+
+    public void Initialize() => Streams.AddRange(
+        _disposable,
+        Streams.Subscribe<ChallengeFinishTaskInfo>(UiEvent.ChallengeFinishTask, ChallengeFinishTask),
+        Streams.Subscribe<ChallengeStageData>(SyncEvent.ChallengeUpdateComplete, OnChallengeUpdateComplete));
+
+    public void Dispose() => _disposable.Dispose();
+
+    private void ChallengeFinishTask(ChallengeFinishTaskInfo info)
+    {
+        var (task, stage) = (info.ChallengeTaskData, info.ChallengeTaskData.Stage);
+        new ChallengeFinishTaskCommand(stage.ChallengeData.Id, stage.Id, task.Id)
+        {
+            OnSuccess = reply =>
+            {
+                var data = reply["data"];
+                info.Action?.Invoke(BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage));
+                Merge(data);
+                if (stage.IsAllTasksFinished())
+                {
+                    ChallengeStageCollectReward(stage);
+                }
+            },
+        }.Send();
+    }
+
+    private void ChallengeStageCollectReward(ChallengeStageData stage)
+    {
+        (_collected, _isTaskShown) = (stage, false);
+        Challenges.IgnoreUpdate = true;
+        new ChallengeCollectRewardCommand(stage.ChallengeData.Id, stage.Id)
+        {
+            OnSuccess = reply =>
+            {
+                var data = reply["data"];
+                Merge(data);
+                _bonusList = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage);
+                Challenges.IgnoreUpdate = false;
+
+                // At once: the server's next snapshot holds it, too.
+                Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, _bonusList);
+                if (_isTaskShown)
+                {
+                    ShowStageReward(stage);
+                }
+            },
+            OnError = error =>
+            {
+                Log.Error(error);
+                _collected = null;
+                Challenges.IgnoreUpdate = false;
+                Streams.Raise(SyncEvent.ChallengeUpdated);
+            },
+        }.Send();
+    }
+
+    private void OnChallengeUpdateComplete(ChallengeStageData stage)
+    {
+        if (_bonusList != null)
+        {
+            ShowStageReward(stage);
+            return;
+        }
+
+        _isTaskShown = _collected == stage;
+        Streams.Raise(SyncEvent.ChallengeUpdated);
+    }
+
+    private void ShowStageReward(ChallengeStageData stage)
+    {
+        var context = new RewardContext(_bonusList!, storage)
+        {
+            LootboxId = stage.Proto.Reward?.Data is Bonus.BonusLootbox { LootboxId: { } chest } ? chest.Id : 0,
+            OnClose = static () => Streams.Raise(SyncEvent.ChallengeUpdated),
+        };
+        (_bonusList, _collected) = (null, null);
+        if (context.Bonuses.Count == 0)
+        {
+            context.OnClose();
+            return;
+        }
+
+        ScreenType.Reward.Open(context);
+    }
+
+    private void Merge(Amf data)
+    {
+        if (data.ContainsKey("challenges"))
+        {
+            Challenges.UpdateChallengeCollection(data["challenges"], doDispatch: false);
+        }
+    }
+}

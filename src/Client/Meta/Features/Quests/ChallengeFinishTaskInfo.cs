@@ -1,0 +1,8 @@
+using Kesh.Client.App.Player.Quests;
+using Kesh.Client.App.Rewards;
+
+namespace Kesh.Client.Meta.Features.Quests;
+
+/// <param name="ChallengeTaskData">The task whose reward the player takes.</param>
+/// <param name="Action">Gets the reward, adds it to the player and shows it.</param>
+public readonly record struct ChallengeFinishTaskInfo(ChallengeTaskData ChallengeTaskData, Action<List<BonusInfo>>? Action);

@@ -1,0 +1,188 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Quests;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+using static Kesh.Client.App.Player.Quests.QuestInfo;
+
+namespace Kesh.Client.Meta.Features.Quests;
+
+/// <summary>
+/// Keeps the quests in step with the server between its snapshots, takes their rewards and swaps them. Screens ask over
+/// the bus and draw themselves anew on <see cref="SyncEvent.QuestsUpdated"/>.
+/// </summary>
+public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTime serverTime) : IInitializable, ITickable, IDisposable
+{
+    public const string RerollPlacement = "questReroll";
+
+    private readonly CompositeDisposable _disposable = [];
+
+    /// <summary>0 for none.</summary>
+    private int _questIdForVideo;
+
+    private string _questIdForVideoSource = "";
+
+    /// <summary>When quests come anew. None while the server is being asked.</summary>
+    private DateTime? _updateTime;
+
+    /// <summary>Rewards that are still on their way: the list isn't drawn anew under them.</summary>
+    private int _numTakenQuestsProgress;
+
+    public void Initialize()
+    {
+        Streams.AddRange(
+            _disposable,
+            Streams.Subscribe(SyncEvent.QuestsUpdated, UpdateResetTime),
+            Streams.Subscribe<Amf>(SyncEvent.QuestIsUpdated, OnQuestUpdated),
+            Streams.Subscribe<(int Id, Action? Taken)>(UiEvent.TakeQuest, quest => TakeQuest(quest.Id, quest.Taken)),
+            Streams.Subscribe<int>(UiEvent.RerollQuest, RerollQuest),
+            Streams.Subscribe<QuestRerollContext>(UiEvent.ShowAdForQuestReroll, ShowAdForReroll),
+            Streams.Subscribe(UiEvent.QuestsUpdateComplete, OnQuestUpdateComplete),
+            Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => userInfo.ResetQuestsProgress()));
+        UpdateResetTime();
+    }
+
+    public void Tick()
+    {
+        if (serverTime.UtcNow >= _updateTime)
+        {
+            _updateTime = null;
+            new CheckQuestsCommand { OnSuccess = _ => UpdateResetTime() }.Send();
+        }
+    }
+
+    public void Dispose() => _disposable.Dispose();
+
+    private void UpdateResetTime()
+    {
+        var (daily, season) = (userInfo.GetQuestsUpdateTime(QuestTypeE.Daily), userInfo.GetQuestsUpdateTime(QuestTypeE.Season));
+        _updateTime = daily <= season ? daily : season;
+    }
+
+    /// <summary>The server tells of one quest: new values, another one in place of a swapped one, or its end.</summary>
+    private void OnQuestUpdated(Amf data)
+    {
+        var id = data.GetInt("questId");
+        var told = data.ContainsKey("quest") && data["quest"].Content.Count > 0 ? data["quest"] : null;
+        if (userInfo.Quests.TryGetValue(id, out var quest))
+        {
+            if (told == null)
+            {
+                userInfo.RemoveQuest(id, allowSave: true);
+            }
+            else
+            {
+                var before = quest.Value;
+                Read(quest, told);
+                quest.PrevValue = Math.Min(before, quest.Value);
+            }
+        }
+        else if (told != null)
+        {
+            userInfo.RemoveQuestFromViewed(id, allowSave: true);
+            quest = new QuestInfo(id, storage) { Rerolled = 1 };
+            Read(quest, told);
+            quest.PrevValue = quest.Value;
+            userInfo.Quests[id] = quest;
+        }
+
+        DispatchUpdate();
+
+        static void Read(QuestInfo quest, Amf told) => (quest.Goal, quest.Status, quest.Value) =
+            (told.GetInt("goal"), (QuestStatus)told.GetInt("status"), told.GetInt("value"));
+    }
+
+    private void DispatchUpdate()
+    {
+        if (_numTakenQuestsProgress <= 0)
+        {
+            Streams.Raise(SyncEvent.QuestsUpdated);
+        }
+    }
+
+    private void TakeQuest(int questId, Action? taken)
+    {
+        _numTakenQuestsProgress++;
+        new QuestCompleteCommand(questId)
+        {
+            OnSuccess = _ => taken?.Invoke(),
+            OnError = error =>
+            {
+                // Nobody shows a reward, so nobody would say that this is over.
+                Log.Error(error);
+                OnQuestUpdateComplete();
+            },
+        }.Send();
+    }
+
+    private void OnQuestUpdateComplete()
+    {
+        _numTakenQuestsProgress--;
+        DispatchUpdate();
+    }
+
+    private void RerollQuest(int questId)
+    {
+        _questIdForVideo = questId;
+        if (questId != 0)
+        {
+            ScreenType.PopupReplaceQuest.Open(new ReplaceQuestContext(questId));
+        }
+    }
+
+    private void ShowAdForReroll(QuestRerollContext wish)
+    {
+        (_questIdForVideo, _questIdForVideoSource) = (wish.QuestId, wish.Placement);
+        Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(wish.Placement)
+        {
+            OnRewarded = _ => OnVideoWatched(VideoAdResult.Rewarded),
+            OnError = _ => OnVideoWatched(VideoAdResult.Error),
+            OnCanceled = _ => OnVideoWatched(VideoAdResult.UserCancel),
+            OnNotAvailable = _ => OnVideoWatched(VideoAdResult.NotAvailable),
+        });
+    }
+
+    private void OnVideoWatched(VideoAdResult result)
+    {
+        PopupAlertWindow.ShowVideoErrorNotificationIfNeeded(result, storage);
+        var questId = _questIdForVideo;
+        if (questId == 0)
+        {
+            return;
+        }
+
+        var viewed = new VideoViewedCommand(
+            _questIdForVideoSource, (int)result, new Dictionary<string, object> { ["questId"] = questId });
+        if (result == VideoAdResult.Rewarded)
+        {
+            viewed.OnSuccess = _ =>
+            {
+                userInfo.RemoveQuestFromViewed(questId, allowSave: true);
+                Streams.Raise(UiEvent.QuestsNotificationUpdated);
+            };
+        }
+
+        viewed.Send();
+        if (result != VideoAdResult.Rewarded)
+        {
+            return;
+        }
+
+        if (_questIdForVideoSource == RerollPlacement)
+        {
+            userInfo.RemoveQuest(questId, allowSave: true);
+            DispatchUpdate();
+        }
+
+        _questIdForVideo = 0;
+    }
+}

@@ -1,0 +1,68 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Features.BattlePass;
+using Kesh.Client.Tests.App.Player;
+
+namespace Kesh.Client.Tests.Meta.Features;
+
+public sealed class BattlePassTests : IDisposable
+{
+    private readonly OnlinePlayer _online = new();
+
+    private UserInfo User => _online.User;
+
+    public void Dispose() => _online.Dispose();
+
+    /// <summary>Stages made anew, as when the window opens again, must still follow the player one after the other.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void One_reward_at_a_time_can_be_taken(bool isMadeAnew)
+    {
+        var stages = Make();
+        if (isMadeAnew)
+        {
+            foreach (var at in new[] { 2, 0, 3, 1 })
+            {
+                stages[at].Dispose();
+            }
+
+            stages = Make();
+        }
+
+        User.BattlePassScores.Value = stages[2].Stage.Points - 1;
+        Assert.Equal([2], stages.Where(stage => stage.LockedCanBuyLevel.Value).Select(stage => stages.IndexOf(stage)));
+        Assert.Equal("0f", Collectable());
+        User.BattlePassScores.Value++;
+        Assert.DoesNotContain(stages.Take(3), stage => stage.LockedCellPointsNotEnough.Value);
+
+        User.CollectedBattlePassRewards.Add(stages[0].Stage.Points);
+        Assert.Equal("1f", Collectable());
+        User.HasPremium.Value = 1;
+        Assert.Equal("0p", Collectable());
+        User.CollectedBattlePassPremiumRewards.Add(stages[0].Stage.Points);
+        Assert.Equal("1f", Collectable());
+        Assert.True(stages[1].UnlockedCollectable.Value);
+
+        User.CollectedBattlePassRewards.Clear();
+        User.CollectedBattlePassPremiumRewards.Clear();
+        User.BattlePassScores.Value = 0;
+        Assert.Equal(stages[0].Stage.Points == 0 ? "0f" : "", Collectable());
+
+        string Collectable() => string.Join(" ", stages.SelectMany((stage, i) => new[]
+        {
+            stage.FreeRewardData.Collectable.Value ? $"{i}f" : null, stage.PremiumRewardData.Collectable.Value ? $"{i}p" : null,
+        }).Where(text => text != null));
+    }
+
+    private List<BpStageData> Make()
+    {
+        var stages = new List<BpStageData>();
+        var season = _online.Storage.SeasonSettings.GetBattlePassSeason(_online.Time.UtcNow)!;
+        foreach (var stage in season.Stages.Take(4))
+        {
+            stages.Add(new BpStageData(stage, User, stages.LastOrDefault(), _online.Storage.BattlePassSettings.StageCost));
+        }
+
+        return stages;
+    }
+}
