@@ -8,6 +8,8 @@ public sealed class RewardTests : IDisposable
 {
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
 
+    private int _fights;
+
     public void Dispose() => _player.Dispose();
 
     [Fact]
@@ -52,6 +54,42 @@ public sealed class RewardTests : IDisposable
         var data = _player.Ask("battlePassCheckSeason")["data"];
         Assert.Equal(0, data["skills"].GetInt("BATLLE_PASS_SCORES"));
         Assert.Equal(0, data["battlePassRewardCollected"]["free"].AssocSize());
+    }
+
+    /// <summary>Each kind of chest comes again after its rest, and not for a video that was left early.</summary>
+    [Theory]
+    [InlineData("PVPChestWin")]
+    [InlineData("PVPChestHelp")]
+    public void For_a_video_after_a_fight(string source)
+    {
+        Assert.Equal(0, Log("videoViewed", ("source", source), ("status", 2)).AssocSize());
+        Assert.NotEqual(0, Log("videoViewed", ("source", source), ("status", 3)).AssocSize());
+        Refused("videoViewed", ("source", source), ("status", 3));
+        _player.Clock.Now += TimeSpan.FromHours(2);
+        Assert.NotEqual(0, Log("videoViewed", ("source", source), ("status", 3)).AssocSize());
+    }
+
+    [Fact]
+    public void For_a_video_before_a_fight()
+    {
+        for (var day = 0; day < 2; day++)
+        {
+            for (var i = 0; i < 5; i++)
+            {
+                Assert.False(_player.Ask("videoViewed", ("source", "PVP"), ("status", 3)).ContainsKey("err"));
+                Assert.Equal(i + 1, _player.State.GetInt("pvpVideoCounter"));
+            }
+
+            Refused("videoViewed", ("source", "PVP"), ("status", 3));
+            _player.Clock.Now += TimeSpan.FromDays(1);
+        }
+
+        Assert.False(Fight("coop").ContainsKey("videoBonus"));
+        Assert.Equal(50, Fight("duel")["videoBonus"]["0"].GetInt("money"));
+        Assert.False(Fight("duel").ContainsKey("videoBonus"));
+
+        Amf Fight(string type) => _player.Ask("fightFinish", ("type", type), ("battleResult", 2), ("fightNumber", ++_fights))["ev"].ToList()
+            .Find(pushed => pushed.GetString("ec") == "fightResult")!["data"];
     }
 
     private Amf Log(string command, params (string, Amf)[] fields)

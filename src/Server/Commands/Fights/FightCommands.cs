@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Rewards;
@@ -14,13 +15,13 @@ internal sealed class FightCommands(Storage storage)
     private void Finish(Call call)
     {
         var result = new FightBooking(call, storage).Book();
+        PayForVideo(call, result);
         call.Push("fightResult", result);
         call.Data["bonusLog"] = result["bonusLog"];
-        PayForVideo(call);
         call.StateWithinReply = true;
     }
 
-    private void PayForVideo(Call call)
+    private void PayForVideo(Call call, Amf result)
     {
         var kind = call.Request.GetString("type") switch
         {
@@ -30,7 +31,7 @@ internal sealed class FightCommands(Storage storage)
         };
         if (kind != null && new FightVideos(call.State, storage).Pay(kind, new Player(call.State, storage), call.Now) is { } bonus)
         {
-            call.Data["videoBonus"] = bonus;
+            result["videoBonus"] = bonus;
         }
     }
 }
