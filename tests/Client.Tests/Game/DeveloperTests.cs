@@ -14,6 +14,9 @@ public sealed class DeveloperTests : GameFixture
     {
         StartAtHome();
         Run("set_money 2 1234", "add_card 1 7", "set_rating 900");
+
+        // The state follows the last reply.
+        Until(() => User.RatingMax.Value == 900, "the new rating");
         var count = CountOf(1);
         Assert.Equal((1234, 900), (User.Gold.Value, User.RatingMax.Value));
         Assert.True(count >= 7);

@@ -12,7 +12,7 @@ public sealed class MailControllerTests : IDisposable
 
     public MailControllerTests()
     {
-        _mail = new MailController(_online.Storage, User, _online.Time);
+        _mail = new MailController(User, _online.Time);
         _mail.Initialize();
     }
 

@@ -4,7 +4,6 @@ using Kesh.Client.App.Player;
 using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Screens;
-using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
@@ -14,7 +13,7 @@ using R3;
 namespace Kesh.Client.Meta.Features.Mail;
 
 /// <summary>The letters that the player can see now, and what he does with them.</summary>
-public sealed class MailController(Storage storage, UserInfo userInfo, ServerTime serverTime) : IInitializable, ITickable, IDisposable
+public sealed class MailController(UserInfo userInfo, ServerTime serverTime) : IInitializable, ITickable, IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
 
@@ -90,7 +89,7 @@ public sealed class MailController(Storage storage, UserInfo userInfo, ServerTim
         {
             OnSuccess = reply =>
             {
-                var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], storage);
+                var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], userInfo.Storage);
                 Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
 
                 // Money flies out of the letter itself.
@@ -98,7 +97,7 @@ public sealed class MailController(Storage storage, UserInfo userInfo, ServerTim
                 {
                     var chest = letter.BonusList.Select(static bonus => bonus.DataAs<Bonus.BonusLootbox>()?.LootboxId)
                         .FirstOrDefault(static chest => chest != null);
-                    ScreenType.Reward.Open(new RewardContext(bonuses, storage) { LootboxId = chest?.Id ?? 0 });
+                    ScreenType.Reward.Open(new RewardContext(bonuses, userInfo.Storage) { LootboxId = chest?.Id ?? 0 });
                 }
 
                 onBought?.Invoke();
