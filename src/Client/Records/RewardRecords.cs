@@ -1,5 +1,5 @@
 using Kesh.Client.Meta.Features;
-using Kesh.Client.Meta.Home;
+using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

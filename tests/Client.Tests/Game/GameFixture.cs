@@ -118,6 +118,7 @@ public abstract class GameFixture : IDisposable
     /// <summary>Starts the game, puts away whatever greets the player, and waits until he can use home.</summary>
     protected void StartAtHome()
     {
+        Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();
         Until(PutGreetingsAway, "home");
     }
@@ -205,6 +206,7 @@ public abstract class GameFixture : IDisposable
         KillServer();
         _sink.Dispose();
         BuildConfig.FlavourType = FlavourType.Store;
+        Tweaks.Instance.SkipPopupsOnStart = false;
         Directory.Delete(Folder, recursive: true);
         GC.SuppressFinalize(this);
     }

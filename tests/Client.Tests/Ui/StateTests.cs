@@ -135,6 +135,12 @@ public class StateTests : ScreenFixture
         Assert.Equal(0, view.FinishAnimationsForState(StateRole.Active));
         Assert.Equal(9, view.Node.LocalPosition.X);
         Assert.Equal(0, view.FinishAnimationsForState(StateRole.Hide));
+
+        view.SetState(StateRole.Active);
+        Step(3, 0.5);
+        Assert.InRange(view.FinishAnimationsForState(StateRole.Active), 0.4f, 0.8f);
+        Step();
+        Assert.Equal(9, view.Node.LocalPosition.X);
     }
 
     [Fact]

@@ -3,8 +3,6 @@ using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
-using Kesh.Client.Meta.Home.Counters;
-using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Tree;
 
@@ -22,23 +20,6 @@ public static class BaseInstaller
         bindings.Single<InfoPopupOpener>(atOnce: true);
         bindings.Single<BaseSceneController>(atOnce: true);
         bindings.Single<MailController>(atOnce: true);
-        bindings.Single<RewardAnchors>(atOnce: true);
-        bindings.Single<WrappersContainer>();
-        bindings.Single<EmitterInPlace>();
-        bindings.Single<EmitterToAnchor>();
-        BindMoneyWrappers(bindings);
-    }
-
-    /// <summary>The amounts as the bars show them.</summary>
-    private static void BindMoneyWrappers(Bindings bindings)
-    {
-        bindings.Single<CastleExperienceWrapper>();
-        bindings.Single<GoldWrapper>();
-        bindings.Single<GemsWrapper>();
-        bindings.Single<RatingWrapper>();
-        bindings.Single<TokenWrapper>();
-        bindings.Single<EventPointsWrapper>();
-        bindings.Single<KeysWrapper>();
-        bindings.Single<DoubleTokenWrapper>();
+        bindings.AddFlyOuts();
     }
 }

@@ -8,6 +8,7 @@ using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Meta.Features.Mail;
+using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
@@ -40,7 +41,9 @@ public static class BattleInstaller
         bindings.Single<ConnectionController>();
         bindings.Single<PlayerManager>();
         bindings.AddScreens(scene, "BattleScreenInstaller");
+        bindings.Single<FeatureNotice>();
         bindings.Single<MailController>(atOnce: true);
+        bindings.AddFlyOuts();
         bindings.Single<SquadPlacementController>();
         bindings.Single<BattleUnitsController>();
         bindings.Single<BattleController>();

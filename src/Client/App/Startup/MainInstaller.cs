@@ -42,8 +42,10 @@ public static class MainInstaller
         bindings.Single<MaintenanceController>(atOnce: true);
 
         // In the order in which their popups come.
+        bindings.Single<LootboxRewardQueueAdder>();
         bindings.Single<BattleErrorQueueAdder>();
         bindings.Single<DailyBonusQueueAdder>();
+        bindings.Single<LeagueRewardQueueAdder>();
         bindings.Single<NewLeagueQueueAdder>();
         bindings.Single<OffersQueueAdder>();
         bindings.Single<PvEUnlockQueueAdder>();

@@ -9,6 +9,7 @@ internal static class AllCommands
         ProgressCommands.Register();
         QuestCommands.Register();
         AccountCommands.Register();
+        RewardCommands.Register();
         ScreenCommands.Register();
         MoneyCommands.Register();
         VideoCommands.Register();

@@ -1,4 +1,5 @@
 using Kesh.Client.Ui.Views;
+using Kesh.Engine.Clips;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.States;
@@ -47,6 +48,14 @@ public sealed class StateProcessor(ReferenceView view)
                 other.IsFinished = true;
             }
         }
+    }
+
+    /// <summary>Shows the clip's last moment; returns which share of it had passed by itself.</summary>
+    public float Finish(BoundClip clip)
+    {
+        // One that was started in this frame doesn't run yet.
+        view.States.ForEach(HandleStateAnimations);
+        return (_animations.Find(info => info.Clip == clip && !info.IsFinished) ?? new StateAnimationInfo(clip)).Finish();
     }
 
     public void HandleStateAnimations(StateReference state) => state.HandleScheduledStates(this);

@@ -27,8 +27,7 @@ public sealed partial class ReferenceView
         {
             if (description is ClipDescription { IsEmpty: false, AnimationImpactType: AnimationImpactType.StartAnimation } start)
             {
-                var info = new StateAnimationInfo(start.Animation!.Bound);
-                sum += info.Finish();
+                sum += (_stateProcessor ??= new StateProcessor(this)).Finish(start.Animation!.Bound);
                 count++;
             }
         }

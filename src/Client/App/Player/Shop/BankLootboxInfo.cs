@@ -32,7 +32,7 @@ public sealed class BankLootboxInfo
     public DateTime GenerationTime { get; }
 
     /// <summary>-1 where nothing can be swapped.</summary>
-    public int LeftReplaceAttempts { get; }
+    public int LeftReplaceAttempts { get; set; }
 
     public MobileBankItems? BankItemStatic { get; }
 

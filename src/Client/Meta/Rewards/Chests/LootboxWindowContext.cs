@@ -1,7 +1,7 @@
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 
-namespace Kesh.Client.Meta.Home;
+namespace Kesh.Client.Meta.Rewards.Chests;
 
 /// <summary>What the chest's window shows: what may be in a chest, what was in it, or the way to buy it.</summary>
 public sealed class LootboxWindowContext
@@ -36,12 +36,18 @@ public sealed class LootboxWindowContext
     /// <summary>Without one there is nothing to buy.</summary>
     public IBankItem? ItemToPurchase { get; init; }
 
+    /// <summary>Buys it.</summary>
+    public Action<PurchaseConfirmContext>? ConfirmCallback { get; init; }
+
     public int SlotId { get; init; }
 
     /// <summary>In place of the chest's title.</summary>
     public string? TitlePhrase { get; init; }
 
     public bool HiddenInfoButton { get; init; }
+
+    /// <summary>Whether the chest can be had for a video.</summary>
+    public LootboxWindow.Type Type { get; init; }
 
     /// <summary>For chests after a battle.</summary>
     public bool? IsAfterWon { get; init; }

@@ -1,0 +1,27 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+
+namespace Kesh.Client.App.StartPopups;
+
+/// <summary>A bought chest that the player hasn't opened to its end.</summary>
+public sealed class LootboxRewardQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
+{
+    public bool TryEnqueue()
+    {
+        if (userInfo.GetLootboxToShow() is not { } chest)
+        {
+            return false;
+        }
+
+        var context = new RewardContext(chest.Bonuses, storage);
+        if (chest.BankItemStatic is { } item && item.GetLootbox() is { } lootbox)
+        {
+            (context.BankItem, context.LootboxId) = (item, lootbox.Id);
+        }
+
+        queue.Add(ScreenType.Reward, context);
+        return true;
+    }
+}

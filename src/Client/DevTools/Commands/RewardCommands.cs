@@ -1,0 +1,73 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Show rewards that nobody has won. The player has them until the server tells how it really is.</summary>
+internal static class RewardCommands
+{
+    private static Storage Storage => ConsoleCommands.Get<Storage>();
+
+    private static UserInfo User => ConsoleCommands.Get<UserInfo>();
+
+    public static void Register()
+    {
+        Add("reward_one_res_chest", "Окно награды с честом и одним айтемом", chest: 2, [Money(25, 1)]);
+        Add("reward_res_card_no_chest", "Окно награды с двумя айтемами без честа", chest: 0, [Money(25, 1), Card(1, 10)]);
+        Add(
+            "reward_many", "a chest with a bit of everything", chest: 3,
+            [
+                Money(120, 2), Money(5, 1), Card(1, 12), Card(2, 4), Card(3, 1), new Amf { ["choice"] = "emoji", ["emojiId"] = 5 },
+                new Amf { ["choice"] = "avatar", ["avatarId"] = 3 }, new Amf { ["choice"] = "avatarFrame", ["avatarFrameId"] = 3 },
+            ]);
+        Add(
+            "reward_overcup", "cards that come as something else", chest: 0,
+            [Card(1, 3), Compensation(Money(40, 2)), Card(2, 5), Compensation(Money(60, 2), card: 2)]);
+        ConsoleCommands.Add(
+            "reward_season", "the end of a season", static () => Show(3, [Money(300, 2), Card(1, 20)], isSeason: true),
+            ConsoleCategory.Screens, ConsoleSection.Screen);
+        ConsoleCommands.Add("chest", "a chest by its id, and how it is offered: 0, 1 or 2 buttons for videos", static (int id, int type) =>
+            ScreenType.Lootbox.Open(new LootboxWindowContext
+            {
+                Lootbox = Storage.Lootboxes.GetValueOrDefault(id), League = Storage.FindMyLeague(User), Type = (LootboxWindow.Type)type,
+                IsAfterWon = true,
+            }));
+    }
+
+    private static void Add(string name, string about, int chest, List<Amf> rewards) => ConsoleCommands.Add(
+        name, about, () => Show(chest, rewards, isSeason: false), ConsoleCategory.Screens, ConsoleSection.Screen);
+
+    private static void Show(int chest, List<Amf> rewards, bool isSeason)
+    {
+        var log = Amf.NewArray();
+        for (var i = 0; i < rewards.Count; i++)
+        {
+            log[$"{i + 1}"] = rewards[i];
+        }
+
+        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLogs", new Amf { ["bonusLogs"] = log }, Storage);
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+        ScreenCommands.CloseAllPopups();
+        ScreenType.Reward.Open(new RewardContext(bonuses, Storage)
+        {
+            LootboxId = chest, LastLeagueSeason = isSeason ? Storage.SortedLeagues[^1] : null,
+        });
+    }
+
+    private static Amf Money(int amount, int type) => new() { ["choice"] = "money", ["money"] = amount, ["moneyType"] = type };
+
+    private static Amf Card(int id, int count) => new() { ["choice"] = "card", ["cardId"] = id, ["count"] = count };
+
+    private static Amf Compensation(Amf reward, int card = 1)
+    {
+        reward["compensationCardId"] = card;
+        reward["compensationCardCount"] = 3;
+        return reward;
+    }
+}

@@ -1,0 +1,97 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Meta.Rewards.Chests;
+
+/// <summary>A chest that may be for sale: its price, and the way to it.</summary>
+public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice notice) : Window
+{
+    private PurchaseInfo _purchaseInfo;
+
+    protected LootboxWindowContext LootboxContext { get; private set; } = new();
+
+    protected UserInfo UserInfo => userInfo;
+
+    protected FeatureNotice Notice => notice;
+
+    protected override void OnOpen(object? context)
+    {
+        _purchaseInfo = default;
+        LootboxContext = context as LootboxWindowContext ?? new LootboxWindowContext();
+        OnAfterClose = LootboxContext.OnAfterClose;
+        OnClick(ButtonRole.Purchase, () => OnPurchaseClick(LootboxContext));
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        if (LootboxContext.ItemToPurchase is { } item)
+        {
+            ShowPrice(item);
+        }
+    }
+
+    protected abstract void SetPriceIcon(MoneyType moneyType);
+
+    protected abstract void SetMoneyEnoughState(bool isEnough);
+
+    protected virtual void OnPurchaseClick(LootboxWindowContext context)
+    {
+        if (context.ItemToPurchase is not { } item)
+        {
+            CloseSelf();
+        }
+        else if (_purchaseInfo.MoneyToBuy <= 0)
+        {
+            ScreenType.PopupConfirmPurchase.Close();
+            context.ConfirmCallback?.Invoke(new PurchaseConfirmContext { ItemToPurchase = item, Slot = context.SlotId });
+        }
+        else if (_purchaseInfo.MoneyType is { Code: not (int)MoneyId.Keys })
+        {
+            notice.OpenOrTell(
+                ScreenType.PopupNotEnoughResources, GetButton(ButtonRole.Purchase)!.Button.Node.Rect!,
+                new NotEnoughResourcesContext(_purchaseInfo, GoToBank));
+        }
+    }
+
+    private void ShowPrice(IBankItem item)
+    {
+        if (item.InternalPrice is { Data: { MoneyType: { } type } price })
+        {
+            SetPriceIcon(type);
+            SetAmount(TextRole.Price, price.Money);
+            var missing = userInfo.GetNotEnoughMoney(type.Code, price.Money);
+            _purchaseInfo = missing > 0 ? new PurchaseInfo(type, missing) : default;
+            SetMoneyEnoughState(missing <= 0);
+        }
+        else if (item.ExternalPrice is { } store)
+        {
+            SetState(StateRole.PriceReal);
+            SetText(TextRole.Price, store.LocalizedPrice);
+        }
+        else if (item.AdPrice != null)
+        {
+            SetState(StateRole.PriceReal);
+            SetText(TextRole.Price, "Adv");
+        }
+    }
+
+    private void GoToBank()
+    {
+        var missing = _purchaseInfo.MoneyType?.Code;
+        CloseSelf();
+        ScreenType.PopupConfirmPurchase.Close();
+        if (!Storage.MobileBank.BankDisabledForAll)
+        {
+            MainMenuTabs.Bank.Activate(new MainMenuTabsEx.BankMenuTabContext
+            {
+                Section = missing switch
+                {
+                    (int)MoneyId.Gems => BankSection.Gems,
+                    (int)MoneyId.Gold => BankSection.Gold,
+                    _ => BankSection.SpecialOffers,
+                },
+            });
+        }
+    }
+}

@@ -1,0 +1,273 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using static Kesh.Content.Economy.Bonus;
+
+namespace Kesh.Client.Meta.Rewards.Chests;
+
+/// <summary>What may be in a chest, or what was in it. After a battle a chest can be had here for a video.</summary>
+[UiScreen(ScreenType.Lootbox), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)] // The info bubble has them.
+public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
+{
+    private const string VideoPlacement = "ad_chest_fight";
+
+    public enum Type { Common = 0, VideoChestOneButton = 1, VideoChestTwoButtons = 2 }
+
+    protected override void OnOpen(object? context)
+    {
+        SetState(StateRole.Reset);
+        base.OnOpen(context);
+        SetState(LootboxContext.Type switch
+        {
+            Type.VideoChestOneButton => StateRole.AdChestViewOnly,
+            Type.VideoChestTwoButtons => StateRole.AdChestBoth,
+            _ => StateRole.CommonChest,
+        });
+        if (LootboxContext.IsBattlePass)
+        {
+            WhileOpened.Add(Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, _ => CloseSelf()));
+        }
+
+        SetTextValues(TextRole.Ok, "");
+        LootboxContext.Lootbox?.FillView(GetInnerRef(InnerRefRole.ChestItem)!, isOpened: true);
+        if (LootboxContext.IsOpened)
+        {
+            ShowOpened();
+        }
+        else
+        {
+            ShowClosed();
+        }
+
+        if (LootboxContext.ForceOkButton)
+        {
+            SetState(StateRole.PriceReal);
+            SetState(StateRole.Info);
+            SetText(TextRole.Price, Storage.GetPhrase("Popup_Message_tmp_01"));
+        }
+
+        if (LootboxContext.Type != Type.Common)
+        {
+            OnClick(ButtonRole.Video, OnAdVideoWatch);
+        }
+
+        LayoutUtils.MarkLayoutForRebuild(Node);
+    }
+
+    protected override void SetPriceIcon(MoneyType moneyType)
+    {
+        switch ((MoneyId)moneyType.Code)
+        {
+            case MoneyId.Gold:
+                SetState(StateRole.PriceGold);
+                break;
+            case MoneyId.Gems:
+                SetState(StateRole.PriceGems);
+                break;
+        }
+    }
+
+    protected override void SetMoneyEnoughState(bool isEnough)
+    {
+        if (!isEnough)
+        {
+            SetState(StateRole.NotEnough);
+        }
+    }
+
+    protected override void OnPurchaseClick(LootboxWindowContext context)
+    {
+        if (context.Type == Type.Common)
+        {
+            base.OnPurchaseClick(context);
+        }
+        else
+        {
+            CloseSelf();
+        }
+    }
+
+    private static void FillEmoji(ReferenceView view, Emoji emoji)
+    {
+        view.SetState(StateRole.Emoji);
+        view.SetText(TextRole.Count, "");
+        var face = view.GetInnerRef(InnerRefRole.SelectedEmoji)!;
+        emoji.InitView(face, isAlternative: false);
+        face.OnClick(ButtonRole.Select, () => face.SetState(StateRole.IdleAnimation));
+    }
+
+    private void ShowOpened()
+    {
+        SetState(StateRole.Short);
+        SetState(StateRole.Opened);
+        SetText(TextRole.Title, LootboxContext.Lootbox?.Title);
+        var rewards = GetContainer(ContainerRole.Rewards)!;
+        rewards.Clear();
+        foreach (var entry in LootboxContext.BonusLog?.ToList() ?? [])
+        {
+            if ((entry.GetInt("cardId") is > 0 and var known ? known : entry.GetInt("unitId")) is > 0 and var cardId)
+            {
+                var view = rewards.AddReferenceView();
+                view.SetState(StateRole.Cards);
+                view.SetText(TextRole.Count, entry.GetInt("count"));
+                if (Storage.Cards.TryGetValue(cardId, out var card))
+                {
+                    card.FillView(view, avatarSq: false);
+                }
+
+                continue;
+            }
+
+            switch (new Bonus(Storage, entry).Data)
+            {
+                case BonusMoney { MoneyType: { } type } money:
+                    var pile = rewards.AddReferenceView();
+                    pile.SetState(StateRole.Money);
+                    pile.SetImage(ImageRole.Money, type.IconPile);
+                    pile.SetAmount(TextRole.Count, money.Money);
+                    break;
+                case BonusEmoji { EmojiId: { } emoji }:
+                    FillEmoji(rewards.AddReferenceView(), emoji);
+                    break;
+            }
+        }
+    }
+
+    private void ShowClosed()
+    {
+        SetState(StateRole.Closed);
+        if (LootboxContext.ItemToPurchase == null)
+        {
+            SetState(StateRole.Info);
+        }
+
+        SetState(LootboxContext.IsShort ? StateRole.Short : StateRole.Long);
+        ShowLine();
+        SetText(TextRole.Title, LootboxContext.TitlePhrase is { Length: > 0 } phrase ? Storage.GetPhrase(phrase) : LootboxContext.Lootbox?.Title);
+        SetText(TextRole.League, LootboxContext.League?.Title ?? "");
+        var drop = LootboxContext.Lootbox?.DropCards.Find(line => line.LeagueId == LootboxContext.League);
+        if (LootboxContext.RatingTable is { } places)
+        {
+            places.FillView(GetInnerRef(InnerRefRole.ChestItem)!);
+            var rewards = places.Bonus?.Elements.ConvertAll(static element => element.Data) ?? [];
+            FillContents([], [], rewards);
+        }
+        else
+        {
+            FillContents(drop?.SortedCards ?? [], drop?.Money ?? [], drop?.Bonus ?? []);
+        }
+
+        // Without the bubble that tells the chances the button would lead nowhere.
+        var hasChances = drop != null && ScreenType.PercentageInfoBubble.Exists() && !LootboxContext.HiddenInfoButton;
+        SetState(hasChances ? StateRole.VisibleInfoButton : StateRole.HiddenInfoButton, quietly: true);
+        if (hasChances)
+        {
+            OnClick(ButtonRole.Info, () => ScreenType.PercentageInfoBubble.Open(new SimpleInfoBubbleContext
+            {
+                States = [StateRole.ArrowBottom, StateRole.ArrowLeft],
+                Anchor = GetObject(ObjectRole.BubbleAnchor)?.Rect,
+                Rewards = drop,
+            }));
+        }
+    }
+
+    /// <summary>Whether the chest's line of the season's pass is the player's.</summary>
+    private void ShowLine()
+    {
+        if (LootboxContext.IsPremium)
+        {
+            SetState(!LootboxContext.HasPremium ? StateRole.Locked : LootboxContext.LineUnlocked ? StateRole.Short : StateRole.Unlocked);
+            return;
+        }
+
+        if (LootboxContext.LineUnlocked)
+        {
+            SetState(StateRole.Short);
+        }
+
+        SetState(StateRole.Unlocked);
+    }
+
+    private void FillContents(IEnumerable<IRandomCard> cards, IEnumerable<Money> money, IReadOnlyCollection<Bonus> rewards)
+    {
+        GetContainer(ContainerRole.Items)!.FillWithItems(cards.Concat(rewards.Select(static reward => reward.Data).OfType<BonusCard>()), FillCard);
+        var amounts = money.Select(static price => (price.Data.MoneyType, price.Data.Money))
+            .Concat(rewards.Select(static reward => reward.Data).OfType<BonusMoney>().Select(static won => (won.MoneyType, won.Money)));
+        var row = GetContainer(ContainerRole.Money)!;
+        row.FillWithItems(amounts, static (view, amount) =>
+        {
+            view.SetState(MoneyIdExt.GetMoneyId(amount.MoneyType?.Code ?? 0).GetStateRole());
+            view.SetAmount(TextRole.Count, amount.Money);
+            if (amount.MoneyType is { } type)
+            {
+                MoneyInfoHelper.AttachMoneyInfo(view, type);
+            }
+        });
+        row.FillWithItems(
+            rewards.Select(static reward => (reward.Data as BonusEmoji)?.EmojiId).OfType<Emoji>(), FillEmoji, keepItems: true);
+    }
+
+    private void FillCard(ReferenceView view, IRandomCard card)
+    {
+        view.SetText(TextRole.Count, card.CountText);
+        var rarity = card.CardRarity ?? (card as BonusCard)?.CardId?.Rarity;
+        if (rarity != null)
+        {
+            view.SetState(rarity.GetStateRole());
+            view.OnClick(ButtonRole.Select, () => Notice.OpenOrTell(ScreenType.RandomCardsPopup, view.Rect, rarity));
+        }
+    }
+
+    private void OnAdVideoWatch() => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(VideoPlacement)
+    {
+        OnRewarded = _ => OnVideoWatched(VideoAdResult.Rewarded),
+        OnError = _ => OnVideoWatched(VideoAdResult.Error),
+        OnCanceled = _ => OnVideoWatched(VideoAdResult.UserCancel),
+        OnNotAvailable = _ => OnVideoWatched(VideoAdResult.NotAvailable),
+    });
+
+    private void OnVideoWatched(VideoAdResult result)
+    {
+        PopupAlertWindow.ShowVideoErrorNotificationIfNeeded(result, Storage);
+        var command = new VideoViewedCommand(LootboxContext.IsAfterWon == true ? "PVPChestWin" : "PVPChestHelp", (int)result);
+        if (result == VideoAdResult.Rewarded)
+        {
+            var chest = LootboxContext.Lootbox?.Id ?? 0;
+            command.OnSuccess = reply => ShowReward(reply["data"], chest);
+        }
+
+        command.Send();
+    }
+
+    private void ShowReward(Amf data, int chest)
+    {
+        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, Storage);
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+        foreach (var (key, time) in new[]
+                 {
+                     ("pvpChestWinOpenTime", UserInfo.PvpChestWinOpenTime), ("pvpChestHelpOpenTime", UserInfo.PvpChestHelpOpenTime),
+                 })
+        {
+            if (data.ContainsKey(key))
+            {
+                time.Value = DateTimeUtils.CreateFromUnixTime(data.GetDouble(key));
+            }
+        }
+
+        ScreenType.Reward.Open(new RewardContext(bonuses, Storage) { LootboxId = chest, OnClose = static () => ScreenType.Lootbox.Close() });
+    }
+}

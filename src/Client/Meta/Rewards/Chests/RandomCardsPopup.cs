@@ -1,0 +1,37 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Battle;
+
+namespace Kesh.Client.Meta.Rewards.Chests;
+
+/// <summary>Which cards a random one of a rarity may turn out to be for this player.</summary>
+[UiScreen(ScreenType.RandomCardsPopup)]
+public sealed class RandomCardsPopup(UserInfo userInfo, FeatureNotice notice) : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel, ButtonRole.Ok);
+        if (context is not CardRarity rarity)
+        {
+            CloseSelf();
+            return;
+        }
+
+        SetState(rarity.GetStateRole());
+        SetText(TextRole.Title, rarity.InfoWindowTitle);
+        var mine = Storage.FindMyLeague(userInfo);
+        var reached = Storage.SortedLeagues.TakeWhile(league => mine == null || league.Rating <= mine.Rating);
+        var cards = reached.SelectMany(static league => league.Cards).Select(id => Storage.Cards.GetValueOrDefault(id)).OfType<Cards>()
+            .Where(card => card.Rarity == rarity);
+        GetContainer(ContainerRole.Cards)!.FillWithItems(cards, (view, card) =>
+        {
+            card.FillView(view, avatarSq: false);
+            view.OnClick(ButtonRole.Select, () => notice.OpenOrTell(
+                ScreenType.CardPopup, view.Rect, new CardWindowContext { CardInfo = new CardInfo(card, card.Id, rarity.StartLevel) }));
+        });
+    }
+}

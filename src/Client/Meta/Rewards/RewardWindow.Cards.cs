@@ -1,0 +1,88 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Battle;
+using Kesh.Engine.Tweens;
+using static Kesh.Content.Economy.MobileBankItems;
+
+namespace Kesh.Client.Meta.Rewards;
+
+/// <content>A won card: what it is, how many, and how far the next level is now.</content>
+public sealed partial class RewardWindow
+{
+    /// <summary>Seconds until the new cards have been added up.</summary>
+    private const float AddingTime = 0.6f;
+
+    /// <summary>Until the card has turned.</summary>
+    private const float AddingDelay = 0.5f;
+
+    private void SetCardView(Cards card, ReferenceView view, BonusInfo entry)
+    {
+        view.EndShown();
+        var own = userInfo.AvailCards.FirstOrDefault(known => known.CardId == card.Id);
+        var level = own?.LevelIndex ?? card.Rarity?.StartLevel ?? 0;
+        view.SetState(StateRole.Reset);
+        card.FillView(view, avatarSq: false);
+        view.SetText(TextRole.Title, card.Title);
+        view.SetText(TextRole.Count, entry.Count > 0 ? $"{entry.Count}" : "");
+        if (view.GetImage(ImageRole.XImage) is { } times)
+        {
+            times.Enabled = entry.Count > 0;
+        }
+
+        view.SetText(TextRole.Level, string.Format(null, Storage.GetPhrase("Reward_tmp_03"), level + 1));
+        var isNew = LootboxType == BehaviourE.choice ? own == null : !userInfo.IsMarkedAsViewed(card.Id);
+        if (isNew)
+        {
+            view.SetState(StateRole.New);
+            view.SetState(StateRole.Info);
+        }
+
+        ShowProgress(view, own, entry, isNew);
+        view.OnClick(ButtonRole.Info, () => notice.OpenOrTell(
+            ScreenType.CardPopup, view.Rect, new CardWindowContext { CardInfo = own ?? new CardInfo(card, card.Id, level) }));
+    }
+
+    private void ShowProgress(ReferenceView view, CardInfo? own, BonusInfo entry, bool isNew)
+    {
+        var (have, cost, gold) = (own?.Count ?? 1, own?.GetUpgradeCardCost() ?? 0, own?.GetUpgradeGoldCost() ?? 0);
+        var isEnough = own != null && have >= cost;
+        view.SetState(isEnough ? StateRole.ProgressGreen : StateRole.ProgressBlue);
+        if (!isNew && cost > 0 && gold > 0 && isEnough && userInfo.Gold.Value >= gold)
+        {
+            view.SetState(StateRole.Upgrade);
+        }
+
+        if (cost <= 0)
+        {
+            view.SetState(StateRole.ProgressDisabled);
+        }
+
+        if (view.GetSlider(SliderRole.Progress) is not { } slider)
+        {
+            return;
+        }
+
+        (slider.Min, slider.Max) = (0, Math.Max(1, cost));
+
+        // The player has the cards of an open chest already: they are seen adding up.
+        var before = own == null || IsOpenedInSteps ? have : Math.Max(0, have - entry.Count);
+        Show(before);
+        if (before < have && cost > 0)
+        {
+            var adding = Tween.To(() => before, Show, have, AddingTime).SetDelay(AddingDelay);
+            adding.SetTarget(view);
+            view.WhileShown.Add(R3.Disposable.Create(() => adding.Kill()));
+        }
+
+        void Show(int count)
+        {
+            slider.Value = Math.Min(count, cost);
+            view.SetText(TextRole.Progress, $"{count}/{cost}");
+        }
+    }
+}

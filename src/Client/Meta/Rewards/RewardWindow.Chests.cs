@@ -1,0 +1,282 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player.Shop;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Battle;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using static Kesh.Content.Economy.Bonus;
+using static Kesh.Content.Economy.MobileBankItems;
+
+namespace Kesh.Client.Meta.Rewards;
+
+/// <content>Chests that the player opens in steps: he picks one of two cards, or swaps some, and then takes it all.</content>
+public sealed partial class RewardWindow
+{
+    /// <summary>The cards of a chest in which they can be swapped.</summary>
+    private readonly Dictionary<ReferenceView, BonusInfo> _viewsToBonuses = [];
+
+    /// <summary>Something moves, or the server is being asked.</summary>
+    private bool _lockCardSelecting;
+
+    private int BankItemId => _context.BankItem!.Id;
+
+    private void ShowResults()
+    {
+        _isLocked = false;
+        switch (LootboxType)
+        {
+            case BehaviourE.replace:
+                SetReplacementView();
+                break;
+            case BehaviourE.choice:
+                SendTakeCommand();
+                break;
+            default:
+                ConfigureResults();
+                break;
+        }
+    }
+
+    private void ShowChoice(Cards card, BonusInfo entry)
+    {
+        _isLocked = _lockCardSelecting = true;
+        SetState(StateRole.ChoiceChest);
+        SetChoice(InnerRefRole.ChoiceLeftCard, card, 1);
+        SetChoice(InnerRefRole.ChoiceRightCard, entry.Cards[0], 2);
+        Unlock().Forget("#ui# Two cards to choose from");
+
+        void SetChoice(InnerRefRole role, Cards choice, int index)
+        {
+            var view = GetInnerRef(role)!;
+            SetCardView(choice, view, entry);
+            view.OnClick(ButtonRole.Item, () => OnCardSelect(index, entry.Slot).Forget("#ui# Choosing a card"));
+        }
+
+        async Task Unlock()
+        {
+            var opening = WhileOpened;
+            await Waits.WaitSeconds(ChoiceLootboxDelay);
+            if (!opening.IsDisposed && LastState == StateRole.ChoiceChest)
+            {
+                _lockCardSelecting = false;
+                await SetState(StateRole.Shake);
+            }
+        }
+    }
+
+    private async Task OnCardSelect(int index, int slot)
+    {
+        if (_lockCardSelecting)
+        {
+            return;
+        }
+
+        _lockCardSelecting = true;
+        var opening = WhileOpened;
+        await SetState(index == 1 ? StateRole.ChoiceCardLeft : StateRole.ChoiceCardRight);
+        new BankChestSelectRewardCommand(BankItemId, slot, index)
+        {
+            OnSuccess = reply =>
+            {
+                _lockCardSelecting = false;
+                if (opening.IsDisposed)
+                {
+                    return;
+                }
+
+                if (reply["data"].ContainsKey("bonusLog"))
+                {
+                    TakeLootbox(reply["data"]);
+                }
+                else
+                {
+                    ConfigureNextCycleStateStep();
+                }
+            },
+            OnError = error =>
+            {
+                Log.Error(error);
+                if (!opening.IsDisposed)
+                {
+                    ShowResults();
+                }
+            },
+        }.Send();
+    }
+
+    private void SendTakeCommand()
+    {
+        _isLocked = true;
+        var opening = WhileOpened;
+        new BankChestTakeCommand(BankItemId)
+        {
+            OnSuccess = reply =>
+            {
+                if (reply.ContainsKey("data") && !opening.IsDisposed)
+                {
+                    TakeLootbox(reply["data"]);
+                }
+            },
+            OnError = error =>
+            {
+                // Nothing was won. The chest is still there, and comes again when the player is home.
+                Log.Error(error);
+                if (!opening.IsDisposed)
+                {
+                    CloseSelf();
+                }
+            },
+        }.Send();
+    }
+
+    /// <summary>Now what was in the chest is the player's.</summary>
+    private void TakeLootbox(Amf data)
+    {
+        userInfo.BankLootboxesInProgress.Remove(BankItemId);
+        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, Storage);
+        bonuses.ForEach(static bonus => Log.Info($"#bank# {bonus.BonusProto}"));
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+        Replace(bonuses);
+        ConfigureResults();
+    }
+
+    private void Replace(List<BonusInfo> bonuses)
+    {
+        _context.Bonuses.Clear();
+        _context.AddBonuses(bonuses);
+    }
+
+    private void SetReplacementView()
+    {
+        _isLocked = true;
+        var isFirst = _viewsToBonuses.Count == 0;
+        if (isFirst)
+        {
+            SetState(StateRole.ReplacementChest);
+            OnClick(ButtonRole.Skip, () =>
+            {
+                if (!_lockCardSelecting)
+                {
+                    _lockCardSelecting = true;
+                    SendTakeCommand();
+                }
+            });
+            OnClick(ButtonRole.MoreInfo, ShowReplacementHint);
+            GetContainer(ContainerRole.ReplacementChestContainer)!.FillWithItems(
+                _context.Bonuses.Where(static bonus => bonus.BonusElementsType == BonusElementsE.Card),
+                (view, entry) =>
+                {
+                    _viewsToBonuses[view] = entry;
+                    Jump(view).Forget("#ui# Cards to swap");
+                });
+        }
+
+        SetTextValues(
+            TextRole.SkipReplacesText, InProgress?.LeftReplaceAttempts ?? 0, _context.BankItem!.GetLootbox()?.GetReplacementsCount(userInfo) ?? 0);
+        foreach (var (view, entry) in _viewsToBonuses)
+        {
+            if (entry.DataAs<BonusCard>()?.CardId is { } card)
+            {
+                SetCardView(card, view, entry);
+                view.OnClick(ButtonRole.Item, () => RerollCard(view, entry));
+            }
+        }
+
+        if (isFirst && !_context.BankItem!.WasHintViewed(userInfo))
+        {
+            _context.BankItem.SetHintViewed(userInfo);
+            ShowReplacementHint();
+        }
+    }
+
+    private void ShowReplacementHint() => new SimpleInfoBubbleContext
+    {
+        Text = Storage.GetPhrase("RewardReplaceInfoText"),
+        States = [StateRole.ArrowBottom, StateRole.ArrowRight],
+        Anchor = GetObject(ObjectRole.Bubble)?.Rect,
+    }.Open();
+
+    private async Task Jump(ReferenceView view)
+    {
+        var opening = WhileOpened;
+        _lockCardSelecting = true;
+        await view.SetState(StateRole.Jump);
+        if (!opening.IsDisposed)
+        {
+            _lockCardSelecting = false;
+            await view.SetState(StateRole.Shake);
+        }
+    }
+
+    private void RerollCard(ReferenceView view, BonusInfo entry)
+    {
+        if (_lockCardSelecting || InProgress is not { LeftReplaceAttempts: > 0 } chest)
+        {
+            return;
+        }
+
+        _lockCardSelecting = true;
+        chest.LeftReplaceAttempts--;
+        var opening = WhileOpened;
+        new BankChestRerollSlotCommand(BankItemId, entry.Slot)
+        {
+            OnSuccess = reply =>
+            {
+                if (!opening.IsDisposed)
+                {
+                    OnRerolled(reply, view, entry.Slot).Forget("#ui# A swapped card");
+                }
+            },
+            OnError = error =>
+            {
+                // The cards stay as they are; the player may take them.
+                Log.Error($"#bank# error: {error}");
+                _lockCardSelecting = false;
+            },
+        }.Send();
+    }
+
+    private async Task OnRerolled(Amf reply, ReferenceView view, int slot)
+    {
+        var data = reply["data"];
+        var jump = Jump(view);
+        if (reply.GetInt("errcode") > 0)
+        {
+            Log.Error($"#bank# error: #{reply.GetInt("errcode")}, {reply.GetString("err")}");
+        }
+        else if (data.ContainsKey("bankChest"))
+        {
+            var chest = new BankLootboxInfo(data["bankChest"], Storage, isPurchasedNow: true);
+            userInfo.BankLootboxesInProgress[BankItemId] = chest;
+            Show(chest.Bonuses);
+        }
+        else
+        {
+            // That was the last one: the chest is taken.
+            var opening = WhileOpened;
+            Show(BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, Storage));
+            await jump;
+            if (!opening.IsDisposed)
+            {
+                TakeLootbox(data);
+            }
+        }
+
+        void Show(List<BonusInfo> bonuses)
+        {
+            Replace(bonuses);
+            if (_context.Bonuses.Find(bonus => bonus.BonusElementsType == BonusElementsE.Card && bonus.Slot == slot) is { } swapped)
+            {
+                _viewsToBonuses[view] = swapped;
+            }
+
+            SetReplacementView();
+        }
+    }
+}

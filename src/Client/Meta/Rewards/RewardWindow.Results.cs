@@ -1,0 +1,166 @@
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using static Kesh.Content.Economy.Bonus;
+
+namespace Kesh.Client.Meta.Rewards;
+
+/// <content>All rewards together, and what came in place of cards that the player had no use for.</content>
+public sealed partial class RewardWindow
+{
+    private const int TopRowCapacity = 3;
+    private const int CompensationsOnPage = 4;
+
+    /// <summary>Seconds from one reward to the next.</summary>
+    private const float ResultRewardShowDelay = 0.25f;
+    private const float ResultRewardItemAnimTime = 0.15f;
+
+    /// <summary>Those that don't fly to a figure above.</summary>
+    private static readonly CurrencyType[] InPlace =
+        [CurrencyType.Keys, CurrencyType.Token, CurrencyType.EventPoints, CurrencyType.DoubleToken];
+
+    /// <summary>Those that are still on their way.</summary>
+    private readonly List<ReferenceView> _phase3RewardsView = [];
+    private double _phase3Time;
+
+    private void ConfigureResults()
+    {
+        _isLocked = false;
+        _currentState = State.Phase3;
+        _phase3Time = loop.Clock.RealTime;
+        _phase3RewardsView.Clear();
+        ScreenType.InfoBubble.Close();
+        if (_context.Bonuses.Count < 2)
+        {
+            ShowCompensationPhase();
+            return;
+        }
+
+        _context.SortByBonusType(isMoneyFirst: true);
+        SetState(StateRole.Results);
+        var (top, bottom) = (GetContainer(ContainerRole.Top)!, GetContainer(ContainerRole.Bottom)!);
+        top.Clear();
+        bottom.Clear();
+        var onTop = 0;
+        foreach (var entry in _context.Bonuses)
+        {
+            var isOnTop = onTop < TopRowCapacity && (!_hasCurrencies || entry.BonusElementsType == BonusElementsE.Money);
+            onTop += isOnTop ? 1 : 0;
+            var view = (isOnTop ? top : bottom).AddReferenceView();
+            ConfigureResultItem(view, entry);
+            ShowLater(view, _phase3RewardsView.Count * ResultRewardShowDelay).Forget("#ui# Showing a reward");
+            _phase3RewardsView.Add(view);
+        }
+    }
+
+    private async Task ShowLater(ReferenceView view, float seconds)
+    {
+        var opening = WhileOpened;
+        await Waits.WaitSeconds(seconds);
+        if (!opening.IsDisposed && !view.IsDestroyed && _phase3RewardsView.Contains(view))
+        {
+            await view.SetState(StateRole.Show);
+        }
+    }
+
+    /// <summary>Shows at once what is yet to appear. False when all of it is there.</summary>
+    private bool FinishShowingResults()
+    {
+        if (_phase3RewardsView.Count == 0 ||
+            loop.Clock.RealTime - _phase3Time >= (_phase3RewardsView.Count * ResultRewardShowDelay) + ResultRewardItemAnimTime)
+        {
+            return false;
+        }
+
+        foreach (var view in _phase3RewardsView)
+        {
+            view.FinishAnimationsForState(StateRole.Show);
+        }
+
+        _phase3RewardsView.Clear();
+        return true;
+    }
+
+    private void ConfigureResultItem(ReferenceView view, BonusInfo entry)
+    {
+        view.SetState(StateRole.Reset);
+        var reward = view.GetInnerRef(InnerRefRole.RewardItem)!;
+        entry.BonusProto.InitView(reward, isLootboxOpened: false);
+        entry.DataAs<BonusCard>()?.CardId?.FillView(reward, avatarSq: false);
+        reward.SetAmount(entry.BonusElementsType == BonusElementsE.Money ? TextRole.MoneyCount : TextRole.Count, entry.Count);
+        Fly(view, entry, InPlace).Forget("#ui# Rewards on their way");
+    }
+
+    /// <summary>What was joined flies together. In a battle there are no figures to fly to.</summary>
+    private async Task Fly(ReferenceView view, BonusInfo entry, params CurrencyType[] inPlace)
+    {
+        if (anchors.Root == null || entry.DataAs<BonusMoney>()?.GetCurrencyType() is not { } currency)
+        {
+            return;
+        }
+
+        // Until the views have their places.
+        var opening = WhileOpened;
+        await Waits.WaitOneFrame();
+        if (opening.IsDisposed)
+        {
+            return;
+        }
+
+        if (inPlace.Contains(currency))
+        {
+            view.RunEmitterInPlace(currency);
+        }
+        else
+        {
+            view.RunEmitter(currency, entry.Count);
+        }
+    }
+
+    private void ShowCompensationPhase()
+    {
+        var pairs = _context.CompensationList;
+        if (pairs.Count == 0)
+        {
+            CloseSelf();
+            return;
+        }
+
+        SetState(StateRole.Overcup);
+        GetContainer(ContainerRole.OvercupContainer)!.FillWithItems(
+            pairs.Take(CompensationsOnPage), (view, pair) => ShowCompensation(view, pair.Master, pair.Compensation));
+        pairs.RemoveRange(0, Math.Min(CompensationsOnPage, pairs.Count));
+        _currentState = pairs.Count == 0 ? State.PhaseCompensationFinish : State.PhaseCompensation;
+    }
+
+    private void ShowCompensation(ReferenceView view, BonusInfo master, BonusInfo compensation)
+    {
+        FillCard(InnerRefRole.OriginalCard, master, compensation.CompensationCardCount);
+        if (compensation.BonusElementsType == BonusElementsE.Money)
+        {
+            view.SetState(StateRole.Money);
+            view.SetAmount(TextRole.MoneyCount, compensation.Count);
+            Fly(view, compensation, CurrencyType.DoubleToken).Forget("#ui# Rewards on their way");
+        }
+        else
+        {
+            view.SetState(StateRole.Cards);
+            FillCard(InnerRefRole.FinalCard, compensation, compensation.Count);
+        }
+
+        void FillCard(InnerRefRole role, BonusInfo entry, int count)
+        {
+            if (entry.DataAs<BonusCard>()?.CardId is { } card && view.GetInnerRef(role) is { } cardView)
+            {
+                card.FillView(cardView, avatarSq: false);
+                cardView.SetText(TextRole.Progress, count);
+            }
+        }
+    }
+}

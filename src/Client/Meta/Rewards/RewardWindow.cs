@@ -1,0 +1,223 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Shop;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Content.Economy;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using static Kesh.Content.Economy.MobileBankItems;
+
+namespace Kesh.Client.Meta.Rewards;
+
+/// <summary>
+/// Shows rewards one after the other, each with a tap, and then all of them together. Chests that the player opens in
+/// steps go on here; the reward of a season begins with how it ended.
+/// </summary>
+[UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)] // The info bubble has them.
+public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice, RewardAnchors anchors, FrameLoop loop) : Window
+{
+    /// <summary>A closed chest opens by itself after so many seconds.</summary>
+    private const float ChestPatience = 3f;
+
+    /// <summary>Share of an animation from which on a tap goes on instead of completing it.</summary>
+    private const float Seen = 0.5f;
+
+    /// <summary>Less than that hasn't begun.</summary>
+    private const float Begun = 1f / 120f;
+
+    private RewardContext _context = null!;
+    private State _currentState;
+    private int _currentShowBonusIndex;
+
+    /// <summary>There was money among the rewards: it gets the upper row for itself.</summary>
+    private bool _hasCurrencies;
+
+    /// <summary>Only the buttons lead on.</summary>
+    private bool _isLocked;
+
+    private enum State
+    {
+        PhaseOldSeason,
+        PhaseNewSeason,
+
+        /// <summary>A closed chest.</summary>
+        Phase1,
+
+        /// <summary>One reward.</summary>
+        Phase2,
+
+        /// <summary>All of them.</summary>
+        Phase3,
+        PhaseCompensation,
+        PhaseCompensationFinish,
+    }
+
+    /// <summary>Seconds for which the player only looks at two cards before he can choose one.</summary>
+    [Authored]
+    public float ChoiceLootboxDelay { get; set; } = 1f;
+
+    private BehaviourE LootboxType => _context.BankItem?.Behaviour ?? BehaviourE.None;
+
+    private bool IsComplexLootbox => LootboxType != BehaviourE.None;
+
+    /// <summary>What is in the chest becomes the player's only when it is taken.</summary>
+    private bool IsOpenedInSteps => LootboxType is BehaviourE.choice or BehaviourE.replace;
+
+    private BankLootboxInfo? InProgress => userInfo.BankLootboxesInProgress.GetValueOrDefault(_context.BankItem?.Id ?? 0);
+
+    protected override void OnOpen(object? context)
+    {
+        if (context is not RewardContext reward)
+        {
+            Log.Error("RewardWindow: context is broken");
+            CloseSelf();
+            return;
+        }
+
+        _context = reward;
+        OnAfterClose = reward.OnClose;
+        _currentShowBonusIndex = -1;
+        Forget();
+        _hasCurrencies = reward.SortByBonusType(isMoneyFirst: false);
+        OnClick(ButtonRole.Overlay, ProceedNext);
+        SetState(StateRole.Reset);
+        reward.State = reward.LootboxId != 0 ? RewardContext.WinState.Lootbox : RewardContext.WinState.Ordinary;
+        if (Storage.Lootboxes.TryGetValue(reward.LootboxId, out var lootbox))
+        {
+            lootbox.FillView(Refs, isOpened: false);
+            SetImage(ImageRole.Top, lootbox.IconPathCoverOpened);
+            SetText(TextRole.Title, lootbox.Title);
+        }
+
+        if (reward.LastLeagueSeason is { } league)
+        {
+            ShowOldSeason(league);
+        }
+        else if (reward.State == RewardContext.WinState.Ordinary)
+        {
+            SetState(StateRole.Ordinary);
+            ConfigureNextCycleStateStep();
+        }
+        else if (IsOpenedInSteps && InProgress is { IsPurchasedNow: false })
+        {
+            ConfigureNextCycleStateStep();
+        }
+        else
+        {
+            ShowLootbox(common: !IsComplexLootbox);
+        }
+    }
+
+    protected override void OnClose() => Forget();
+
+    private void Forget()
+    {
+        _isLocked = _lockCardSelecting = false;
+        _viewsToBonuses.Clear();
+        _phase3RewardsView.Clear();
+    }
+
+    private void ProceedNext()
+    {
+        if (_isLocked)
+        {
+            return;
+        }
+
+        switch (_currentState)
+        {
+            case State.PhaseOldSeason:
+                ShowNewSeason();
+                break;
+            case State.PhaseNewSeason:
+                SetState(StateRole.SeasonIntro);
+                ShowLootbox(common: false);
+                break;
+            case State.Phase1:
+                ConfigureNextCycleStateStep();
+                break;
+            case State.Phase2:
+                if (FinishAnimationsForState(StateRole.Cycle) is >= Seen or < Begun)
+                {
+                    ConfigureNextCycleStateStep();
+                }
+
+                break;
+            case State.Phase3:
+                if (!FinishShowingResults())
+                {
+                    ShowCompensationPhase();
+                }
+
+                break;
+            case State.PhaseCompensation:
+                ShowCompensationPhase();
+                break;
+            default:
+                CloseSelf();
+                break;
+        }
+    }
+
+    private void ShowOldSeason(Leagues league)
+    {
+        _currentState = State.PhaseOldSeason;
+        SetState(StateRole.SeasonEndedShow);
+        SetText(TextRole.CurrentLeagueFinished, league.Title);
+        SetAmount(TextRole.LastRating, userInfo.SeasonLastRatingMax.Value);
+        SetImage(ImageRole.League, league.IconPath);
+    }
+
+    private void ShowNewSeason()
+    {
+        _currentState = State.PhaseNewSeason;
+        SetState(StateRole.NewSeasonShow);
+        var league = Storage.FindMyLeague(userInfo);
+        SetText(TextRole.CurrentLeague, league?.Title);
+        SetAmount(TextRole.Rating, userInfo.Rating.Value);
+        SetTextValues(TextRole.RatingAfterReset, Storage.LeagueSettings.SeasonsStartLeague?.GetRatingToAchieve() ?? 0);
+        if (league != null)
+        {
+            SetImage(ImageRole.NewLeague, league.IconPath);
+        }
+    }
+
+    private void ShowLootbox(bool common)
+    {
+        _currentState = State.Phase1;
+        if (common)
+        {
+            SetState(StateRole.CommonIntro);
+        }
+
+        if (IsComplexLootbox)
+        {
+            SetState(StateRole.MiddleNameIntro);
+        }
+
+        SetState(StateRole.Lootbox);
+        SetState(LootboxType == BehaviourE.choice ? StateRole.RewardNormalFlow : StateRole.RewardSkipPhasesFlow);
+        OnClick(ButtonRole.Open, ConfigureNextCycleStateStep);
+        OnClick(ButtonRole.SkipAllPhases, () =>
+        {
+            _currentShowBonusIndex = _context.Bonuses.Count;
+            ConfigureNextCycleStateStep();
+        });
+        OpenByItself().Forget("#ui# A chest that opens by itself");
+    }
+
+    private async Task OpenByItself()
+    {
+        var opening = WhileOpened;
+        await Waits.WaitSeconds(ChestPatience);
+        if (!opening.IsDisposed && _currentState == State.Phase1)
+        {
+            ConfigureNextCycleStateStep();
+        }
+    }
+}

@@ -1,0 +1,101 @@
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Engine.Demos;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>What the player sees himself win is what he has, now and after a restart.</summary>
+public sealed class RewardTests : GameFixture
+{
+    [Fact]
+    public void Each_day_brings_its_reward_once()
+    {
+        StartGame();
+        TakeDay(0);
+        WaitFor(ScreenType.Home);
+        Assert.Equal(550, User.Gold.Value);
+
+        EndGame();
+        StartGame();
+        WaitFor(ScreenType.Home);
+        StepSeconds(1);
+        Assert.False(ScreenType.DailyBonus.IsOpened());
+        Assert.Equal(550, User.Gold.Value);
+
+        // The second day brings cards: they turn up one after the other.
+        Clock.Advance(24 * 3600);
+        EndGame();
+        StartGame();
+        WaitFor(ScreenType.DailyBonus);
+        var cards = CountCards();
+        TakeDay(1);
+        LookAtRewards();
+        Assert.Equal(cards + 6, CountCards());
+        EndGame();
+        StartAtHome();
+        Assert.Equal((cards + 6, 550), (CountCards(), User.Gold.Value));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_chest_for_a_video_opens_once_until_it_has_rested()
+    {
+        StartAtHome();
+        var before = Holdings();
+        OpenChest();
+        LookAtRewards();
+        var after = Holdings();
+        Assert.NotEqual(before, after);
+
+        OpenChest();
+        Until(() => Errors.Exists(static error => error.Contains("NO_REWARD")), "the refusal");
+        Assert.False(ScreenType.Reward.IsOpened());
+        EndGame();
+        StartAtHome();
+        Assert.Equal(after, Holdings());
+    }
+
+    private static void ShowChest(Content.Economy.Lootboxes chest) => ScreenType.Lootbox.Open(new LootboxWindowContext
+    {
+        Lootbox = chest, League = chest.DropCards[0].LeagueId, Type = LootboxWindow.Type.VideoChestOneButton, IsAfterWon = true,
+    });
+
+    private void OpenChest()
+    {
+        ShowChest(User.Storage.VideoSettings.WinnerChestId!);
+        Press(ScreenType.Lootbox, ButtonRole.Video);
+    }
+
+    private void TakeDay(int day)
+    {
+        var view = WaitFor(ScreenType.DailyBonus).GetContainer(ContainerRole.Common)!.Instances[day].Get<ReferenceView>()!;
+        StepSeconds(0.5f);
+        var click = new ScriptedHand(Stage).Click(view.GetButton(ButtonRole.Select)!.Button.Node);
+        Until(() => click.IsCompleted, "the click on the day");
+    }
+
+    /// <summary>Touches the screen until there is nothing more to see.</summary>
+    private void LookAtRewards()
+    {
+        WaitFor(ScreenType.Reward);
+        Until(
+            () =>
+            {
+                if (ScreenType.Reward.IsOpened())
+                {
+                    StepSeconds(1f);
+                    Window.GetWindow(ScreenType.Reward)?.GetButton(ButtonRole.Overlay)!.Button.Click();
+                }
+
+                return !ScreenType.Reward.IsOpened();
+            },
+            "the end of the rewards");
+        WaitFor(ScreenType.Home);
+    }
+
+    private int CountCards() => User.AvailCards.Sum(static card => card.Count);
+
+    private (int Cards, int Gold, int Gems) Holdings() => (CountCards(), User.Gold.Value, User.Gems.Value);
+}
