@@ -4,6 +4,7 @@ namespace Kesh.Client.App.Rewards;
 
 public static class CurrencyTypeExt
 {
+    /// <summary>The rating flies only where a fight gave it: as money it is unknown.</summary>
     public static CurrencyType ConvertToCurrencyType(this MoneyId id) => id switch
     {
         MoneyId.Gems => CurrencyType.Gems,
@@ -14,4 +15,7 @@ public static class CurrencyTypeExt
         MoneyId.DoubleToken => CurrencyType.DoubleToken,
         _ => CurrencyType.Unknown,
     };
+
+    public static CurrencyType GetCurrencyType(this Bonus.BonusMoney money) =>
+        MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0).ConvertToCurrencyType();
 }

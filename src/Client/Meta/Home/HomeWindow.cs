@@ -1,3 +1,4 @@
+using Kesh.Client.App.Rewards;
 using Kesh.Client.App;
 using Kesh.Client.App.Gestures;
 using Kesh.Client.App.Login;

@@ -1,4 +1,5 @@
 using Kesh.Client.App.Player;
+using Kesh.Client.App.Rewards;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;

@@ -1,3 +1,4 @@
+using Kesh.Client.App.Rewards;
 using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Counters;

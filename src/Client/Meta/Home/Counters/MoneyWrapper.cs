@@ -1,3 +1,4 @@
+using Kesh.Client.App.Rewards;
 using R3;
 
 namespace Kesh.Client.Meta.Home.Counters;

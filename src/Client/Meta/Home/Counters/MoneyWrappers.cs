@@ -1,4 +1,5 @@
 using Kesh.Client.App.Player;
+using Kesh.Client.App.Rewards;
 
 namespace Kesh.Client.Meta.Home.Counters;
 

@@ -1,3 +1,5 @@
+using Kesh.Client.App.Rewards;
+
 namespace Kesh.Client.Meta.Home.Counters;
 
 /// <summary>The shown amounts by their currencies.</summary>

@@ -1,3 +1,4 @@
+using Kesh.Client.App.Rewards;
 using System.Numerics;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Home.Counters;

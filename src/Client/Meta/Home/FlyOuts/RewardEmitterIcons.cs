@@ -1,3 +1,4 @@
+using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Runtime;
 
