@@ -28,7 +28,7 @@ public sealed class MatchFixture : IDisposable
     public const int UserId = 1000;
 
     private static readonly Storage Content = LoadContent();
-    private static readonly FightContent Fights = FightContentReader.Read(Content, AnimationTable.Parse("{}"), static _ => { });
+    public static readonly FightContent Fights = FightContentReader.Read(Content, AnimationTable.Parse("{}"), static _ => { });
 
     private readonly FrameLoop _loop = new();
     private readonly IRoomClient _before = NetworkUtils.Client;

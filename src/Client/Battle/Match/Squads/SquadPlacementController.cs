@@ -3,22 +3,55 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
+using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>Puts bought cards on the field, and tells the room of the whole squad after each change.</summary>
-public sealed class SquadPlacementController(BattleManager battleManager, PlayerManager playerManager, Teams teams)
-    : IInitializable, IDisposable
+/// <summary>
+/// The rules by which the local player changes his squad in a preparation: placing cards, moving, swapping and selling
+/// units. After each change the room hears of the whole squad. It needs no display; fingers are <c>SquadGestures</c>.
+/// </summary>
+public sealed class SquadPlacementController(
+    BattleManager battleManager, PlayerManager playerManager, Teams teams, SlotManager slotManager) : IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
     private int _roundIndex;
+    private bool _movingDisabledByTutorial;
+    private PlacementConstraints? _constraints;
+
+    /// <summary>A bought unit came to the field.</summary>
+    public event Action<SquadUnit>? Bought;
+
+    /// <summary>What was held went back: the fight begins, the turn is over, or the player is gone.</summary>
+    public event Action<SquadUnit>? Cancelled;
+
+    /// <summary>The room will hear of a change.</summary>
+    public event Action? Changed;
+
+    /// <summary>The local player may change his squad now.</summary>
+    public bool IsEnabled { get; private set; }
+
+    /// <summary>Units that are dropped beside the player's half go back to their cells.</summary>
+    public bool IsSellingDisabled { get; private set; }
+
+    /// <summary>The unit at the player's finger.</summary>
+    public SquadUnit? Held { get; private set; }
 
     public void Initialize() => Streams.AddRange(
         _subscriptions,
         Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, OnBuyCardUnit),
+        Streams.Subscribe(UiEvent.SquadManagementEnable, () => IsEnabled = true),
+        Streams.Subscribe(UiEvent.SquadManagementDisable, Disable),
+        Streams.Subscribe<bool>(UiEvent.SetUnitMovingState, isOn => _movingDisabledByTutorial = !isOn),
+        Streams.Subscribe<bool>(UiEvent.SetBattleUnitSellingDisabled, isOff => IsSellingDisabled = isOff),
+        Streams.Subscribe<PlacementConstraints>(UiEvent.EnableMovingConstraints, constraints => _constraints = constraints),
+        Streams.Subscribe(UiEvent.DisableMovingConstraints, () => _constraints = null),
+        Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
-        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, battleManager.BreakStationaryUnits.Clear));
+        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
+        Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, OnPlayerPicked),
+        Streams.Subscribe<bool>(UiEvent.AppFocusChanged, OnAppFocusChanged));
 
     public void Dispose()
     {
@@ -26,16 +59,150 @@ public sealed class SquadPlacementController(BattleManager battleManager, Player
         _gone.Cancel();
     }
 
-    private void OnBuyCardUnit(BuyCardUnitInfo info)
+    public bool CanMove(SquadUnit unit) => IsEnabled && !_movingDisabledByTutorial && !unit.IsStationary && !unit.IsTeammateUnit;
+
+    /// <summary>A card of the hand is dragged: gives the unit that shows where it would stand.</summary>
+    public SquadUnit Take(ScreenCardInfo card)
     {
-        var card = info.ShopCard;
-        if (info.Coords.HasValue && !battleManager.Squad.Exists(unit => unit.Coords == info.Coords))
+        Cancel();
+        Held = new SquadUnit(card, playerManager.PlayerId, _roundIndex) { IsPreview = true };
+        battleManager.Squad.Add(Held);
+        return Held;
+    }
+
+    /// <summary>A placed unit is dragged.</summary>
+    public void Take(SquadUnit unit)
+    {
+        Cancel();
+        Held = unit;
+        unit.OnDragStart();
+        slotManager.UpdateSlots();
+    }
+
+    /// <summary>The held unit is over another cell, or over none.</summary>
+    public void HoldOver(Coords cell)
+    {
+        if (Held is { } unit && unit.Coords != cell)
         {
-            battleManager.Squad.Add(
-                new SquadUnit(info.Card, card.UniqId, card.LevelIndex, playerManager.PlayerId, _roundIndex) { Coords = info.Coords });
-            Announce().Forget("#logic# Telling of the squad");
+            unit.Coords = cell;
+            slotManager.UpdateSlots();
         }
     }
+
+    /// <summary>The player lets the held unit go where it is.</summary>
+    public DropResult Drop()
+    {
+        if (Held is not { } unit)
+        {
+            return DropResult.Returned;
+        }
+
+        Held = null;
+        return unit.IsPreview ? DropCard(unit) : DropUnit(unit);
+    }
+
+    /// <summary>Everything is as it was before the drag.</summary>
+    public void Cancel()
+    {
+        if (Held is not { } unit)
+        {
+            return;
+        }
+
+        Held = null;
+        Return(unit);
+        Cancelled?.Invoke(unit);
+    }
+
+    private DropResult DropCard(SquadUnit unit)
+    {
+        if (!slotManager.IsInsideSquadArea(unit.Coords) || slotManager.FindUnit(unit.Coords, except: unit) != null
+            || _constraints?.IsValid(unit) == false)
+        {
+            Return(unit);
+            return DropResult.Returned;
+        }
+
+        unit.IsPreview = false;
+        slotManager.UpdateSlots();
+        var card = unit.ScreenCardInfo;
+        Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(card.Card, card.ShopCard)
+        {
+            Coords = unit.Coords, CardView = card.CardView, SquadUnit = unit,
+        });
+        return DropResult.Placed;
+    }
+
+    private DropResult DropUnit(SquadUnit unit)
+    {
+        var isInside = slotManager.IsInsideSquadArea(unit.Coords);
+        var other = isInside ? slotManager.FindUnit(unit.Coords, except: unit) : null;
+        if (!isInside && !IsSellingDisabled)
+        {
+            unit.OnStopDrag();
+            battleManager.Squad.Remove(unit);
+            slotManager.UpdateSlots();
+            Streams.Raise(UiEvent.SellCardUnit, unit.ScreenCardInfo.ShopCard);
+            Announce();
+            return DropResult.Sold;
+        }
+
+        if (!isInside || other is { IsStationary: true } || _constraints?.IsValid(unit) == false)
+        {
+            Return(unit);
+            return DropResult.Returned;
+        }
+
+        if (other != null)
+        {
+            other.Coords = unit.DraggingStartCoords;
+        }
+
+        unit.OnStopDrag();
+        slotManager.UpdateSlots();
+        Announce();
+        Streams.Raise(UiEvent.TutorialSquadUnitMoved, unit);
+        return DropResult.Placed;
+    }
+
+    private void Return(SquadUnit unit)
+    {
+        if (unit.IsPreview)
+        {
+            battleManager.Squad.Remove(unit);
+        }
+        else
+        {
+            unit.Coords = unit.DraggingStartCoords;
+            unit.OnStopDrag();
+        }
+
+        slotManager.UpdateSlots();
+    }
+
+    private void OnBuyCardUnit(BuyCardUnitInfo info)
+    {
+        if (info.SquadUnit is not { } unit)
+        {
+            var cell = info.Coords.HasValue ? info.Coords : slotManager.GetNewUnitCoords(info.Card);
+            if (!slotManager.IsInsideSquadArea(cell) || slotManager.FindUnit(cell) != null || IsPlaced(info.ShopCard))
+            {
+                return;
+            }
+
+            unit = new SquadUnit(new ScreenCardInfo(info.Card, info.ShopCard, info.CardView), playerManager.PlayerId, _roundIndex)
+            {
+                Coords = cell,
+            };
+            battleManager.Squad.Add(unit);
+            slotManager.UpdateSlots();
+        }
+
+        Bought?.Invoke(unit);
+        Announce();
+    }
+
+    private bool IsPlaced(ShopCard card) => battleManager.Squad.Exists(unit => unit.UniqId == card.UniqId);
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
@@ -44,14 +211,61 @@ public sealed class SquadPlacementController(BattleManager battleManager, Player
             return;
         }
 
+        IsEnabled = true;
         _roundIndex = data.RoundIndex;
         foreach (var unit in battleManager.Squad)
         {
             unit.IsStationary = unit.IsTeammateUnit || !battleManager.BreakStationaryUnits.Contains(unit.UniqId);
         }
+
+        slotManager.UpdateSlots();
     }
 
-    private async Task Announce()
+    private void OnRoundPreparationFinished()
+    {
+        Disable();
+        battleManager.BreakStationaryUnits.Clear();
+    }
+
+    private void OnPlayerPicked(PlayerPickedData data)
+    {
+        if (teams.IsSelf(data.PlayerId) && !data.IsPicked)
+        {
+            Cancel();
+        }
+    }
+
+    private void OnAppFocusChanged(bool hasFocus)
+    {
+        if (!hasFocus)
+        {
+            Cancel();
+        }
+    }
+
+    private void Disable()
+    {
+        // Also when the player is ready with a unit in his hand: it would hang in the air.
+        Cancel();
+        IsEnabled = false;
+    }
+
+    private void OnBattleReset()
+    {
+        Log.Info("#pve# SquadPlacementController.OnBattleReset");
+        Cancel();
+        IsEnabled = _movingDisabledByTutorial = IsSellingDisabled = false;
+        _roundIndex = 0;
+        _constraints = null;
+    }
+
+    private void Announce()
+    {
+        Changed?.Invoke();
+        AnnounceNextFrame().Forget("#logic# Telling of the squad");
+    }
+
+    private async Task AnnounceNextFrame()
     {
         await Waits.WaitOneFrame(_gone.Token);
         Streams.Raise(NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(

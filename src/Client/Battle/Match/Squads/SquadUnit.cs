@@ -6,18 +6,22 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>A placed unit of the local side, between the fights.</summary>
-public sealed class SquadUnit(Cards card, int uniqId, int levelIndex, int ownerId, int summonRoundIndex)
+/// <param name="card">The card of the hand that it came from.</param>
+/// <param name="ownerId">Whose it is.</param>
+/// <param name="summonRoundIndex">The round in which it was placed.</param>
+public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundIndex)
 {
-    public Cards Card => card;
+    public ScreenCardInfo ScreenCardInfo => card;
+
+    public Cards Card => card.Card;
 
     /// <summary>That of its shop card.</summary>
-    public int UniqId => uniqId;
+    public int UniqId => card.ShopCard.UniqId;
 
-    public int LevelIndex => levelIndex;
+    public int LevelIndex => card.ShopCard.LevelIndex;
 
     public int OwnerId => ownerId;
 
-    /// <summary>The round in which it was placed.</summary>
     public int SummonRoundIndex => summonRoundIndex;
 
     /// <summary>In the local player's orientation.</summary>
@@ -36,13 +40,23 @@ public sealed class SquadUnit(Cards card, int uniqId, int levelIndex, int ownerI
 
     public bool IsDragging { get; private set; }
 
+    /// <summary>It follows the finger: as a preview, or from its cell to another.</summary>
+    public bool IsHeld => IsPreview || IsDragging;
+
+    /// <summary>Neighbours that strengthen it.</summary>
+    public int BuffCount { get; set; }
+
+    /// <summary>What its hit points and its damage are multiplied with.</summary>
+    public float BuffFactor { get; set; } = 1f;
+
     /// <summary>None while a fight runs, and without a display.</summary>
     public UnitView? View { get; set; }
 
+    /// <summary>As others know it: until it is dropped it stands where it was.</summary>
     public SquadUnitInfo Info => new()
     {
-        UniqId = uniqId, CardUnitId = card.Id, LevelIndex = levelIndex, OwnerId = ownerId, IsStationary = IsStationary,
-        Coords = Coords,
+        UniqId = UniqId, CardUnitId = Card.Id, LevelIndex = LevelIndex, OwnerId = ownerId, IsStationary = IsStationary,
+        Coords = IsDragging ? DraggingStartCoords : Coords,
     };
 
     public void OnDragStart() => (IsDragging, DraggingStartCoords) = (true, Coords);

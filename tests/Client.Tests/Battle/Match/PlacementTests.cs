@@ -1,0 +1,192 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Core.Events;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+/// <summary>What the player does to his squad, and what the room hears of it. Nobody watches.</summary>
+public sealed class PlacementTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+    private readonly List<SquadUpdateData> _told = [];
+    private readonly IDisposable _listening;
+    private readonly PlayerManager _player;
+    private readonly SlotManager _slots;
+    private readonly SquadPlacementController _placement;
+
+    public PlacementTests()
+    {
+        _match.EnterBattle();
+        _player = new PlayerManager(_match.Context, _match.Teams, _match.Storage);
+        _slots = new SlotManager(_match.Context, _match.Battle, _match.Mobs, MatchFixture.Fights);
+        _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _slots);
+        _player.Initialize();
+        _placement.Initialize();
+        _listening = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, _told.Add);
+        StartRound(0);
+    }
+
+    private List<SquadUnit> Squad => _match.Battle.Squad;
+
+    public void Dispose()
+    {
+        _listening.Dispose();
+        _placement.Dispose();
+        _player.Dispose();
+        _match.Dispose();
+    }
+
+    [Fact]
+    public void A_bought_card_stands_on_the_field_and_the_room_hears_of_it_a_frame_later()
+    {
+        var card = _player.ShopData.Cards[0];
+        Buy(card, new Coords(1, 2));
+        Buy(card, new Coords(1, 3));
+        var unit = Assert.Single(Squad);
+        Assert.Equal((card.UniqId, new Coords(1, 2)), (unit.UniqId, unit.Coords));
+        Assert.Empty(_told);
+        _match.Step(4);
+        var told = Assert.Single(_told);
+        Assert.Equal((_player.Summons.Value, unit.Info), (told.Summons, Assert.Single(told.Squad)));
+
+        // Nobody chose a cell for this one.
+        Buy(_player.ShopData.Cards[0], default);
+        Assert.True(_slots.IsInsideSquadArea(Squad[1].Coords));
+        Assert.NotEqual(Squad[0].Coords, Squad[1].Coords);
+    }
+
+    [Fact]
+    public void Units_move_and_change_places_until_they_are_stationary()
+    {
+        var (one, other) = (Place(0, 0), Place(0, 1));
+        Assert.Equal(DropResult.Placed, Drag(one, 2, 2));
+        Assert.Equal(DropResult.Placed, Drag(one, 0, 1));
+        Assert.Equal((new Coords(0, 1), new Coords(2, 2)), (one.Coords, other.Coords));
+
+        _match.Battle.BreakStationaryUnits.Add(one.UniqId);
+        StartRound(1);
+        Assert.True(_placement.CanMove(one));
+        Assert.False(_placement.CanMove(other));
+        Assert.Equal(DropResult.Returned, Drag(one, 2, 2));
+        Assert.Equal((new Coords(0, 1), new Coords(2, 2)), (one.Coords, other.Coords));
+    }
+
+    [Fact]
+    public void A_unit_dropped_beside_the_half_is_a_card_again()
+    {
+        var unit = Place(3, 4);
+        var left = _player.Summons.Value;
+        Streams.Raise(UiEvent.SetBattleUnitSellingDisabled, true);
+        Assert.Equal(DropResult.Returned, Drag(unit, 4, 4));
+        Streams.Raise(UiEvent.SetBattleUnitSellingDisabled, false);
+        Assert.Equal(DropResult.Sold, Drag(unit, 4, 4));
+        Assert.Empty(Squad);
+        Assert.Equal((left + 1, unit.ScreenCardInfo.ShopCard), (_player.Summons.Value, _player.ShopData.Cards[^1]));
+        _match.Step(8);
+        Assert.Empty(_told[^1].Squad);
+    }
+
+    [Fact]
+    public void A_card_of_the_hand_is_bought_only_on_a_free_cell()
+    {
+        Place(1, 1);
+        var card = CardOf(_player.ShopData.Cards[0]);
+        var left = _player.Summons.Value;
+        foreach (var cell in (Coords[])[default, new(1, 1), new(4, 0)])
+        {
+            _placement.Take(card);
+            _placement.HoldOver(cell);
+            Assert.Equal(DropResult.Returned, _placement.Drop());
+            Assert.Single(Squad);
+        }
+
+        Assert.Equal(left, _player.Summons.Value);
+        _placement.Take(card);
+        _placement.HoldOver(new Coords(1, 0));
+        Assert.Equal(DropResult.Placed, _placement.Drop());
+        Assert.Equal((2, left - 1), (Squad.Count, _player.Summons.Value));
+    }
+
+    [Fact]
+    public void Constraints_hold_before_anything_moves()
+    {
+        var (one, other) = (Place(0, 0), Place(0, 1));
+        Streams.Raise(UiEvent.EnableMovingConstraints, new PlacementConstraints(new Coords(1, 2)));
+        Assert.Equal(DropResult.Returned, Drag(one, 0, 1));
+        Assert.Equal((new Coords(0, 0), new Coords(0, 1)), (one.Coords, other.Coords));
+        Assert.Equal(DropResult.Placed, Drag(one, 1, 2));
+    }
+
+    /// <summary>While a unit hangs over the field, others must go on hearing of possible squads only.</summary>
+    [Fact]
+    public void The_end_of_a_preparation_puts_everything_back_that_is_held()
+    {
+        var unit = Place(2, 2);
+        _placement.Take(unit);
+        _placement.HoldOver(new Coords(6, 1));
+        _match.Step(4);
+        Assert.Equal(new Coords(2, 2), Assert.Single(_told[^1].Squad).Coords);
+        End();
+        Assert.Equal((new Coords(2, 2), false), (unit.Coords, unit.IsDragging));
+        Assert.False(_placement.CanMove(unit));
+
+        StartRound(1);
+        _placement.Take(CardOf(_player.ShopData.Cards[0]));
+        Streams.Raise(UiEvent.AppFocusChanged, false);
+        Assert.Single(Squad);
+        Assert.Equal(DropResult.Returned, _placement.Drop());
+    }
+
+    [Fact]
+    public void Neighbours_strengthen_each_other_and_a_preview_over_somebody_strengthens_nobody()
+    {
+        var (card, offset) = MatchFixture.Fights.Cards.Values
+            .SelectMany(card => card.BuffCells.Select(cell => (card, cell)))
+            .First(entry => entry.cell.Row is 0 or 1 && Math.Abs(entry.cell.Col) == 1 || entry.cell is { Row: 1, Col: 0 });
+        var unit = Place(1, 2);
+        var shop = new ShopCard { UniqId = 77, CardId = card.Id };
+        var from = new Coords(1 - offset.Row, 2 - offset.Col);
+        _placement.Take(CardOf(shop));
+        _placement.HoldOver(from);
+        Assert.Equal((1, 1f + card.BuffFactor), (unit.BuffCount, unit.BuffFactor));
+        Assert.True(_slots.IsStrengthenedByHeld(unit.Coords));
+        _placement.HoldOver(unit.Coords);
+        Assert.Equal((0, 1f), (unit.BuffCount, unit.BuffFactor));
+    }
+
+    private void StartRound(int index)
+    {
+        var player = _match.Teams.Self;
+        player.Summons.Value = 5;
+        player.FillBattleShop(null);
+        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, index));
+        _match.Step(4);
+        _told.Clear();
+    }
+
+    private void End()
+    {
+        Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
+        _match.Step(4);
+    }
+
+    private ScreenCardInfo CardOf(ShopCard card) => new(_match.Storage.Cards[card.CardId], card);
+
+    private void Buy(ShopCard card, Coords cell) =>
+        Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(_match.Storage.Cards[card.CardId], card) { Coords = cell });
+
+    private SquadUnit Place(int row, int col)
+    {
+        Buy(_player.ShopData.Cards[0], new Coords(row, col));
+        return Squad[^1];
+    }
+
+    private DropResult Drag(SquadUnit unit, int row, int col)
+    {
+        _placement.Take(unit);
+        _placement.HoldOver(new Coords(row, col));
+        return _placement.Drop();
+    }
+}
