@@ -57,7 +57,7 @@ public sealed class BattleTemplates(Stage stage)
             Body = body,
             Front = Show(body, "Front", $"{folder}/front.skel.json"),
             Back = Show(body, "Back", $"{folder}/back.skel.json"),
-            Ghost = Show(body, "Ghost", $"{folder}/back.skel.json"),
+            Ghost = Show(body, "Ghost", $"{folder}/front.skel.json"),
             RingOwn = art.Find("battle/ring-own"),
             RingFoe = art.Find("battle/ring-foe"),
             Ring = new Node("Ring", node) { LocalPosition = new Vector2(0f, 0.02f), LocalScale = new Vector2(0.0085f) }

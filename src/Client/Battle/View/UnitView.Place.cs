@@ -39,7 +39,7 @@ public sealed partial class UnitView
         _depthScale = ground.GetDepthScale(Home.Y) * CrowdSize;
         if (_change is not (Change.FadeIn or Change.FadeOut) && _fxFadeTo > 0f)
         {
-            Node.LocalScale = MaxScale * _depthScale;
+            Node.LocalScale = MaxScale * (_depthScale * _size * AppearedSize);
         }
 
         SetSortingOrder(OrderAt(at));

@@ -60,7 +60,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required WorldSkeleton Back { get; init; }
 
-    /// <summary>While it is only tried on a cell.</summary>
+    /// <summary>Where a foe stood in the last fight.</summary>
     public required WorldSkeleton Ghost { get; init; }
 
     public required SpriteRenderer Ring { get; init; }
@@ -147,6 +147,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Aside = Vector2.Zero;
         CrowdSize = 1f;
         _hidesBuffCount = false;
+        ResetComing();
         MaxScale = new Vector2(_services.Battleground.FieldScale);
         _order = int.MinValue;
         _animations.Clear();
@@ -220,8 +221,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         BuffCountLabel.Node.ActiveSelf = false;
         MainAnimation = null;
         Renderer = Ghost;
-        // Only one's own side tries cells; the view may have served the other one before.
-        Ring.Sprite = RingOwn;
+        // The view may have served the other side before.
+        Ring.Sprite = RingFoe;
         _animations.Forget();
         Ghost.Opacity = 0.55f;
         Ghost.FillColor = Rgba.White;
@@ -364,6 +365,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
             _animations.Tick();
         }
 
+        AdvanceComing(Stage.Loop.Clock.Delta);
         AdvanceEffects(Stage.Loop.Clock.Delta);
     }
 }

@@ -64,6 +64,8 @@ public sealed class MatchFixture : IDisposable
         Manager.Initialize();
     }
 
+    public FrameLoop Loop => _loop;
+
     public OfflineRoomClient Room { get; }
 
     public UserInfo User { get; }

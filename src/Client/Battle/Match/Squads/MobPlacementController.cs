@@ -1,9 +1,8 @@
+using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.View;
-using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
-using Kesh.Core.Time;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
@@ -15,29 +14,20 @@ namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>In a preparation, a long press on a mob tells about it.</summary>
 public sealed class MobPlacementController(
-    BattleManager battleManager, Storage storage, MobsManager mobsManager, BattleContext battleContext, BattlegroundView ground,
+    BattleManager battleManager, Storage storage, MobsManager mobsManager, SlotManager slotManager, BattleContext battleContext, BattlegroundView ground,
     Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
+    private readonly CardInfoPress _press = new(storage);
     private bool _enabled;
-    private bool _isBattleFinished;
-    private float _showCardInfoTimer = -1f;
     private PlacedMob? _showInfoMob;
 
     public void Initialize() => Streams.AddRange(
         _subscriptions,
-        Streams.Subscribe(SyncEvent.BattleReset, () =>
-        {
-            _enabled = _isBattleFinished = false;
-            ResetInfo();
-        }),
-        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => _isBattleFinished = true),
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, _ => _enabled = true),
-        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () =>
-        {
-            _enabled = false;
-            ResetInfo();
-        }));
+        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, Disable),
+        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Disable()),
+        Streams.Subscribe(SyncEvent.BattleReset, Disable));
 
     public void Dispose() => _subscriptions.ForEach(subscription => subscription.Dispose());
 
@@ -54,7 +44,7 @@ public sealed class MobPlacementController(
                 Arm(GetCell(position));
                 break;
             case { Phase: TouchPhase.Moved, Position: var position }
-                when _showInfoMob is { } mob && GetLocalCell(mob) != GetCell(position):
+                when _showInfoMob is { } mob && slotManager.GetCell(mob) != GetCell(position):
                 ResetInfo();
                 break;
             case { Phase: TouchPhase.Ended }:
@@ -62,14 +52,7 @@ public sealed class MobPlacementController(
                 break;
         }
 
-        if (_showCardInfoTimer.IsTimerComplete() && !_isBattleFinished && _showInfoMob is { } pressed)
-        {
-            var cell = storage.SpecialCells[pressed.SpecialCellId];
-            if (cell.Conf.Card is { } card)
-            {
-                ScreenType.BattleCardInfo.Open(new BattleCardInfoContext(card) { SpecialCell = cell });
-            }
-        }
+        _press.Tick();
     }
 
     private void Arm(Coords cell)
@@ -84,10 +67,10 @@ public sealed class MobPlacementController(
 
         foreach (var mob in mobsManager.Mobs)
         {
-            if (GetLocalCell(mob) == cell)
+            if (slotManager.GetCell(mob) == cell && storage.SpecialCells[mob.SpecialCellId] is { Conf.Card: { } card } special)
             {
                 _showInfoMob = mob;
-                _showCardInfoTimer = storage.GameSettings.CardInfoLongTapDelay;
+                _press.Begin(new BattleCardInfoContext(card) { SpecialCell = special });
                 return;
             }
         }
@@ -95,22 +78,15 @@ public sealed class MobPlacementController(
 
     private Coords GetCell(System.Numerics.Vector2 position) => ground.GetCoords(camera.ScreenToWorld(position));
 
-    private Coords GetLocalCell(PlacedMob mob) =>
-        battleContext.NormalAutoPositions ? mob.Coords : mob.Coords.Transpose(battleContext.Field);
+    private void Disable()
+    {
+        _enabled = false;
+        ResetInfo();
+    }
 
     private void ResetInfo()
     {
         _showInfoMob = null;
-        _showCardInfoTimer = -1f;
-        if (ScreenType.BattleCardInfo.IsOpened())
-        {
-            CloseInfo().Forget("#ui# Closing the card popup");
-        }
-    }
-
-    private static async Task CloseInfo()
-    {
-        await Waits.WaitForEndOfFrame();
-        ScreenType.BattleCardInfo.Close();
+        _press.End();
     }
 }

@@ -1,5 +1,6 @@
 using Kesh.Content.Battle;
 using Kesh.Core.Chance;
+using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
@@ -52,6 +53,10 @@ public sealed class SlotManager(
     /// <summary>Nobody can be placed there.</summary>
     public bool IsBusyByMob(Coords cell) =>
         mobsManager.IsBusyByMob(cell, battleContext.NormalAutoPositions ? Team.Blue : Team.Red);
+
+    /// <summary>Where the local player sees the mob.</summary>
+    public Coords GetCell(PlacedMob mob) =>
+        battleContext.NormalAutoPositions ? mob.Coords : mob.Coords.Transpose(battleContext.Field);
 
     /// <param name="cell">Where to look.</param>
     /// <param name="except">Doesn't count.</param>

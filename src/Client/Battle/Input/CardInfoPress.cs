@@ -1,0 +1,51 @@
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.Input;
+
+/// <summary>A finger that stays where it is opens the popup of what lies under it; letting go closes the popup.</summary>
+public sealed class CardInfoPress(Storage storage)
+{
+    private float _timer = -1f;
+    private BattleCardInfoContext? _context;
+
+    public void Begin(BattleCardInfoContext context) => (_context, _timer) = (context, storage.GameSettings.CardInfoLongTapDelay);
+
+    /// <summary>Once a frame.</summary>
+    /// <returns>Whether the popup opens now.</returns>
+    public bool Tick()
+    {
+        if (!_timer.IsTimerComplete() || _context is not { } context)
+        {
+            return false;
+        }
+
+        _context = null;
+        ScreenType.BattleCardInfo.Open(context);
+        return true;
+    }
+
+    /// <summary>Also closes what was opened for a card of the hand.</summary>
+    public void End()
+    {
+        Forget();
+        if (ScreenType.BattleCardInfo.IsOpened())
+        {
+            CloseInfo().Forget("#ui# Closing the card popup");
+        }
+    }
+
+    public void Forget() => (_context, _timer) = (null, -1f);
+
+    private static async Task CloseInfo()
+    {
+        await Waits.WaitForEndOfFrame();
+        if (ScreenType.BattleCardInfo.IsOpened())
+        {
+            ScreenType.BattleCardInfo.Close();
+        }
+    }
+}

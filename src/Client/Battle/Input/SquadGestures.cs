@@ -1,0 +1,297 @@
+using System.Numerics;
+using Autofac.Features.AttributeFilters;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.View;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Battle.Input;
+
+/// <summary>
+/// The player's finger on his half of the field: it drags cards of the hand and placed units, and tells about a unit on
+/// which it rests. What is allowed, <see cref="SquadPlacementController"/> decides.
+/// </summary>
+public sealed class SquadGestures(
+    Stage stage, Camera camera, BattlegroundView ground, BattleContext battleContext, BattleManager battleManager, SlotManager slotManager,
+    SquadPlacementController placement, SquadView squadView, [KeyFilter(IDeckWidget.PlayerDeck)] IDeckWidget hand, Storage storage,
+    BattleSettings settings) : IInitializable, ITickable, IDisposable
+{
+    private const float LiftSeconds = 0.15f;
+
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CardInfoPress _press = new(storage);
+    private SquadUnit? _touched;
+    private Vector2 _startTouch;
+    private Vector2 _touch;
+    private float _lift;
+    private int _startBuffCount;
+    private bool _showsUnit;
+
+    private bool IsDraggingUnit => placement.Held is { IsDragging: true };
+
+    public void Initialize()
+    {
+        placement.Cancelled += OnCancelled;
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<ScreenCardInfo>(UiEvent.CardDragBegin, OnCardDragBegin),
+            Streams.Subscribe<CardDragInfo>(UiEvent.CardDrag, info => OnCardDrag(info.Position)),
+            Streams.Subscribe<ScreenCardInfo>(UiEvent.CardDragEnd, _ => OnCardDragEnd()),
+            Streams.Subscribe(UiEvent.SquadManagementDisable, EndPress),
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, EndPress),
+            Streams.Subscribe(SyncEvent.BattleReset, EndPress));
+    }
+
+    public void Dispose()
+    {
+        placement.Cancelled -= OnCancelled;
+        _subscriptions.ForEach(subscription => subscription.Dispose());
+    }
+
+    public void Tick()
+    {
+        if (battleContext.WaitingForMaster.Value)
+        {
+            return;
+        }
+
+        switch (stage.Pointers.Touch)
+        {
+            case { Phase: TouchPhase.Began, Position: var position }:
+                Streams.Raise(UiEvent.BattleScreenTouch);
+                OnTouchBegan(camera.ScreenToWorld(position));
+                break;
+            case { Phase: TouchPhase.Moved, Position: var position }:
+                OnTouchMoved(position);
+                break;
+            case { Phase: TouchPhase.Ended, Position: var position }:
+                OnTouchEnded(position);
+                break;
+        }
+
+        if (_press.Tick())
+        {
+            hand.ResetMovableRect();
+        }
+    }
+
+    /// <summary>The cell under a point of the picture; none where a mob stands.</summary>
+    private Coords GetCoords(Vector2 world) => ground.GetCoords(world) is { HasValue: true } cell && !slotManager.IsBusyByMob(cell) ? cell : default;
+
+    private void OnTouchBegan(Vector2 world)
+    {
+        _touched = null;
+        if (battleContext.BattlePhase.Value != BattlePhase.RoundPreparation || GetCoords(world) is not { HasValue: true } cell
+            || slotManager.FindUnit(cell) is not { IsPreview: false } unit)
+        {
+            return;
+        }
+
+        if (!battleManager.IsBattleUnitInfoDisabled.Value)
+        {
+            _press.Begin(new BattleCardInfoContext(unit.Card)
+            {
+                LevelIndex = unit.LevelIndex, BuffCount = unit.BuffCount, BuffFactor = unit.BuffFactor,
+            });
+        }
+
+        if (placement.CanMove(unit))
+        {
+            (_touched, _startTouch) = (unit, world);
+        }
+    }
+
+    private void OnTouchMoved(Vector2 position)
+    {
+        _touch = camera.ScreenToWorld(position);
+        if (_touched is { } unit && Vector2.Distance(_touch, _startTouch) >= settings.StartTouchDistance)
+        {
+            _touched = null;
+            if (placement.CanMove(unit))
+            {
+                BeginDrag(unit);
+            }
+        }
+
+        if (IsDraggingUnit)
+        {
+            DragUnit(position);
+        }
+    }
+
+    private void BeginDrag(SquadUnit unit)
+    {
+        _startBuffCount = unit.BuffCount;
+        (_lift, _showsUnit) = (0f, true);
+        placement.Take(unit);
+        unit.View!.IsHeld = true;
+        hand.InitMovableForCard(unit.ScreenCardInfo.CardView, unit.Card);
+        hand.SetMovableScale(0f);
+        squadView.RemovePlacementFx(unit);
+        squadView.PrepareBuffAreas(unit);
+    }
+
+    private void DragUnit(Vector2 position)
+    {
+        var unit = placement.Held!;
+        _lift = MathF.Min(1f, _lift + (stage.Loop.Clock.Delta / LiftSeconds));
+        var at = _touch + new Vector2(0f, storage.GameSettings.DragOffset * _lift);
+        unit.View!.PutAt(at);
+        var cell = GetCoords(at);
+        if (!placement.IsSellingDisabled)
+        {
+            ShowAsUnit(unit, slotManager.IsInsideSquadArea(cell));
+            hand.SetMovablePosition(position);
+        }
+
+        HoldOver(unit, cell);
+    }
+
+    private void OnTouchEnded(Vector2 position)
+    {
+        _touched = null;
+        EndPress();
+        if (!IsDraggingUnit)
+        {
+            return;
+        }
+
+        var unit = placement.Held!;
+        placement.HoldOver(GetCoords(camera.ScreenToWorld(position) + new Vector2(0f, storage.GameSettings.DragOffset)));
+        var start = unit.DraggingStartCoords;
+        switch (placement.Drop())
+        {
+            case DropResult.Sold:
+                squadView.Hide(unit);
+                hand.ReturnCard(unit.ScreenCardInfo.CardView).Forget("#ui# Returning a card");
+                return;
+            case DropResult.Placed:
+                SettleOther(unit, start);
+                if (unit.BuffCount > _startBuffCount)
+                {
+                    unit.View!.PlayLevelUp();
+                }
+
+                if (unit.Coords != start)
+                {
+                    squadView.PlayLevelUps(unit, itself: false);
+                }
+
+                break;
+        }
+
+        hand.ResetMovableRect();
+        squadView.Settle(unit);
+        squadView.FinishBuffAreas(unit);
+    }
+
+    /// <summary>Who stood on the cell stands now where the dragged unit came from.</summary>
+    private void SettleOther(SquadUnit unit, Coords start)
+    {
+        if (slotManager.FindUnit(start, except: unit) is { } other)
+        {
+            squadView.RemovePlacementFx(other);
+            squadView.Settle(other);
+        }
+    }
+
+    private void OnCardDragBegin(ScreenCardInfo card)
+    {
+        _touched = null;
+        _press.Forget();
+        _showsUnit = false;
+        var view = squadView.Show(placement.Take(card));
+        view.IsHeld = true;
+        view.SetShown(false, atOnce: true);
+    }
+
+    private void OnCardDrag(Vector2 position)
+    {
+        if (placement.Held is not { IsPreview: true } unit)
+        {
+            return;
+        }
+
+        _press.End();
+        var world = camera.ScreenToWorld(position);
+        var cell = GetCoords(world);
+        cell = slotManager.FindUnit(cell, except: unit) == null ? cell : default;
+        ShowAsUnit(unit, slotManager.IsInsideSquadArea(cell));
+        unit.View!.PutAt(world);
+        HoldOver(unit, cell);
+    }
+
+    private void OnCardDragEnd()
+    {
+        if (placement.Held is not { IsPreview: true } unit)
+        {
+            return;
+        }
+
+        if (placement.Drop() == DropResult.Placed)
+        {
+            squadView.Settle(unit);
+            squadView.FinishBuffAreas(unit);
+            hand.HideCardAndEmitNext(unit.ScreenCardInfo.CardView);
+        }
+        else
+        {
+            ReturnCard(unit);
+        }
+    }
+
+    private void HoldOver(SquadUnit unit, Coords cell)
+    {
+        if (unit.Coords != cell)
+        {
+            placement.HoldOver(cell);
+            squadView.PrepareBuffAreas(unit);
+            _press.End();
+        }
+    }
+
+    /// <summary>Over the own half it is a unit, elsewhere a card.</summary>
+    private void ShowAsUnit(SquadUnit unit, bool isUnit)
+    {
+        if (isUnit != _showsUnit)
+        {
+            _showsUnit = isUnit;
+            hand.FadeMovable(!isUnit);
+            unit.View!.SetShown(isUnit);
+        }
+    }
+
+    /// <summary>The fight begins, the player is ready, or he looks elsewhere.</summary>
+    private void OnCancelled(SquadUnit unit)
+    {
+        if (unit.IsPreview)
+        {
+            ReturnCard(unit);
+        }
+        else
+        {
+            squadView.Settle(unit, atOnce: true);
+            hand.ResetMovableRect();
+        }
+    }
+
+    private void ReturnCard(SquadUnit unit)
+    {
+        squadView.Hide(unit);
+        hand.TweenMovableToCardView(unit.ScreenCardInfo.CardView).Forget("#ui# Returning a card");
+    }
+
+    private void EndPress()
+    {
+        _touched = null;
+        _press.End();
+    }
+}

@@ -1,0 +1,170 @@
+using System.Numerics;
+using Kesh.Client.Battle.Input;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.View;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Battle.Match.Reveal;
+
+/// <summary>
+/// In a preparation the other side's squad stands on the field as it was in the last fight; what the opponents change
+/// meanwhile comes to light only when the next fight begins. A long press tells about a unit.
+/// </summary>
+public sealed class OpponentSquadController(
+    BattleManager battleManager, SlotManager slotManager, Storage storage, FightContent fightContent, BattleContext battleContext,
+    Teams teams, UnitViewServices services, Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CardInfoPress _press = new(storage);
+
+    /// <summary>What each opponent said last, in the order in which they first spoke.</summary>
+    private readonly OrderedDictionary<int, List<OpponentSquadUnit>> _data = [];
+
+    private CancellationTokenSource _reveal = new();
+    private SquadField? _fieldInfo;
+    private bool _enabled;
+
+    private List<OpponentSquadUnit> Shown => battleManager.OpponentSquad;
+
+    public void Initialize() => Streams.AddRange(
+        _subscriptions,
+        Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
+        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => DisableInfo()),
+        Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
+        Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, DisableInfo),
+        Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, duration => Reveal(duration).Forget("#logic# Revealing the opponent")));
+
+    public void Dispose()
+    {
+        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _reveal.Cancel();
+    }
+
+    public void Tick()
+    {
+        if (!_enabled || battleContext.WaitingForMaster.Value)
+        {
+            return;
+        }
+
+        switch (stage.Pointers.Touch)
+        {
+            case { Phase: TouchPhase.Began, Position: var position }:
+                OnTouchBegan(position);
+                break;
+            case { Phase: TouchPhase.Ended }:
+                _press.End();
+                break;
+        }
+
+        _press.Tick();
+    }
+
+    private void OnTouchBegan(Vector2 position)
+    {
+        var cell = services.Battleground.GetCoords(camera.ScreenToWorld(position));
+        if (!cell.HasValue || slotManager.IsBusyByMob(cell) || battleManager.IsBattleUnitInfoDisabled.Value)
+        {
+            return;
+        }
+
+        var theirs = cell.Transpose(battleContext.Field);
+        if (_fieldInfo is { } field && Shown.Find(unit => unit.Coords == theirs) is { } unit)
+        {
+            var slot = field[theirs];
+            _press.Begin(new BattleCardInfoContext(unit.Card)
+            {
+                LevelIndex = unit.Info.LevelIndex, BuffCount = slot.BuffCount, BuffFactor = slot.BuffFactor + 1f,
+            });
+        }
+    }
+
+    private void OnSquadUpdate(SquadUpdateData data)
+    {
+        if (!teams.IsTeammateOrSelf(data.PlayerId))
+        {
+            _data[data.PlayerId] = data.Squad.ConvertAll(info => new OpponentSquadUnit(storage.Cards[info.CardUnitId], info));
+        }
+    }
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        if (!teams.IsSelf(data.PlayerId) || data.RoundIndex == 0 || Shown.Count == 0)
+        {
+            return;
+        }
+
+        _enabled = true;
+        _fieldInfo = new SquadField(battleContext.Field, fightContent, Shown.Select(static unit => unit.Info.ToPlacedUnit()));
+        foreach (var unit in Shown)
+        {
+            Hide(unit);
+            Show(unit, _fieldInfo[unit.Coords].BuffCount);
+        }
+    }
+
+    private void Show(OpponentSquadUnit unit, int buffCount)
+    {
+        var view = services.Pool.Get<UnitView>(services.Templates.Unit(unit.Card.Prefab));
+        unit.View = view;
+        view.Init(unit.Card);
+        view.IsOpponent = true;
+        view.UniqId = unit.Info.UniqId;
+        view.SetMergeLevel(0);
+        view.SetBuffFactor(1f);
+        view.SetMaxHp(unit.Card.Rarity?.GetCurrentHp(unit.Card, unit.Info.LevelIndex) ?? unit.Card.Hp);
+        view.ShowGhost();
+        view.SetBuffCount(buffCount);
+        var cell = unit.Coords.Transpose(battleContext.Field);
+        view.PutAt(services.Battleground.GetNormalViewPosition(cell.Row, cell.Col));
+    }
+
+    /// <summary>What was seen so far goes; what the opponents said since then is known from now on.</summary>
+    private async Task Reveal(float duration)
+    {
+        var stop = _reveal.Token;
+        if (duration > 0f && Shown.Exists(static unit => unit.View != null))
+        {
+            Shown.ForEach(unit => unit.View?.FadeOut(duration));
+            await Waits.WaitSeconds(duration, stop);
+        }
+
+        Shown.ForEach(Hide);
+        Shown.Clear();
+        Shown.AddRange(_data.Values.SelectMany(static squad => squad));
+    }
+
+    private void OnBattleReset()
+    {
+        DisableInfo();
+        _reveal.Cancel();
+        _reveal = new CancellationTokenSource();
+        Shown.ForEach(Hide);
+        Shown.Clear();
+        _data.Clear();
+        _fieldInfo = null;
+    }
+
+    private void DisableInfo()
+    {
+        _enabled = false;
+        _press.End();
+    }
+
+    private static void Hide(OpponentSquadUnit unit)
+    {
+        unit.View?.Release();
+        unit.View = null;
+    }
+}

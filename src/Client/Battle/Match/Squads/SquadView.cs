@@ -1,0 +1,261 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.View;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Scenes;
+using Kesh.Runtime;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Battle.Match.Squads;
+
+/// <summary>
+/// Shows the player's squad while he places it, and on the cells what its units give each other. In a fight nothing of it
+/// is seen: then the fighters stand there.
+/// </summary>
+public sealed class SquadView(
+    BattleManager battleManager, SlotManager slotManager, SquadPlacementController placement, Teams teams, MobsManager mobsManager,
+    Content.Storage storage, UnitViewServices services, BattleSettings settings) : IInitializable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly List<SquadUnit> _shown = [];
+    private readonly List<BuffIndicatorView> _indicators = [];
+    private readonly Template _indicator =
+        BuffIndicatorView.CreateTemplate(services.Battleground.Stage.Art.Find(settings.CellBuffIndicator));
+    private bool _isPreparation;
+
+    private BattlegroundView Ground => services.Battleground;
+
+    private float SwipeDuration => storage.GameSettings.SwipeDuration;
+
+    public void Initialize()
+    {
+        slotManager.Updated += OnUpdated;
+        placement.Bought += OnBought;
+        placement.Changed += ShowBehaviour;
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, HideAll),
+            Streams.Subscribe(SyncEvent.BattleReset, HideAll));
+    }
+
+    public void Dispose()
+    {
+        slotManager.Updated -= OnUpdated;
+        placement.Bought -= OnBought;
+        placement.Changed -= ShowBehaviour;
+        _subscriptions.ForEach(subscription => subscription.Dispose());
+    }
+
+    public UnitView Show(SquadUnit unit)
+    {
+        var view = services.Pool.Get<UnitView>(services.Templates.Unit(unit.Card.Prefab));
+        unit.View = view;
+        _shown.Add(unit);
+        view.Init(unit.Card);
+        view.IsOpponent = false;
+        view.UniqId = unit.UniqId;
+        view.SetMergeLevel(0);
+        view.ShowFace(UnitView.Face.Back);
+        view.SetBuffCount(0);
+        view.PlayDefaultIdle();
+        ShowStrength(unit);
+        if (unit.Coords.HasValue)
+        {
+            view.PutAt(GetPosition(unit.Coords));
+            AddPlacementFx(unit);
+        }
+
+        return view;
+    }
+
+    public void Hide(SquadUnit unit)
+    {
+        if (_shown.Remove(unit))
+        {
+            unit.View!.Release();
+            unit.View = null;
+        }
+    }
+
+    /// <summary>To the middle of its cell.</summary>
+    public void Settle(SquadUnit unit, bool atOnce = false)
+    {
+        if (unit.View is not { } view)
+        {
+            return;
+        }
+
+        view.IsHeld = false;
+        view.SetShown(true, atOnce);
+        view.SlideTo(GetPosition(unit.Coords), atOnce ? 0f : SwipeDuration);
+        AddPlacementFx(unit);
+    }
+
+    /// <summary>Some special cells shine on whoever stands there.</summary>
+    public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
+
+    /// <summary>The numbers of the cells that a held unit strengthens wait for its drop.</summary>
+    public void PrepareBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.PrepareAnimation());
+
+    public void FinishBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.FinishPrepareAnimation());
+
+    /// <summary>Everybody whom the unit strengthens from its cell, and itself if others strengthen it.</summary>
+    public void PlayLevelUps(SquadUnit unit, bool itself = true)
+    {
+        if (itself && unit.BuffCount > 0)
+        {
+            unit.View?.PlayLevelUp();
+        }
+
+        foreach (var cell in slotManager.GetBuffAreas(unit.Card, unit.Coords))
+        {
+            slotManager.FindUnit(cell, except: unit)?.View?.PlayLevelUp();
+        }
+    }
+
+    private System.Numerics.Vector2 GetPosition(Coords cell) => Ground.GetNormalViewPosition(cell.Row, cell.Col);
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        if (!teams.IsSelf(data.PlayerId))
+        {
+            return;
+        }
+
+        _isPreparation = true;
+        foreach (var unit in battleManager.Squad)
+        {
+            Hide(unit);
+            Show(unit).SetIsMovable(!unit.IsStationary);
+        }
+
+        OnUpdated();
+        ShowBehaviour();
+    }
+
+    private void OnBought(SquadUnit unit)
+    {
+        // A card may still come when the fight has begun: then the unit shows itself in the next round.
+        if (_isPreparation)
+        {
+            (unit.View ?? Show(unit)).Appear(0f, settings.FxEnemyAppearNew);
+            PlayLevelUps(unit);
+            Streams.Raise<object>(BattleSoundEvent.Create, unit.View!);
+        }
+    }
+
+    private void HideAll()
+    {
+        _isPreparation = false;
+        for (var i = _shown.Count - 1; i >= 0; i--)
+        {
+            Hide(_shown[i]);
+        }
+
+        ClearCells();
+    }
+
+    private void OnUpdated()
+    {
+        ClearCells();
+        if (!_isPreparation)
+        {
+            return;
+        }
+
+        for (var row = 0; row < slotManager.Rows; row++)
+        {
+            for (var col = 0; col < slotManager.Cols; col++)
+            {
+                ShowCell(new Coords(row, col));
+            }
+        }
+
+        if (placement.Held is { } held && slotManager.IsInsideSquadArea(held.Coords)
+            && slotManager.FindUnit(held.Coords, except: held) == null)
+        {
+            Ground.HighlightCell(held.Coords, HighlightType.Hero);
+        }
+
+        foreach (var unit in _shown)
+        {
+            ShowStrength(unit);
+        }
+    }
+
+    private void ShowCell(Coords cell)
+    {
+        var count = slotManager.GetBuffCount(cell);
+        if (count == 0 || slotManager.IsBusyByMob(cell))
+        {
+            return;
+        }
+
+        var isTaken = slotManager.FindUnit(cell) != null;
+        var isHeld = slotManager.IsStrengthenedByHeld(cell);
+        var indicator = services.Pool.Get<BuffIndicatorView>(_indicator);
+        indicator.UpdateContent(count, isTaken, cell, highlight: !isTaken && !isHeld);
+        indicator.Node.LocalPosition = GetPosition(cell);
+        indicator.Node.LocalScale = new(Ground.FieldScale);
+        _indicators.Add(indicator);
+        if (isHeld)
+        {
+            Ground.HighlightCell(cell, isTaken ? HighlightType.Hint : HighlightType.Buff);
+        }
+    }
+
+    private void ClearCells()
+    {
+        foreach (var indicator in _indicators)
+        {
+            indicator.Node.ActiveSelf = false;
+        }
+
+        _indicators.Clear();
+        Ground.ClearCellColors();
+    }
+
+    private void ForBuffAreas(SquadUnit unit, Action<BuffIndicatorView> action)
+    {
+        foreach (var cell in slotManager.GetBuffAreas(unit.Card, unit.Coords))
+        {
+            if (_indicators.Find(indicator => indicator.Coords == cell) is { BuffCount: > 1 } indicator)
+            {
+                action(indicator);
+            }
+        }
+    }
+
+    private void ShowStrength(SquadUnit unit)
+    {
+        unit.View!.SetBuffFactor(unit.BuffFactor);
+        unit.View.SetMaxHp((int)(unit.BuffFactor * (unit.Card.Rarity?.GetCurrentHp(unit.Card, unit.LevelIndex) ?? unit.Card.Hp)));
+    }
+
+    private void AddPlacementFx(SquadUnit unit)
+    {
+        foreach (var mob in mobsManager.Mobs)
+        {
+            if (slotManager.GetCell(mob) == unit.Coords)
+            {
+                unit.View!.AddFx(services.Templates.Fx(storage.SpecialCells[mob.SpecialCellId].PlacementFx), this, float.NaN);
+            }
+        }
+    }
+
+    /// <summary>Some cards behave otherwise when they have company in their column.</summary>
+    private void ShowBehaviour()
+    {
+        foreach (var unit in battleManager.Squad)
+        {
+            if (unit is { View: { } view, Card.PlacementBehaviour: Cards.BehaviourReactColumnUnitsInfo behaviour })
+            {
+                var hasCompany = battleManager.Squad.Exists(other => other != unit && other.Coords.Col == unit.Coords.Col);
+                view.ApplyAnimSequence(hasCompany ? behaviour.AccompaniedSequence : behaviour.AloneSequence);
+            }
+        }
+    }
+}

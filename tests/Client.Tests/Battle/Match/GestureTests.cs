@@ -1,0 +1,251 @@
+using System.Numerics;
+using Kesh.Client.Battle.Input;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Reveal;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+/// <summary>The player's finger on the field in a preparation, without a window.</summary>
+public sealed class GestureTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+    private readonly Stage _stage;
+    private readonly Camera _camera;
+    private readonly BattlegroundView _ground;
+    private readonly SharedPool _pool;
+    private readonly PlayerManager _player;
+    private readonly SlotManager _slots;
+    private readonly SquadPlacementController _placement;
+    private readonly SquadView _view;
+    private readonly SquadGestures _gestures;
+    private readonly OpponentSquadController _opponents;
+    private readonly BattleSettings _settings = new() { StartTouchDistance = 0.2f, CellBuffIndicator = "battle/buff-indicator" };
+
+    public GestureTests()
+    {
+        _match.EnterBattle();
+        _stage = new Stage(_match.Loop, 562, 1000);
+        _camera = new Node("Camera", _stage.Root).Add(new Camera());
+        _ground = new Node("Ground", _stage.Root).Add(new BattlegroundView());
+        _ground.Construct(_camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
+        _pool = new Node("Pool", _stage.Root).Add(new SharedPool());
+        var services = new UnitViewServices { Battleground = _ground, Pool = _pool, Templates = new BattleTemplates(_stage), HpInCell = 25 };
+        _pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
+        _player = new PlayerManager(_match.Context, _match.Teams, _match.Storage);
+        _slots = new SlotManager(_match.Context, _match.Battle, _match.Mobs, MatchFixture.Fights);
+        _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _slots);
+        _view = new SquadView(_match.Battle, _slots, _placement, _match.Teams, _match.Mobs, _match.Storage, services, _settings);
+        _gestures = new SquadGestures(
+            _stage, _camera, _ground, _match.Context, _match.Battle, _slots, _placement, _view, new HiddenHand(), _match.Storage, _settings);
+        _opponents = new OpponentSquadController(
+            _match.Battle, _slots, _match.Storage, MatchFixture.Fights, _match.Context, _match.Teams, services, _camera, _stage);
+        _player.Initialize();
+        _placement.Initialize();
+        _view.Initialize();
+        _gestures.Initialize();
+        _opponents.Initialize();
+        _match.Loop.Every(Runtime.FramePhase.Update, () =>
+        {
+            _gestures.Tick();
+            _opponents.Tick();
+        });
+        StartRound(0);
+    }
+
+    private List<SquadUnit> Squad => _match.Battle.Squad;
+
+    private static float DragOffset => 0.6f;
+
+    public void Dispose()
+    {
+        _opponents.Dispose();
+        _gestures.Dispose();
+        _view.Dispose();
+        _placement.Dispose();
+        _player.Dispose();
+        _stage.Dispose();
+        _match.Dispose();
+    }
+
+    [Fact]
+    public void A_finger_moves_a_unit_which_follows_it_at_once()
+    {
+        var unit = Place(0, 1);
+        Touch(InputKind.PointerDown, At(0, 1));
+        for (var step = 1; step <= 12; step++)
+        {
+            Touch(InputKind.PointerMove, Vector2.Lerp(At(0, 1), At(2, 3), step / 12f));
+        }
+
+        Near(At(2, 3) + new Vector2(0f, DragOffset), unit.View!.Node.LocalPosition);
+        Touch(InputKind.PointerUp, At(2, 3) - new Vector2(0f, DragOffset));
+        Assert.Equal(new Coords(2, 3), unit.Coords);
+        _match.Step(30);
+        Near(At(2, 3), unit.View.Node.LocalPosition);
+    }
+
+    [Fact]
+    public void A_tap_moves_nobody()
+    {
+        var unit = Place(0, 1);
+        Touch(InputKind.PointerDown, At(0, 1));
+        Touch(InputKind.PointerMove, At(0, 1) + new Vector2(0.15f, 0f));
+        Touch(InputKind.PointerUp, At(0, 1));
+        Assert.Equal((new Coords(0, 1), false), (unit.Coords, unit.IsDragging));
+    }
+
+    [Fact]
+    public void Two_units_change_places_and_one_beside_the_half_is_sold()
+    {
+        var (one, other) = (Place(0, 1), Place(2, 2));
+        Drag(At(0, 1), At(2, 2) - new Vector2(0f, DragOffset));
+        Assert.Equal((new Coords(2, 2), new Coords(0, 1)), (one.Coords, other.Coords));
+        _match.Step(30);
+        Near(At(0, 1), other.View!.Node.LocalPosition);
+
+        Drag(At(0, 1), new Vector2(At(0, 1).X, -3f));
+        Assert.Equal(one, Assert.Single(Squad));
+        Assert.Null(other.View);
+        Assert.Contains(_player.ShopData.Cards, card => card.UniqId == other.UniqId);
+    }
+
+    [Fact]
+    public void A_card_of_the_hand_becomes_a_unit_over_a_free_cell()
+    {
+        Place(1, 1);
+        DragCard(At(1, 1));
+        Assert.Single(Squad);
+        Assert.Equal(1, Seen());
+
+        DragCard(At(3, 0));
+        Assert.Equal(new Coords(3, 0), Squad[1].Coords);
+        _match.Step(30);
+        Near(At(3, 0), Squad[1].View!.Node.LocalPosition);
+        Assert.Equal(_ground.GetDepthScale(At(3, 0).Y), Squad[1].View!.Node.LocalScale.X, 3);
+    }
+
+    [Fact]
+    public void What_is_held_when_the_fight_begins_is_where_it_was()
+    {
+        var unit = Place(1, 1);
+        Touch(InputKind.PointerDown, At(1, 1));
+        Touch(InputKind.PointerMove, At(5, 3));
+        Assert.True(unit.IsDragging);
+        Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
+        _match.Step(4);
+        Assert.Equal(0, Seen());
+        Touch(InputKind.PointerUp, At(5, 3));
+        Assert.Equal(new Coords(1, 1), Assert.Single(Squad).Coords);
+
+        StartRound(1);
+        Drag(At(1, 1), At(2, 2));
+        Assert.Equal(new Coords(1, 1), unit.Coords);
+        Near(At(1, 1), unit.View!.Node.LocalPosition);
+        Assert.False(unit.View.IsMovable);
+    }
+
+    [Fact]
+    public void Opponents_change_their_squad_unseen_until_the_reveal()
+    {
+        TellOfOpponent(new Coords(0, 0));
+        Assert.Equal(0, Seen());
+        Streams.Raise(UiEvent.PlayOpponentFadeOut, 0.2f);
+        StartRound(1);
+        var ghost = Assert.Single(_match.Battle.OpponentSquad).View!;
+        Near(At(7, 4), ghost.Node.LocalPosition);
+
+        TellOfOpponent(new Coords(3, 2), new Coords(1, 1));
+        Assert.Same(ghost, Assert.Single(_match.Battle.OpponentSquad).View);
+        Streams.Raise(UiEvent.PlayOpponentFadeOut, 0.2f);
+        _match.Step(6);
+        Assert.True(ghost.Renderer!.Opacity < 0.9f);
+        _match.Step(12);
+        Assert.Equal(0, Seen());
+        Assert.Equal(2, _match.Battle.OpponentSquad.Count);
+    }
+
+    [Fact]
+    public void Quiet_frames_take_no_memory()
+    {
+        Place(0, 0);
+        Place(1, 0);
+        _match.Step(120);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        _match.Step(200);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
+
+    private static void Near(Vector2 expected, Vector2 actual) =>
+        Assert.True(Vector2.Distance(expected, actual) < 0.02f, $"{actual} should be {expected}");
+
+    private int Seen() => _pool.Node.Children.Count(static node => node.ActiveSelf && node.Get<UnitView>() != null);
+
+    private Vector2 At(int row, int col) => _ground.GetNormalViewPosition(row, col);
+
+    private void Touch(InputKind kind, Vector2 world)
+    {
+        _stage.Send(new InputEvent(kind, Position: _camera.WorldToScreen(world)));
+        _match.Step();
+    }
+
+    private void Drag(Vector2 from, Vector2 to)
+    {
+        Touch(InputKind.PointerDown, from);
+        for (var step = 1; step <= 12; step++)
+        {
+            Touch(InputKind.PointerMove, Vector2.Lerp(from, to, step / 12f));
+        }
+
+        Touch(InputKind.PointerUp, to);
+    }
+
+    private void DragCard(Vector2 to)
+    {
+        var card = _player.ShopData.Cards[0];
+        var info = new ScreenCardInfo(_match.Storage.Cards[card.CardId], card);
+        Streams.Raise(UiEvent.CardDragBegin, info);
+        Streams.Raise(UiEvent.CardDrag, new CardDragInfo(_camera.WorldToScreen(to)));
+        _match.Step(20);
+        Streams.Raise(UiEvent.CardDragEnd, info);
+        _match.Step();
+    }
+
+    private void StartRound(int index)
+    {
+        _match.Context.BattlePhase.Value = BattlePhase.RoundPreparation;
+        var player = _match.Teams.Self;
+        player.Summons.Value = 5;
+        player.FillBattleShop(null);
+        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, index));
+        _match.Step(4);
+    }
+
+    private void TellOfOpponent(params Coords[] cells)
+    {
+        var card = _match.Storage.Cards.Keys.First();
+        Streams.Raise(NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(
+            _match.Opponent.PlayerId, 0, cells.Select((cell, i) => new SquadUnitInfo { UniqId = i, CardUnitId = card, Coords = cell })));
+        _match.Step(4);
+    }
+
+    private SquadUnit Place(int row, int col)
+    {
+        var card = _player.ShopData.Cards[0];
+        Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(_match.Storage.Cards[card.CardId], card) { Coords = new Coords(row, col) });
+        _match.Step(30);
+        return Squad[^1];
+    }
+}
