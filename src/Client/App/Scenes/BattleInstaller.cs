@@ -5,7 +5,6 @@ using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rounds;
-using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
@@ -21,7 +20,7 @@ public static class BattleInstaller
 {
     // The order counts: it is that of all calls which the objects get. What a message changes must be known to who stands
     // below: first the shared state, then the player's figures, the fight, what the player sees, and the rounds last.
-    public static void InstallBindings(Bindings bindings, Node scene, FightMode mode)
+    public static void InstallBindings(Bindings bindings, Node scene, FightMode mode, bool isUnwatched)
     {
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.CoreGameplayLoading);
         bindings.Single<BattleManager>();
@@ -35,7 +34,14 @@ public static class BattleInstaller
         bindings.Single<BotDataFactory>();
         bindings.Single<PlayerFactory>();
         bindings.Each<BotBehaviour>();
-        BindDisplay(bindings);
+        if (isUnwatched)
+        {
+            bindings.Single<HiddenFight>();
+        }
+        else
+        {
+            BattleDisplayInstaller.BindField(bindings, scene);
+        }
 
         bindings.Single<SharedStateController>();
         bindings.Single<ConnectionController>();
@@ -44,17 +50,17 @@ public static class BattleInstaller
         bindings.Single<FeatureNotice>();
         bindings.Single<MailController>(atOnce: true);
         bindings.AddFlyOuts();
+        bindings.Single<SlotManager>();
         bindings.Single<SquadPlacementController>();
+        if (!isUnwatched)
+        {
+            BattleDisplayInstaller.BindControllers(bindings);
+        }
+
         bindings.Single<BattleUnitsController>();
         bindings.Single<BattleController>();
         bindings.Single<ClientController>();
         BindMode(bindings, mode);
-    }
-
-    private static void BindDisplay(Bindings bindings)
-    {
-        bindings.Single<HiddenFight>();
-        bindings.Single<HiddenHand>(IDeckWidget.PlayerDeck);
     }
 
     private static void BindMode(Bindings bindings, FightMode mode)

@@ -17,8 +17,8 @@ public static class GameScenes
     {
         Add(Loader, LoaderInstaller.InstallBindings);
         Add(Base, BaseInstaller.InstallBindings);
-        Add(CoreGameplay, (bindings, scene) =>
-            BattleInstaller.InstallBindings(bindings, scene, project.Level.Get<BattleContext>().FightMode));
+        Add(CoreGameplay, (bindings, scene) => BattleInstaller.InstallBindings(
+            bindings, scene, project.Level.Get<BattleContext>().FightMode, project.Level.Get<GameOptions>().IsUnwatched));
 
         void Add(string name, Action<Bindings, Node> install) =>
             scenes.Register(new Template(name, root => root.Add(new SceneLevel(project, install))));

@@ -3,6 +3,7 @@ using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
+using Kesh.Core.Chance;
 using Kesh.Core.Events;
 using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;
@@ -35,6 +36,9 @@ public sealed class FightView : Component, IFightDisplay
 
     /// <summary>Where the pieces of a castle come down, from its middle: one tower, the other, the keep.</summary>
     private static readonly Vector2[] Crashes = [new(-1.4f, 0.2f), new(1.4f, 0.2f), new(0f, 0.1f)];
+
+    /// <summary>Revealed units pop up one by one within so many seconds.</summary>
+    private const float LatestAppearance = 0.23333333f;
 
     private const float BeforeWall = 0.4f;
     private const int SpareUnits = 2;
@@ -148,6 +152,17 @@ public sealed class FightView : Component, IFightDisplay
         }
 
         Shake();
+    }
+
+    public void Conceal(BattleUnit unit) => (unit.View as UnitView)?.Conceal();
+
+    public void Appear(BattleUnit unit, bool atOnce)
+    {
+        if (unit.View is UnitView view)
+        {
+            var fx = unit.IsStationary ? Settings.FxEnemyAppearStationary : Settings.FxEnemyAppearNew;
+            view.Appear(atOnce ? 0f : SharedRandom.Range(0f, LatestAppearance), fx);
+        }
     }
 
     /// <summary>The round is over: the winner's fighters cheer, the others leave.</summary>

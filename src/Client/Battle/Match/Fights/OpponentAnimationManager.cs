@@ -13,7 +13,7 @@ namespace Kesh.Client.Battle.Match.Fights;
 /// Reveals the opponent's units before a fight: the round's number, then who stood there before, then who is new. Its
 /// length is part of the round's for everybody.
 /// </summary>
-public sealed class OpponentAnimationManager(BattleContext battleContext, Round round, FrameLoop loop) : IDisposable
+public sealed class OpponentAnimationManager(BattleContext battleContext, Round round, FrameLoop loop, IFightDisplay display) : IDisposable
 {
     private const int NoRound = -1;
 
@@ -23,6 +23,7 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
     private int _startFrame;
     private float _totalDuration;
     private bool _isPlaying;
+    private IReadOnlyCollection<BattleUnit> _enemies = [];
     private bool _hasStationary;
     private bool _hasNew;
 
@@ -42,6 +43,7 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
         }
 
         _roundIndex = round.Index;
+        _enemies = enemies;
         _hasStationary = enemies.Any(static enemy => enemy.IsStationary);
         _hasNew = enemies.Any(static enemy => !enemy.IsStationary);
         _totalDuration = battleContext.Rules.GetRevealDuration(_roundIndex, enemies, _isPvp);
@@ -54,10 +56,20 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
         if ((battleContext.IsSkipIntro && _roundIndex == 0) || battleContext.IsInstantStart)
         {
             Streams.Raise(UiEvent.PlayOpponentFadeOut, 0f);
+            foreach (var enemy in _enemies)
+            {
+                display.Appear(enemy, atOnce: true);
+            }
+
             return Task.CompletedTask;
         }
 
         _isPlaying = true;
+        foreach (var enemy in _enemies)
+        {
+            display.Conceal(enemy);
+        }
+
         ScreenType.RoundPopup.Open(RoundWindowContext.NewRound(_roundIndex + 1, RevealDuration.Popup));
         return Reveal(_reveal.Token);
     }
@@ -83,6 +95,7 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
         await Waits.WaitSeconds(RevealDuration.FadeOut, stop);
         if (_hasStationary || _isPvp)
         {
+            ShowEnemies(stationary: true);
             await Waits.WaitSeconds(RevealDuration.Appear, stop);
         }
 
@@ -93,10 +106,22 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
 
         if (_hasNew || _isPvp)
         {
+            ShowEnemies(stationary: false);
             await Waits.WaitSeconds(RevealDuration.Appear, stop);
         }
 
         await Waits.WaitSeconds(RevealDuration.End, stop);
         _isPlaying = false;
+    }
+
+    private void ShowEnemies(bool stationary)
+    {
+        foreach (var enemy in _enemies)
+        {
+            if (enemy.IsStationary == stationary)
+            {
+                display.Appear(enemy, atOnce: false);
+            }
+        }
     }
 }

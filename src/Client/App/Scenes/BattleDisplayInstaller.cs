@@ -1,0 +1,61 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.Battle.Input;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Reveal;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.App.Scenes;
+
+/// <summary>What a player sees and touches of a battle, beside its screens. Battles that nobody watches have none of it.</summary>
+public static class BattleDisplayInstaller
+{
+    public static void BindField(Bindings bindings, Node scene)
+    {
+        bindings.Single(_ => new Node("Camera", scene).Add(new Camera()));
+        bindings.Single(level => BuildGround(level, new Node("Battleground", scene)));
+        bindings.Single(level => BuildServices(level, new Node("Units", scene).Add(new SharedPool())));
+        bindings.Single(level => new Node("Fight", scene).Add(new FightView
+        {
+            Services = level.Get<UnitViewServices>(), Settings = level.Get<BattleSettings>(),
+        }));
+        bindings.Single<BattleSoundController>();
+        bindings.Single<IDeckWidget>(static _ => new HiddenHand(), IDeckWidget.PlayerDeck);
+    }
+
+    /// <summary>Above whoever turns squads into fights: what is held goes back first.</summary>
+    public static void BindControllers(Bindings bindings)
+    {
+        bindings.Single<BattlegroundController>();
+        bindings.Single<OpponentSquadController>();
+        bindings.Single<SquadView>();
+        bindings.Single<SquadGestures>();
+        bindings.Single<MobPlacementController>();
+    }
+
+    private static BattlegroundView BuildGround(Level level, Node node)
+    {
+        var context = level.Get<BattleContext>();
+        var ground = node.Add(new BattlegroundView());
+        ground.Construct(
+            level.Get<Camera>(), level.Get<BattleSettings>(), context.FightMode, new BattlegroundSkin(context.GetBattlegroundSkin()));
+        return ground;
+    }
+
+    private static UnitViewServices BuildServices(Level level, SharedPool pool)
+    {
+        var services = new UnitViewServices
+        {
+            Battleground = level.Get<BattlegroundView>(), Pool = pool, Templates = new BattleTemplates(pool.Stage),
+            HpInCell = level.Get<GameSettings>().HpInCell,
+        };
+        pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
+        return services;
+    }
+}

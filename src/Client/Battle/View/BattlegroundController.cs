@@ -1,0 +1,88 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// What the battlefield itself shows of a battle: which half is whose, what can't be seen yet, and how the castles fare.
+/// </summary>
+public sealed class BattlegroundController(
+    BattlegroundView ground, FightView fight, BattleContext battleContext, Teams teams, PlayerManager playerManager,
+    BattleSoundController sounds) : IInitializable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+
+    public void Initialize()
+    {
+        fight.CastleHit += OnCastleHit;
+        // The field comes in with the intro: until then it waits where that begins.
+        ground.ResetAnimator();
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => OnBattleStarted()),
+            Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+            Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
+            Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, _ => HidePlayerArea()),
+            Streams.Subscribe<ScreenCardInfo>(UiEvent.CardDragBegin, _ => HidePlayerArea()),
+            Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset));
+    }
+
+    public void Dispose()
+    {
+        fight.CastleHit -= OnCastleHit;
+        _subscriptions.ForEach(subscription => subscription.Dispose());
+    }
+
+    private void OnBattleStarted()
+    {
+        // Before the mobs come, who are the first to stand on the field.
+        ground.IsInverted = !battleContext.NormalAutoPositions;
+        ground.PlayerArea.ActiveSelf = true;
+    }
+
+    private void HidePlayerArea() => ground.PlayerArea.ActiveSelf = false;
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        if (teams.IsSelf(data.PlayerId))
+        {
+            ground.LockedArea.ActiveSelf = true;
+            sounds.PlayByKey("round-start", ground);
+        }
+    }
+
+    private void OnRoundFinished(PlayerEndRoundData data)
+    {
+        ground.ShowRoundResult(
+            topFalls: data.RoundResult is FightResultType.Victory or FightResultType.Nobody,
+            bottomFalls: data.RoundResult is FightResultType.Defeat or FightResultType.Nobody);
+        sounds.PlayByKey("castle-fall", data.RoundResult == FightResultType.Victory ? ground.NexusTop : ground.NexusBottom);
+        fight.ShowEnd(data.RoundResult switch
+        {
+            FightResultType.Victory => teams.Self.Team,
+            FightResultType.Defeat => LogicUtils.Invert(teams.Self.Team),
+            _ => Team.Mob,
+        });
+    }
+
+    private void OnCastleHit(bool isTop)
+    {
+        var (castle, hp, full) = isTop
+            ? (ground.NexusTop, playerManager.OpponentCastleHp, playerManager.FullOpponentCastleHp)
+            : (ground.NexusBottom, playerManager.CastleHp, playerManager.FullCastleHp);
+        castle.Hit(full.Value > 0 ? (float)int.Max(0, hp.Value) / full.Value : 0f);
+        sounds.PlayByKey("castle-hit", castle);
+    }
+
+    private void OnBattleReset()
+    {
+        ground.ResetAnimator();
+        ground.HideNexuses();
+    }
+}
