@@ -13,8 +13,8 @@ namespace Kesh.Client.Battle.View;
 /// What the battlefield itself shows of a battle: which half is whose, what can't be seen yet, and how the castles fare.
 /// </summary>
 public sealed class BattlegroundController(
-    BattlegroundView ground, FightView fight, BattleContext battleContext, Teams teams, PlayerManager playerManager,
-    BattleSoundController sounds) : IInitializable, IDisposable
+    BattlegroundView ground, FightView fight, BattleContext battleContext, BattleManager battleManager, Teams teams,
+    PlayerManager playerManager, BattleSoundController sounds) : IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
 
@@ -53,6 +53,7 @@ public sealed class BattlegroundController(
         if (teams.IsSelf(data.PlayerId))
         {
             ground.LockedArea.ActiveSelf = true;
+            ground.LockSign.ActiveSelf = battleManager.OpponentSquad.Count == 0;
             sounds.PlayByKey("round-start", ground);
         }
     }

@@ -96,6 +96,9 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     /// <summary>Lies over the opponent's half while its squad can't be seen.</summary>
     public Node LockedArea { get; private set; } = null!;
 
+    /// <summary>The sign on it. Where something is known of the squad it would be in the way.</summary>
+    public Node LockSign { get; private set; } = null!;
+
     /// <summary>Shows a player who hasn't placed anybody yet where he may.</summary>
     public Node PlayerArea { get; private set; } = null!;
 
@@ -373,8 +376,8 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         }
 
         var middle = (SlotPositions[rows / 2, 0] + SlotPositions[rows - 1, cols - 1]) / 2f;
-        new Node("Lock", LockedArea) { LocalPosition = middle, LocalScale = new Vector2(0.014f) }
-            .Add(new SpriteRenderer { Sprite = Stage.Art.Find("battle/locked"), Layer = SortingLayer.CellsSelf, Order = 41 });
+        LockSign = new Node("Lock", LockedArea) { LocalPosition = middle, LocalScale = new Vector2(0.014f) };
+        LockSign.Add(new SpriteRenderer { Sprite = Stage.Art.Find("battle/locked"), Layer = SortingLayer.CellsSelf, Order = 41 });
     }
 
     private CastleView ShowCastle(CastleView? known, string skeleton, Vector2 at, int order)

@@ -36,6 +36,9 @@ public sealed class BuffIndicatorView : Component, IClipListener
         }
         """);
 
+    /// <summary>Who stands on a cell would hide its middle.</summary>
+    private static readonly Vector2 BesideHero = new(-0.42f, -0.26f);
+
     private bool _isRising;
 
     public required WorldText BuffCountLabel { get; init; }
@@ -80,6 +83,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
         Coords = coords;
         _isRising = false;
         BuffCountLabel.Color = hero ? HeroColor : EmptyColor;
+        BuffCountLabel.Node.Parent!.LocalPosition = hero ? BesideHero : Vector2.Zero;
         ShowCount();
         Sprite.Node.ActiveSelf = highlight;
         Animator.SetBool(LevelUpPrepare, false);

@@ -143,7 +143,7 @@ public sealed class SquadView(
         {
             (unit.View ?? Show(unit)).Appear(0f, settings.FxEnemyAppearNew);
             PlayLevelUps(unit);
-            Streams.Raise<object>(BattleSoundEvent.Create, unit.View!);
+            Streams.Raise(BattleSoundEvent.Create, unit.View!);
         }
     }
 
