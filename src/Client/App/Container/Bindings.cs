@@ -53,14 +53,8 @@ public sealed class Bindings
     {
         var bound = new Bound(typeof(T), id, atOnce);
         registration.SingleInstance().ExternallyOwned().OnActivated(made => bound.Made = made.Instance);
-        if (id != null)
-        {
-            registration.Keyed<T>(id);
-        }
-        else
-        {
-            registration.As([typeof(T), .. BasesOf(typeof(T)), .. typeof(T).GetInterfaces()]);
-        }
+        Type[] services = [typeof(T), .. BasesOf(typeof(T)), .. typeof(T).GetInterfaces()];
+        registration.As(Array.ConvertAll<Type, Service>(services, service => id == null ? new TypedService(service) : new KeyedService(id, service)));
 
         Singles.Add(bound);
     }

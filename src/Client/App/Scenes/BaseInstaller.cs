@@ -1,4 +1,5 @@
 using Kesh.Client.App.Container;
+using Kesh.Client.Battle.Input;
 using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
@@ -19,6 +20,7 @@ public static class BaseInstaller
         bindings.Single<FeatureNotice>();
         bindings.Single<InfoPopupOpener>(atOnce: true);
         bindings.Single<BaseSceneController>(atOnce: true);
+        bindings.Single<InputController>(atOnce: true);
         bindings.Single<MailController>(atOnce: true);
         bindings.AddFlyOuts();
     }

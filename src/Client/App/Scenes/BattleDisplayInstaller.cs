@@ -6,6 +6,7 @@ using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
 using Kesh.Engine.Drawing;
@@ -26,17 +27,20 @@ public static class BattleDisplayInstaller
             Services = level.Get<UnitViewServices>(), Settings = level.Get<BattleSettings>(),
         }));
         bindings.Single<BattleSoundController>();
-        bindings.Single<IDeckWidget>(static _ => new HiddenHand(), IDeckWidget.PlayerDeck);
+        bindings.Single<HiddenHand>(IDeckWidget.PlayerDeck);
     }
 
     /// <summary>Above whoever turns squads into fights: what is held goes back first.</summary>
     public static void BindControllers(Bindings bindings)
     {
+        bindings.Single<FightPreparation>();
         bindings.Single<BattlegroundController>();
         bindings.Single<OpponentSquadController>();
         bindings.Single<SquadView>();
         bindings.Single<SquadGestures>();
         bindings.Single<MobPlacementController>();
+        bindings.Single<InputController>(atOnce: true);
+        bindings.Single<InfoPopupOpener>(atOnce: true);
     }
 
     private static BattlegroundView BuildGround(Level level, Node node)

@@ -1,0 +1,53 @@
+using System.Diagnostics;
+using Kesh.Client.Battle.Match;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using Kesh.Simulation.Definitions;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// Makes what the participants' cards need to be seen while the battle's intro plays: later no unit has to be read or built
+/// when a finger waits for it.
+/// </summary>
+public sealed class FightPreparation(
+    FightView fight, FightContent content, BattleManager battleManager, BattleContext battleContext, Stage stage)
+    : IInitializable, IDisposable
+{
+    /// <summary>Of a frame.</summary>
+    private const int LoadingMilliseconds = 8;
+
+    private readonly CancellationTokenSource _gone = new();
+    private IDisposable? _subscription;
+
+    public void Initialize()
+    {
+        foreach (var folder in (ReadOnlySpan<string>)[battleContext.GetBattlegroundSkin(), "battle", "units"])
+        {
+            stage.Art.Load(folder).Forget("#app# Loading pictures of the battle");
+        }
+
+        _subscription = Streams.Subscribe(UiEvent.TeamsReady, () => Prepare().Forget("#app# Preparing the battle"));
+    }
+
+    public void Dispose()
+    {
+        _subscription?.Dispose();
+        _gone.Cancel();
+    }
+
+    private async Task Prepare()
+    {
+        var cards = battleManager.Players.SelectMany(static player => player.Deck).Select(static card => card.Card!).Distinct().ToList();
+        var spent = Stopwatch.StartNew();
+        foreach (var _ in fight.Prepare(content, cards))
+        {
+            if (spent.ElapsedMilliseconds >= LoadingMilliseconds)
+            {
+                await stage.Loop.Waits.NextFrame(_gone.Token);
+                spent.Restart();
+            }
+        }
+    }
+}
