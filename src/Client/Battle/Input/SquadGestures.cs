@@ -63,7 +63,7 @@ public sealed class SquadGestures(
             return;
         }
 
-        switch (stage.Pointers.Touch)
+        switch (stage.GetFieldTouch())
         {
             case { Phase: TouchPhase.Began, Position: var position }:
                 Streams.Raise(UiEvent.BattleScreenTouch);

@@ -14,6 +14,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;
@@ -95,6 +96,20 @@ public sealed class GestureTests : IDisposable
         Assert.Equal(new Coords(2, 3), unit.Coords);
         _match.Step(30);
         Near(At(2, 3), unit.View.Node.LocalPosition);
+    }
+
+    [Fact]
+    public void A_finger_on_a_popup_leaves_the_field_alone()
+    {
+        var unit = Place(0, 1);
+        var canvas = UiRect.Create("Canvas", _stage.Root).Node.Add(new Canvas());
+        var shade = UiRect.Create("Shade", canvas.Node).Stretch().Node.Add(new Image());
+        _match.Step();
+        Drag(At(0, 1), At(2, 3));
+        Assert.Equal(new Coords(0, 1), unit.Coords);
+        shade.Node.ActiveSelf = false;
+        Drag(At(0, 1), At(2, 3) - new Vector2(0f, DragOffset));
+        Assert.Equal(new Coords(2, 3), unit.Coords);
     }
 
     [Fact]

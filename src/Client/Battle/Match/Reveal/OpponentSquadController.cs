@@ -58,7 +58,7 @@ public sealed class OpponentSquadController(
             return;
         }
 
-        switch (stage.Pointers.Touch)
+        switch (stage.GetFieldTouch())
         {
             case { Phase: TouchPhase.Began, Position: var position }:
                 OnTouchBegan(position);

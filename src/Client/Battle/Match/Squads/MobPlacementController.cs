@@ -38,7 +38,7 @@ public sealed class MobPlacementController(
             return;
         }
 
-        switch (stage.Pointers.Touch)
+        switch (stage.GetFieldTouch())
         {
             case { Phase: TouchPhase.Began, Position: var position }:
                 Arm(GetCell(position));
