@@ -23,7 +23,7 @@ public sealed class FightPreparation(
 
     public void Initialize()
     {
-        foreach (var folder in (ReadOnlySpan<string>)[battleContext.GetBattlegroundSkin(), "battle", "units"])
+        foreach (var folder in (ReadOnlySpan<string>)[battleContext.GetBattlegroundSkin(), "battle", "units", "portraits"])
         {
             stage.Art.Load(folder).Forget("#app# Loading pictures of the battle");
         }
