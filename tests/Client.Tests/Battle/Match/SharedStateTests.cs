@@ -23,7 +23,7 @@ public sealed class SharedStateTests : IDisposable
             _match.Context, new AppContext(), _match.User, new PlayerManager(_match.Context, _match.Teams, _match.Storage), loop);
         _controller = new SharedStateController(
             _match.State, _match.Context, _match.Teams, _match.Storage, _stats, _match.Battle,
-            new OpponentAnimationManager(_match.Context, new Round(), loop), _match.Time, loop);
+            new OpponentAnimationManager(_match.Context, new Round(), loop, new HiddenFight()), _match.Time, loop);
         _controller.Initialize();
         _match.EnterBattle();
         _match.Step(3);
