@@ -11,6 +11,7 @@ using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Phone;
 using Kesh.Client.Platform.Sounds;
@@ -144,6 +145,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<ScreenQueueController>();
         bindings.Single<PVEUnlockNotification>(atOnce: true);
         bindings.Each<EsrvConnection>();
+        bindings.Each<StatsContainer>();
     }
 
     /// <summary>What everything else stands on.</summary>

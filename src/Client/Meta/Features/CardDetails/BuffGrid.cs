@@ -1,0 +1,27 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Content.Battle;
+
+namespace Kesh.Client.Meta.Features.CardDetails;
+
+/// <summary>The cells around a unit that it strengthens, five by five, row by row from the front.</summary>
+public static class BuffGrid
+{
+    private const int Side = 5;
+    private const int Middle = Side / 2;
+
+    /// <summary>What lies further away shows at the border.</summary>
+    public static StateRole[] GetCells(Cards card)
+    {
+        var cells = new StateRole[Side * Side];
+        Array.Fill(cells, StateRole.Empty);
+        cells[(Middle * Side) + Middle] = StateRole.Unit;
+        foreach (var buff in card.Buffs)
+        {
+            var column = Math.Clamp(Middle + buff.X, 0, Side - 1);
+            var row = Math.Clamp(Middle - buff.Y, 0, Side - 1);
+            cells[(row * Side) + column] = StateRole.Buff;
+        }
+
+        return cells;
+    }
+}

@@ -1,0 +1,27 @@
+using Kesh.Client.App.Player;
+
+namespace Kesh.Client.Meta.Features.CardDetails;
+
+/// <summary>Cards as a player comes by them: by league, then by rarity.</summary>
+public sealed class CardComparer : IComparer<CardInfo>
+{
+    public static CardComparer Default { get; } = new();
+
+    /// <summary>The order of a collection: by rarity alone.</summary>
+    public static int CompareRarity(CardInfo a, CardInfo b)
+    {
+        var order = (a.Card?.Rarity?.SortOrder ?? 0).CompareTo(b.Card?.Rarity?.SortOrder ?? 0);
+        return order != 0 ? order : a.CardId.CompareTo(b.CardId);
+    }
+
+    public int Compare(CardInfo? x, CardInfo? y)
+    {
+        if (x == null || y == null)
+        {
+            return (x == null ? 0 : 1) - (y == null ? 0 : 1);
+        }
+
+        var order = (x.League?.Ord ?? 0).CompareTo(y.League?.Ord ?? 0);
+        return order != 0 ? order : CompareRarity(x, y);
+    }
+}

@@ -1,0 +1,70 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Ui.Roles;
+using Kesh.Core.Events;
+using Kesh.Engine.Video;
+
+namespace Kesh.Client.Meta.Features.CardDetails;
+
+/// <content>The film that shows what the card can do.</content>
+public sealed partial class CardWindow
+{
+    private bool _isVideoExpanded;
+
+    private VideoPlayer VideoPlayer => GetVideoPlayer(VideoPlayerRole.AbilityVideo)!;
+
+    /// <summary>Nothing plays for a player who looks elsewhere.</summary>
+    private void FollowFocus()
+    {
+        WhileOpened.Add(Streams.Subscribe<bool>(UiEvent.AppFocusChanged, SetWatched));
+        WhileOpened.Add(Streams.Subscribe<bool>(UiEvent.AppPausedChanged, isPaused => SetWatched(!isPaused)));
+    }
+
+    private void SetWatched(bool isWatched)
+    {
+        if (_isVideoExpanded && isWatched)
+        {
+            UpdateVideoExpanded();
+        }
+        else if (_isVideoExpanded)
+        {
+            VideoPlayer.Stop();
+        }
+    }
+
+    /// <summary>Of a card whose film is new to the player it shows in any case.</summary>
+    private void ShowVideo()
+    {
+        _isVideoExpanded = userInfo.GetCardVideoExpanded(_cardProto.Id);
+        userInfo.MarkAsViewedVideo(_cardProto.Id, true);
+        if (_cardProto.VideoClip == "" || ResourceManagerExt.LoadResource<VideoClip>(_cardProto.VideoClip) is not { } clip)
+        {
+            _isVideoExpanded = false;
+            SetState(StateRole.DisableVideo);
+            return;
+        }
+
+        VideoPlayer.Clip = clip;
+        UpdateVideoExpanded();
+    }
+
+    private void UpdateVideoExpanded()
+    {
+        SetState(_isVideoExpanded ? StateRole.ShowVideo : StateRole.HideVideo);
+        if (_isVideoExpanded)
+        {
+            VideoPlayer.Clear();
+            VideoPlayer.Play();
+        }
+        else
+        {
+            VideoPlayer.Stop();
+        }
+    }
+
+    private void OnVideoClick()
+    {
+        _isVideoExpanded = !_isVideoExpanded;
+        UpdateVideoExpanded();
+        userInfo.SetCardVideoExpanded(_isVideoExpanded);
+    }
+}

@@ -1,0 +1,193 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Cards;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Battle.Talents;
+using Kesh.Core.Events;
+using Kesh.Core.Formulas;
+using Kesh.Engine.Skeletons;
+using Kesh.Engine.Ui.Controls;
+using R3;
+
+namespace Kesh.Client.Meta.Features.CardDetails;
+
+/// <summary>
+/// All about one card: what it does in a fight, and for its owner the next level and the way into the deck. Arrows lead
+/// through the whole collection.
+/// </summary>
+[UiScreen(ScreenType.CardPopup), NeedsEvents("finish")]
+public sealed partial class CardWindow(
+    Storage storage, UserInfo userInfo, FormulaManager formulaManager, StatsContainer statsContainer) : Window
+{
+    private readonly List<CardInfo> _iterableCards = [];
+    private CardInfo _cardData = null!;
+    private Cards _cardProto = null!;
+    private AnimationFreezer _upgradeAnimator = null!;
+    private bool _fullMode;
+    private bool _disableSelection;
+    private bool _rotateOverCards;
+
+    /// <summary>Of the card's details.</summary>
+    [Authored]
+    public ScrollArea Scroller { get; set; } = null!;
+
+    private ReferenceView Self => GetInnerRef(InnerRefRole.Self)!;
+
+    private AvatarView Avatar => Self.Node.Get<AvatarView>()!;
+
+    protected override void OnOpen(object? context)
+    {
+        var opened = (CardWindowContext)context!;
+        SetCard(opened.CardInfo!);
+        (_fullMode, _disableSelection, _rotateOverCards) = (opened.FullMode, opened.DisableSelection, opened.RotateOverCards);
+        WhileOpened.Add(userInfo.Gold.Subscribe(gold => SetAmount(TextRole.Gold, gold)));
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        OnClick(ButtonRole.Upgrade, OnUpgradeClick);
+        OnClick(ButtonRole.Select, OnSelectClick);
+        OnClick(ButtonRole.Video, OnVideoClick);
+        OnClick(ButtonRole.GoLeft, () => OnNextCardClick(isLeft: true));
+        OnClick(ButtonRole.GoRight, () => OnNextCardClick(isLeft: false));
+        WhileOpened.Add(Self.AnimationEvent.Subscribe(OnAnimationEvent));
+        FollowFocus();
+        _upgradeAnimator = new AnimationFreezer(GetObject(ObjectRole.FxUpgrade)!.Get<Skeleton>()!);
+        WhileOpened.Add(_upgradeAnimator);
+
+        _iterableCards.Clear();
+        if (_rotateOverCards)
+        {
+            _iterableCards.AddRange(userInfo.GetOwnedCards());
+            _iterableCards.AddRange(userInfo.GetMissingCards());
+        }
+
+        UpdateView();
+        ScrollToTop();
+    }
+
+    protected override void OnClose() => StopScrolling();
+
+    protected override void OnInternalDestroy() => statsContainer.Clear();
+
+    private void SetCard(CardInfo card) => (_cardData, _cardProto) = (card, card.Card!);
+
+    private void OnAnimationEvent(string name)
+    {
+        if (name == "finish")
+        {
+            UpdateView();
+        }
+    }
+
+    private void UpdateView()
+    {
+        SetState(_rotateOverCards ? StateRole.RotationEnabled : StateRole.RotationDisabled);
+        ShowVideo();
+        SetText(TextRole.Title, _cardProto.Title);
+        SetText(TextRole.Class, _cardProto.CardType2?.Title);
+        SetText(TextRole.Description, _cardProto.Description);
+        SetText(TextRole.CardRarity, _cardProto.Rarity?.Title);
+        if (_cardProto.Rarity is { } rarity)
+        {
+            SetState(rarity.GetStateRole());
+        }
+
+        ShowFigures();
+        SetText(TextRole.StatTarget, storage.GetPhrase(_cardProto.IsBoomerang() ? "targetType_all" : "targetType_first"));
+        var view = GetInnerRef(InnerRefRole.Card)!;
+        view.Node.Get<CardView>()?.SetData(_cardData);
+        view.SetState(StateRole.Medium);
+        view.SetState(StateRole.HideLevel);
+        Self.Id.Value = "fx_lvl_value";
+        Avatar.Reset();
+        Avatar.Level = _cardData.LevelIndex + 1;
+        ShowOwnership();
+        GetContainer(ContainerRole.Items)!.FillWithItems(BuffGrid.GetCells(_cardProto), static (cell, state) => cell.SetState(state));
+        Rect.RebuildLayout();
+    }
+
+    private void ShowFigures()
+    {
+        var level = _cardData.LevelIndex;
+        var vars = StatVarCreator.CreateVars(_cardProto, level);
+        var abilities = string.Join('\n', _cardProto.Talents.OfType<CardTalents>().Select(talent => Describe(talent, vars)).Where(static text => text != ""));
+        SetText(TextRole.AbilityDesc, abilities);
+        SetState(abilities == "" ? StateRole.HideSpecialCellsRow : StateRole.ShowSpecialCellsRow);
+        var stats = GetContainer(ContainerRole.Stats)!;
+        stats.Clear();
+        statsContainer.Clear();
+        statsContainer.AddCardStats(
+            _cardProto, level, _fullMode && userInfo.CanUpgrade(_cardData), stats, vars, StatVarCreator.CreateVars(_cardProto, level + 1));
+    }
+
+    /// <summary>The talent in words, with the numbers that hold at the card's level.</summary>
+    private string Describe(CardTalents talent, Dictionary<string, object> vars)
+    {
+        var text = talent.Description;
+        foreach (var item in talent.Formuls)
+        {
+            text = text.Replace($"{{{item.Name}}}", $"{(int)formulaManager.CalcAsFloat(item.Formula, vars)}", StringComparison.Ordinal);
+        }
+
+        return text;
+    }
+
+    /// <summary>What stands in the card's way, or what its owner can do with it.</summary>
+    private void ShowOwnership()
+    {
+        SetState(StateRole.Locked);
+        var league = storage.FindLeagueByCardId(_cardProto.Id);
+        var isOwned = userInfo.HasCard(_cardData);
+        if (!isOwned && (storage.FindLeagueByRating(userInfo.RatingMax.Value)?.Ord ?? 0) < (league?.Ord ?? 0))
+        {
+            SetTextValues(TextRole.Prompt, league?.Title);
+            return;
+        }
+
+        SetState(StateRole.Regular);
+        if (!_fullMode || !isOwned)
+        {
+            return;
+        }
+
+        SetState(_disableSelection ? StateRole.SelectedInactive
+            : userInfo.Deck.Cards.Exists(card => card.CardId == _cardData.CardId) ? StateRole.NotSelectable : StateRole.Selectable);
+        if (_cardProto.Rarity?.GetUpgrade(_cardData.LevelIndex) is not { } upgrade)
+        {
+            return;
+        }
+
+        SetState(userInfo.MaxCastleLevelReached() ? StateRole.HideCastleUpgrade : StateRole.ShowCastleUpgrade);
+        SetState(userInfo.CanUpgrade(_cardData) ? StateRole.Active : StateRole.Inactive);
+        SetAmount(TextRole.Price, upgrade.Money);
+        SetAmount(TextRole.MoneyCount, upgrade.Money);
+        SetText(TextRole.Exp, $"+{upgrade.CastleExp}");
+        SetText(TextRole.Exp2, $"+{upgrade.CastleExp}");
+    }
+
+    private void OnSelectClick()
+    {
+        var card = _cardData;
+        CloseSelf();
+        Streams.Raise(UiEvent.SelectDeckCard, card);
+    }
+
+    private void OnNextCardClick(bool isLeft)
+    {
+        var at = _iterableCards.FindIndex(card => card.CardId == _cardData.CardId);
+        if (at < 0)
+        {
+            return;
+        }
+
+        // An upgrade that is about to begin was meant for the card before.
+        StopScrolling();
+        var count = _iterableCards.Count;
+        SetCard(_iterableCards[(at + (isLeft ? count - 1 : 1)) % count]);
+        UpdateView();
+    }
+}
