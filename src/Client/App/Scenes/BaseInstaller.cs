@@ -4,6 +4,7 @@ using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
+using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Tree;
 
@@ -19,6 +20,8 @@ public static class BaseInstaller
         bindings.Single<TopPanelClicks>();
         bindings.Single<FeatureNotice>();
         bindings.Single<InfoPopupOpener>(atOnce: true);
+        bindings.Single<DeckCardsTabView>();
+        bindings.Single<DeckEmojiTab>();
         bindings.Single<BaseSceneController>(atOnce: true);
         bindings.Single<InputController>(atOnce: true);
         bindings.Single<MailController>(atOnce: true);

@@ -1,4 +1,6 @@
 using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Roles;
 using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
@@ -56,6 +58,8 @@ public sealed partial class CardWindow
             return;
         }
 
+        var exp = userInfo.CastleExperience.Value;
+        Refs.RunEmitter(CurrencyType.CastleExperience, exp, exp + _cardProto.Rarity!.GetUpgradeCardCastleExp(_cardData.LevelIndex));
         PlayUpgrade().Forget("#ui# Showing a new level");
         statsContainer.Upgrade();
         Avatar.StartUpgrade();

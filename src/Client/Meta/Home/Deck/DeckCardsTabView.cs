@@ -1,0 +1,210 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Changes;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Cards;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Tweens;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Home.Deck;
+
+/// <summary>The cards of the active deck, all that the player has, and those still to come with the league that brings them.</summary>
+public sealed class DeckCardsTabView(UserInfo userInfo, TutorialManager tutorialManager) : DeckTabView(userInfo, tutorialManager)
+{
+    /// <summary>How large the frame is around a card of the plate.</summary>
+    private const float PlateScale = 0.68f;
+
+    public override void Init(Window window, DeckTabConfig config)
+    {
+        base.Init(window, config);
+        window.OnClick(ButtonRole.MoreInfo, OnUpgradeClick);
+        window.OnClick(ButtonRole.Upgrade, OnUpgradeClick);
+        Streams.AddRange(
+            window.WhileOpened,
+            Streams.Subscribe<CardInfo>(UiEvent.SelectDeckCard, card => OnSelectDeckCard(card).Forget("#ui# Selecting a card")),
+            Streams.Subscribe<CardUpgradeData>(UiEvent.UpgradeCard, _ => UpdateView()),
+            Streams.Subscribe(SyncEvent.CardsUpdated, UpdateView));
+        window.GetInnerRef(InnerRefRole.Deck)!.SetState(StateRole.Inactive);
+    }
+
+    protected override IEnumerable<IGridCell> GetDeckItems() => UserInfo.Deck.Cards;
+
+    protected override IEnumerable<IGridCell> GetAvailableItems() => UserInfo.GetOwnedCards();
+
+    protected override List<IGridCell> GetUnavailableItems() => [.. UserInfo.GetMissingCards()];
+
+    protected override void UpdateDeckItem(ReferenceView view, IGridCell cell)
+    {
+        view.SetState(StateRole.Small);
+        view.SetState(StateRole.Deselected);
+        ShowCard(view, cell);
+        view.Id.Value = $"plate_card_{Deck.Instances.IndexOf(view.Node)}";
+    }
+
+    protected override void UpdateAvailableGridItem(ReferenceView view, IGridCell cell)
+    {
+        var card = ShowCard(view, cell);
+        view.SetState(StateRole.Medium);
+        view.Id.Value = $"grid_card_{card.CardId}";
+        view.Tags.Clear();
+        if (card.Card?.Rarity?.GetUpgrade(card.LevelIndex) is { } upgrade && card.Count >= upgrade.CardCost && UserInfo.Gold.Value >= upgrade.Money)
+        {
+            view.Tags.Add(CardRecords.Upgradable);
+        }
+
+        view.SetState(StateRole.Active);
+        if (!UserInfo.IsMarkedAsViewed(card.CardId))
+        {
+            view.SetState(StateRole.New);
+        }
+    }
+
+    protected override void UpdateUnavailableGridItem(ReferenceView view, IGridCell cell)
+    {
+        var card = ShowCard(view, cell);
+        view.SetState(StateRole.Medium);
+        view.Id.Value = $"grid_card_{card.CardId}";
+        view.Tags.Clear();
+        view.SetState(StateRole.HideLevel);
+        var reached = UserInfo.Storage.FindLeagueByRating(UserInfo.RatingMax.Value)?.Ord ?? 0;
+        if (card.League is { } league && reached < league.Ord)
+        {
+            view.SetState(StateRole.HintLeague);
+            view.SetTextValues(TextRole.League, league.Ord);
+        }
+        else
+        {
+            view.SetState(StateRole.Hint);
+        }
+    }
+
+    protected override void UpdateSelectedItemView() =>
+        Window.GetInnerRef(InnerRefRole.Card)!.Node.Get<CardView>()?.SetData(SelectedCell as CardInfo);
+
+    protected override async Task<bool> OnGridItemClick(ReferenceView view, IGridCell cell)
+    {
+        Selection.LocalScale = default;
+        if (!await base.OnGridItemClick(view, cell))
+        {
+            return false;
+        }
+
+        Selection.WorldPosition = view.Node.WorldPosition;
+        ShowDetails(view);
+        var sequence = Tween.Sequence();
+        sequence.Append(Selection.ScaleTo(1.1f, 0.01f)).Append(Selection.ScaleTo(0.9f, 0.2f)).Append(Selection.ScaleTo(1f, 0.2f));
+        return true;
+    }
+
+    /// <summary>Tells of a card that the player is yet to find.</summary>
+    protected override void OnUnavailableGridItemClick(ReferenceView view, IGridCell cell) => ScreenType.CardPopup.Open(
+        new CardWindowContext { CardInfo = new CardInfo(((CardInfo)cell).Card!), FullMode = true, RotateOverCards = true });
+
+    protected override void OnPickClick()
+    {
+        base.OnPickClick();
+        SetPlateState(StateRole.Selected);
+    }
+
+    protected override void OnCancelClick()
+    {
+        base.OnCancelClick();
+        SetPlateState(StateRole.Deselected);
+    }
+
+    protected override async Task OnReplaceItem(ReferenceView view, IGridCell target)
+    {
+        var selected = SelectedCell!;
+        _ = Window.SetState(StateRole.Replacement);
+        var (frame, place) = (Selection, view.Node.WorldPosition);
+        await Tween.To(() => frame.WorldPosition, at => frame.WorldPosition = at, place, 0.12f).SetEase(Ease.OutQuad).SetTarget(frame).Finished;
+        await frame.ScaleTo(PlateScale, 0.2f).Finished;
+        Streams.Raise(UiEvent.UserReplaceCard, new GridCellReplaceInfo(target, selected));
+        SetPlateState(StateRole.Deselected);
+        Tween.Sequence().Append(view.Node.ScaleTo(0.9f, 0.1f)).Append(view.Node.ScaleTo(1f, 0.1f));
+    }
+
+    protected override bool OnDeckItemClick(ReferenceView view, IGridCell cell)
+    {
+        if (!base.OnDeckItemClick(view, cell))
+        {
+            OpenItemPopupWithTopPanel(cell);
+            return false;
+        }
+
+        return true;
+    }
+
+    protected override bool OnDeckItemPointerDown(ReferenceView view, IGridCell cell) =>
+        base.OnDeckItemPointerDown(view, cell) || view.Node.PressLikeButton();
+
+    protected override bool OnDeckItemPointerUp(ReferenceView view, IGridCell cell) =>
+        base.OnDeckItemPointerUp(view, cell) || view.Node.ReleaseLikeButton();
+
+    protected override bool OnGridItemPointerDown(ReferenceView view, IGridCell cell) =>
+        base.OnGridItemPointerDown(view, cell) || view.Node.PressLikeButton();
+
+    protected override bool OnGridItemPointerUp(ReferenceView view, IGridCell cell) =>
+        base.OnGridItemPointerUp(view, cell) || view.Node.ReleaseLikeButton();
+
+    private static CardInfo ShowCard(ReferenceView view, IGridCell cell)
+    {
+        var card = (CardInfo)cell;
+        view.GetInnerRef(InnerRefRole.Card)!.Node.Get<CardView>()?.SetData(card);
+        return card;
+    }
+
+    private static void OpenItemPopupWithTopPanel(IGridCell cell) => ScreenType.CardPopupWithTopPanel.Open(
+        new CardWindowContext { CardInfo = (CardInfo)cell.Clone(), FullMode = true, RotateOverCards = true });
+
+    private void OnUpgradeClick()
+    {
+        if (SelectedCell is { } selected)
+        {
+            OpenItemPopupWithTopPanel(selected);
+        }
+    }
+
+    private void ShowDetails(ReferenceView view)
+    {
+        Window.SetState(StateRole.Info);
+        if (UserInfo.CanUpgrade(SelectedCell as CardInfo))
+        {
+            Window.SetState(StateRole.Upgrade);
+        }
+
+        if (SelectedCell is { } selected && !UserInfo.IsMarkedAsViewed(selected.Id))
+        {
+            UserInfo.MarkAsViewed(selected.Id, true);
+            view.SetState(StateRole.Active);
+            Streams.Raise(UiEvent.CardViewed);
+        }
+    }
+
+    private void SetPlateState(StateRole state)
+    {
+        foreach (var item in Deck.Instances)
+        {
+            if (item.ActiveSelf)
+            {
+                item.Get<ReferenceView>()?.SetState(state);
+            }
+        }
+    }
+
+    /// <summary>A card's own window has sent it here: it only lacks its place.</summary>
+    private async Task OnSelectDeckCard(CardInfo card)
+    {
+        if (FindAvailable(card.CardId) is { } cell && FindView(card.CardId) is { } view && await OnGridItemClick(view, cell))
+        {
+            OnPickClick();
+        }
+    }
+}

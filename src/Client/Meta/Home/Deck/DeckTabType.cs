@@ -1,0 +1,3 @@
+namespace Kesh.Client.Meta.Home.Deck;
+
+public enum DeckTabType { Cards, Emoji }

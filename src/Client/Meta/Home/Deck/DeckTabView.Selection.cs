@@ -1,0 +1,140 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Core.Time;
+using Kesh.Engine.Tweens;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Home.Deck;
+
+/// <content>Selecting, picking and putting into the deck.</content>
+public abstract partial class DeckTabView
+{
+    private const float ScrollSeconds = 0.12f;
+
+    /// <summary>A scroll by less than this share of the whole isn't one.</summary>
+    private const float LeastScroll = 0.001f;
+
+    private bool _allowDeselectOnScroll;
+    private float _lastScrollValue;
+    private Tween? _scrolling;
+
+    /// <summary>Selects what the player has. Of anything else the tab tells more, and the answer is false.</summary>
+    protected virtual async Task<bool> OnGridItemClick(ReferenceView view, IGridCell cell)
+    {
+        if (!IsAvailable(cell))
+        {
+            OnCancelClick();
+            OnUnavailableGridItemClick(view, cell);
+            return false;
+        }
+
+        _allowDeselectOnScroll = false;
+        IsReplacing = false;
+        _ = Window.SetState(Config.SelectedRole);
+        SelectedCell = cell;
+        UpdateSelectedItemView();
+        var isInDeck = GetDeckItems().Any(item => item.Id == cell.Id);
+        Window.GetButton(Config.PickRole)!.Interactable = !isInDeck;
+        _ = Window.GetInnerRef(InnerRefRole.Button)!.SetState(isInDeck ? StateRole.ButtonLocked : StateRole.ButtonUnlocked);
+        await ScrollTo(view);
+        AllowDeselectNextFrame().Forget("#ui# Selecting");
+        return SelectedCell == cell;
+    }
+
+    protected virtual void OnPickClick()
+    {
+        IsReplacing = SelectedCell != null;
+        Window.SetState(Config.ReplacingRole);
+    }
+
+    protected virtual void OnCancelClick()
+    {
+        ShowDeselected();
+        SelectedCell = null;
+    }
+
+    protected abstract void UpdateSelectedItemView();
+
+    protected abstract void OnUnavailableGridItemClick(ReferenceView view, IGridCell cell);
+
+    /// <summary>Puts what is selected into that place of the deck.</summary>
+    protected abstract Task OnReplaceItem(ReferenceView view, IGridCell target);
+
+    /// <summary>True when the touch was about a replacement.</summary>
+    protected virtual bool OnDeckItemClick(ReferenceView view, IGridCell cell)
+    {
+        if (SelectedCell == null || !IsReplacing)
+        {
+            return false;
+        }
+
+        // A second touch while the first one is being shown changes nothing.
+        IsReplacing = false;
+        Replace(view, cell).Forget("#ui# Changing the deck");
+        return true;
+    }
+
+    protected virtual bool OnDeckItemPointerDown(ReferenceView view, IGridCell cell) => SelectedCell != null && IsReplacing;
+
+    protected virtual bool OnDeckItemPointerUp(ReferenceView view, IGridCell cell) => SelectedCell != null && IsReplacing;
+
+    protected virtual bool OnGridItemPointerDown(ReferenceView view, IGridCell cell) => IsAvailable(cell);
+
+    protected virtual bool OnGridItemPointerUp(ReferenceView view, IGridCell cell) => IsAvailable(cell);
+
+    private void ShowDeselected()
+    {
+        IsReplacing = false;
+        Window.SetState(Config.DeselectedRole);
+    }
+
+    private async Task Replace(ReferenceView view, IGridCell cell)
+    {
+        var opening = Window.WhileOpened;
+        await OnReplaceItem(view, cell);
+        if (!opening.IsDisposed)
+        {
+            UpdateView();
+        }
+    }
+
+    /// <summary>Brings the item between the two marks, and the frame to the item.</summary>
+    private async Task ScrollTo(ReferenceView view)
+    {
+        _scrolling?.Kill();
+        var scroll = Config.Scroll;
+        var y = scroll.Node.ToLocal(view.Node.WorldPosition).Y;
+        var top = scroll.Node.ToLocal(Window.GetObject(ObjectRole.Top)!.WorldPosition).Y;
+        var bottom = scroll.Node.ToLocal(Window.GetObject(ObjectRole.Bottom)!.WorldPosition).Y;
+        var target = MathF.Max(scroll.Offset.Y + (y > top ? top - y : y < bottom ? bottom - y : 0f), 0f);
+        Follow();
+        if (MathF.Abs(target - scroll.Offset.Y) > 0.5f)
+        {
+            _scrolling = Tween.To(() => scroll.Offset.Y, value => scroll.Offset = scroll.Offset with { Y = value }, target, ScrollSeconds)
+                .SetEase(Ease.OutQuart)
+                .OnUpdate(Follow);
+            await _scrolling.Finished;
+        }
+
+        void Follow() => Selection.WorldPosition = view.Node.WorldPosition;
+    }
+
+    private async Task AllowDeselectNextFrame()
+    {
+        await Waits.WaitOneFrame();
+        _allowDeselectOnScroll = true;
+    }
+
+    /// <summary>Whoever scrolls on has lost interest in what is selected.</summary>
+    private void OnScrollChanged()
+    {
+        var value = Config.Scroll.Position.Y;
+        if (_allowDeselectOnScroll && SelectedCell != null && MathF.Abs(value - _lastScrollValue) > LeastScroll)
+        {
+            OnCancelClick();
+        }
+
+        _lastScrollValue = value;
+    }
+}

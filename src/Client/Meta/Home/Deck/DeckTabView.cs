@@ -1,0 +1,200 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Home.Deck;
+
+/// <summary>
+/// A tab of the deck: what is in the deck on a plate, below it all that the player has, and what he hasn't yet. He selects
+/// something, picks it, and touches the place that it shall take.
+/// </summary>
+/// <remarks>
+/// It never changes the player. It raises an event, and draws itself anew when the player has changed. Handlers on the
+/// items end by themselves when the containers use them again.
+/// </remarks>
+public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tutorialManager) : IDisposable
+{
+    private readonly Dictionary<int, ReferenceView> _cellsViews = [];
+    private List<IGridCell>? _deckItems;
+    private List<IGridCell>? _gridAvailableItems;
+    private List<IGridCell> _gridUnavailableItems = [];
+    private DeckTabConfig? _config;
+    private Window? _window;
+    private bool _firstOpen = true;
+
+    protected UserInfo UserInfo => userInfo;
+
+    protected Window Window => _window!;
+
+    protected DeckTabConfig Config => _config!;
+
+    protected ContainerView Deck => Window.GetContainer(Config.DeckContainerRole)!;
+
+    protected Node Selection => Window.GetObject(Config.PanelRole)!;
+
+    protected IGridCell? SelectedCell { get; private set; }
+
+    /// <summary>The tab in front: only that one reacts to swipes.</summary>
+    private bool IsActive { get; set; }
+
+    /// <summary>Something is picked: the next touch on the plate says where it goes.</summary>
+    private bool IsReplacing { get; set; }
+
+    public virtual void Init(Window window, DeckTabConfig config)
+    {
+        (_window, _config, _allowDeselectOnScroll) = (window, config, true);
+        window.OnClick(ButtonRole.Cancel, OnCancelClick);
+        window.OnClick(config.DeselectRole, OnCancelClick);
+        window.OnClick(config.PickRole, OnPickClick);
+        config.Scroll.Scrolled += OnScrollChanged;
+        window.WhileOpened.Add(Disposable.Create(() => config.Scroll.Scrolled -= OnScrollChanged));
+        Streams.AddRange(
+            window.WhileOpened,
+            Streams.Subscribe<ScreenType>(
+                UiEvent.ScreenActivated, screen => config.Scroll.IsVertical = screen != ScreenType.TutorialDialog),
+            Streams.Subscribe<App.Gestures.SwipeData>(UiEvent.Swipe, OnSwipe),
+            Streams.Subscribe(SyncEvent.EmojiUpdated, UpdateView),
+            userInfo.DeckIndex.Subscribe(_ => UpdateDecks()));
+    }
+
+    public void OnActivate()
+    {
+        IsActive = true;
+        Window.SetState(Config.TabRole);
+        UpdateDecks();
+        ToggleUnavailable(_gridUnavailableItems.Count > 0);
+    }
+
+    public void OnDeactivate()
+    {
+        IsActive = false;
+        OnCancelClick();
+    }
+
+    /// <summary>Drops what is drawn: the next opening draws everything anew.</summary>
+    public virtual void Dispose()
+    {
+        if (_window != null)
+        {
+            OnCancelClick();
+        }
+
+        IsActive = false;
+        _deckItems = _gridAvailableItems = null;
+        GC.SuppressFinalize(this);
+    }
+
+    protected abstract IEnumerable<IGridCell> GetDeckItems();
+
+    protected abstract IEnumerable<IGridCell> GetAvailableItems();
+
+    /// <summary>In the order in which they show.</summary>
+    protected abstract List<IGridCell> GetUnavailableItems();
+
+    protected abstract void UpdateDeckItem(ReferenceView view, IGridCell cell);
+
+    protected abstract void UpdateAvailableGridItem(ReferenceView view, IGridCell cell);
+
+    protected abstract void UpdateUnavailableGridItem(ReferenceView view, IGridCell cell);
+
+    /// <summary>Rebuilds what has changed, and ends the selection's looks.</summary>
+    protected void UpdateView()
+    {
+        UpdatePlate();
+        UpdateGrids();
+        ShowDeselected();
+        if (_firstOpen || tutorialManager.TryGetTutorialPhase(out _))
+        {
+            Config.Scroll.Position = Config.Scroll.Position with { Y = 1f };
+        }
+
+        _firstOpen = false;
+        Config.Scroll.Content?.Node.ForceRebuildLayout();
+    }
+
+    protected ReferenceView? FindView(int id) => _cellsViews.GetValueOrDefault(id);
+
+    protected IGridCell? FindAvailable(int id) => _gridAvailableItems?.Find(cell => cell.Id == id);
+
+    /// <summary>Whether that one can be put into the deck.</summary>
+    protected bool IsAvailable(IGridCell cell) => !_gridUnavailableItems.Exists(missing => missing.Id == cell.Id);
+
+    private static bool IsSame(List<IGridCell>? shown, List<IGridCell> now) =>
+        shown != null && shown.SequenceEqual(now, GridCellComparer.Comparer);
+
+    private void ToggleUnavailable(bool show)
+    {
+        if (!show)
+        {
+            Window.SetState(Config.AllItemsCollectedRole);
+        }
+    }
+
+    /// <summary>The plate is filled from its end.</summary>
+    private void UpdatePlate()
+    {
+        var items = GetDeckItems().ToList();
+        if (IsSame(_deckItems, items))
+        {
+            return;
+        }
+
+        _deckItems = [.. items.Select(static cell => cell.Clone())];
+        Deck.FillWithItems(_deckItems.AsEnumerable().Reverse(), (view, cell) =>
+        {
+            UpdateDeckItem(view, cell);
+            ListenTo(view, () => OnDeckItemClick(view, cell), () => OnDeckItemPointerDown(view, cell), () => OnDeckItemPointerUp(view, cell));
+        });
+    }
+
+    private void UpdateGrids()
+    {
+        var items = GetAvailableItems().ToList();
+        if (IsSame(_gridAvailableItems, items))
+        {
+            return;
+        }
+
+        _gridAvailableItems = [.. items.Select(static cell => cell.Clone())];
+        _gridUnavailableItems = GetUnavailableItems();
+        _cellsViews.Clear();
+        Window.GetContainer(Config.AvailableItemsContainerRole)!.FillWithItems(_gridAvailableItems, (view, cell) =>
+        {
+            UpdateAvailableGridItem(view, cell);
+            view.OnClick(ButtonRole.Select, () => OnGridItemClick(view, cell).Forget("#ui# Selecting"));
+            _cellsViews[cell.Id] = view;
+        });
+        if (IsActive)
+        {
+            ToggleUnavailable(_gridUnavailableItems.Count > 0);
+        }
+
+        Window.GetContainer(Config.UnavailableItemsContainerRole)!.FillWithItems(_gridUnavailableItems, (view, cell) =>
+        {
+            UpdateUnavailableGridItem(view, cell);
+            ListenTo(
+                view, () => OnGridItemClick(view, cell).Forget("#ui# Selecting"),
+                () => OnGridItemPointerDown(view, cell), () => OnGridItemPointerUp(view, cell));
+            view.SetState(StateRole.Inactive);
+            _cellsViews[cell.Id] = view;
+        });
+    }
+
+    private static void ListenTo(ReferenceView view, Action click, Action down, Action up)
+    {
+        view.OnClick(ButtonRole.Select, click);
+        if (view.GetButton(ButtonRole.Select) is { } button)
+        {
+            view.WhileShown.Add(button.SubscribePointerDown(down));
+            view.WhileShown.Add(button.SubscribePointerUp(up));
+        }
+    }
+}

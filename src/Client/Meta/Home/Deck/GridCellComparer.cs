@@ -1,0 +1,23 @@
+using Kesh.Client.App.Player;
+using Kesh.Content;
+
+namespace Kesh.Client.Meta.Home.Deck;
+
+/// <summary>Whether a cell would look the same: for cards, their copies and level count too.</summary>
+public sealed class GridCellComparer : IEqualityComparer<IGridCell>
+{
+    public static GridCellComparer Comparer { get; } = new();
+
+    public bool Equals(IGridCell? x, IGridCell? y)
+    {
+        if (x is CardInfo || y is CardInfo)
+        {
+            return x is CardInfo a && y is CardInfo b
+                && (a.CardId, a.Count, a.LevelIndex) == (b.CardId, b.Count, b.LevelIndex);
+        }
+
+        return x?.Id == y?.Id;
+    }
+
+    public int GetHashCode(IGridCell cell) => cell.Id.GetHashCode();
+}

@@ -1,0 +1,31 @@
+using System.Numerics;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
+
+namespace Kesh.Client.Meta.Home.Deck;
+
+/// <summary>How items of the deck give way to a finger.</summary>
+internal static class ItemMotions
+{
+    public static Tween ScaleTo(this Node node, float scale, float seconds) =>
+        Tween.To(() => node.LocalScale, value => node.LocalScale = value, new Vector2(scale), seconds).SetTarget(node);
+
+    /// <summary>Always false: so that it can end a line of questions.</summary>
+    public static bool PressLikeButton(this Node node)
+    {
+        TweenRunner.Current.Kill(node);
+        node.ScaleTo(0.95f, 0.1f);
+        return false;
+    }
+
+    /// <summary>Always false, like <see cref="PressLikeButton"/>.</summary>
+    public static bool ReleaseLikeButton(this Node node)
+    {
+        TweenRunner.Current.Kill(node);
+        Tween.Sequence()
+            .Append(node.ScaleTo(1.04f, 0.1f)).Append(node.ScaleTo(0.99f, 0.1f))
+            .Append(node.ScaleTo(1.015f, 0.1f)).Append(node.ScaleTo(1f, 0.05f))
+            .SetTarget(node);
+        return false;
+    }
+}

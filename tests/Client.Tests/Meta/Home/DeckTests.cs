@@ -1,0 +1,136 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Gestures;
+using Kesh.Client.App.Startup;
+using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Tests.Game;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+using Kesh.Engine.Tree;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Meta.Home;
+
+/// <summary>The deck and the cards' window as a player uses them, with the real server behind.</summary>
+public sealed class DeckTests : GameFixture
+{
+    private const int Kettle = 9;
+
+    private Window Deck => Window.GetWindow(ScreenType.Deck)!;
+
+    private CardWindow Card => UIController.GetScreenInfo(ScreenType.CardPopupWithTopPanel)!.Views.OfType<CardWindow>().Single();
+
+    private int[] Cards => [.. User.Deck.Cards.Select(static card => card.CardId)];
+
+    [Fact]
+    public void The_deck_that_was_put_together_fights_and_is_there_after_a_restart()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        StartAtHome();
+        Run("set_card 9 40", "set_money 2 5000");
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+
+        // The second deck gets the kettle in its third place.
+        Click(Items(ContainerRole.DeckButtons)[1]);
+        Assert.Equal(1, User.DeckIndex.Value);
+        var before = Cards;
+        Find("grid_card_9").Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        StepSeconds(0.6f);
+        Click(Deck.GetButton(ButtonRole.Pick)!.Button.Node);
+        Click(Items(ContainerRole.Plate)[^3]);
+        StepSeconds(1f);
+        before[2] = Kettle;
+        Assert.Equal(before, Cards);
+
+        // Its window is one touch away, and the next level one more. A second touch must not buy a second level.
+        Click(Items(ContainerRole.Plate)[^3]);
+        WaitFor(ScreenType.CardPopupWithTopPanel);
+        StepSeconds(0.5f);
+        var upgrade = Card.GetButton(ButtonRole.Upgrade)!.Button;
+        Click(upgrade.Node);
+        upgrade.Click();
+        StepSeconds(2.5f);
+        var (level, count, gold) = (User.FindCard(Kettle)!.LevelIndex, User.FindCard(Kettle)!.Count, User.Gold.Value);
+        Assert.Equal(1, level);
+        Card.CloseSelf();
+
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        EndGame();
+        StartAtHome();
+        Assert.Equal(1, User.DeckIndex.Value);
+        Assert.Equal(before, Cards);
+        Assert.Equal((level, count, gold), (User.FindCard(Kettle)!.LevelIndex, User.FindCard(Kettle)!.Count, User.Gold.Value));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_swipe_goes_to_the_next_deck_only()
+    {
+        StartAtHome();
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        StepSeconds(0.5f);
+        Streams.Raise(UiEvent.Swipe, new SwipeData(SwipeDirection.FromRightToLeft, SwipeContext.Deck));
+        Assert.Equal(1, User.DeckIndex.Value);
+    }
+
+    [Fact]
+    public void Emoji_change_places_with_those_of_the_deck()
+    {
+        StartAtHome();
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        Click(Deck.GetButton(ButtonRole.Emoji)!.Button.Node);
+        var (chosen, old) = (User.AvailableEmoji.First(emoji => !User.EmojiDeck.Contains(emoji)), User.EmojiDeck[0]);
+        Click(Find($"grid_emoji_{chosen.Id}"));
+        StepSeconds(0.3f);
+        Click(Deck.GetButton(ButtonRole.Enter)!.Button.Node);
+        Click(Items(ContainerRole.EmojiDeck)[^1]);
+        StepSeconds(0.3f);
+        Assert.Equal(chosen, User.EmojiDeck[0]);
+        Assert.NotNull(Find($"grid_emoji_{old.Id}"));
+        EndGame();
+        StartAtHome();
+        Assert.Equal(chosen.Id, User.EmojiDeck[0].Id);
+        Assert.Empty(Errors);
+    }
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private Node[] Items(ContainerRole role) => [.. Deck.GetContainer(role)!.Instances.Where(static item => item.ActiveSelf)];
+
+    private Node Find(string id)
+    {
+        var views = new List<ReferenceView>();
+        Deck.Node.GetAllInChildren(views);
+        return views.First(view => view.RefId == id).Node;
+    }
+
+    private void Click(Node node)
+    {
+        StepSeconds(0.4f);
+        var click = new ScriptedHand(Stage).Click(node);
+        Until(() => click.IsCompleted, $"the click on {node}");
+        Step(2);
+    }
+
+    private void Run(params string[] commands)
+    {
+        var running = CommandLine.Run(commands);
+        Until(() => running.IsCompleted, string.Join("; ", commands));
+    }
+}
