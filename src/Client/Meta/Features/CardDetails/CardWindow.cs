@@ -106,6 +106,7 @@ public sealed partial class CardWindow(
         Avatar.Reset();
         Avatar.Level = _cardData.LevelIndex + 1;
         ShowOwnership();
+        SetTextValues(TextRole.SpecialCellDesc, MathF.Round(_cardProto.BuffFactor * 100f));
         GetContainer(ContainerRole.Items)!.FillWithItems(BuffGrid.GetCells(_cardProto), static (cell, state) => cell.SetState(state));
         Rect.RebuildLayout();
     }

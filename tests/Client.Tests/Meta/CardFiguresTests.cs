@@ -1,0 +1,127 @@
+using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Ui.Roles;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Battle.Talents;
+using Kesh.Core.Formulas;
+using Kesh.Runtime;
+using Kesh.Simulation;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Tests.Meta;
+
+/// <summary>What the cards' window says is what happens on the field.</summary>
+public sealed class CardFiguresTests
+{
+    private const int Pan = 1;
+    private const int Jar = 103;
+
+    /// <summary>Talents of their own change their blows from the start, as the window says too.</summary>
+    private static readonly string[] NeverPlain = ["lid", "oven", "loaf", "fiddler"];
+
+    private readonly Storage _storage = new();
+    private readonly FightContent _content;
+
+    public CardFiguresTests()
+    {
+        _storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
+        _content = FightContentReader.Read(
+            _storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), static _ => { });
+    }
+
+    private IEnumerable<Cards> DeckCards => _storage.Cards.Values.Where(static card => card.ShowInDeck);
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(3)]
+    public void Health_damage_and_pauses_are_those_of_the_fight(int level)
+    {
+        foreach (var card in DeckCards)
+        {
+            var hits = new Hits(1);
+            var fight = Start(hits, new PlacedUnit(1, card.Id, new Coords(3, 2)) { LevelIndex = level, OwnerId = 1000 });
+            var shown = StatVarCreator.CreateVars(card, level);
+            Assert.Equal(shown["hp"], fight.Units[0].FullHp);
+            while (fight.Frame < 400 && fight.Step())
+            {
+            }
+
+            if (!NeverPlain.Contains(card.TechnicalName))
+            {
+                Assert.Equal(shown["damage"], hits.All[0].Damage);
+
+                // Talents that are cast, and burns, come in between.
+                var blows = hits.All.Where(hit => hit.Damage == hits.All[0].Damage).ToList();
+                var pause = blows.Zip(blows.Skip(1), static (one, next) => next.Frame - one.Frame).Min();
+                Assert.Equal((float)shown["attack_speed"], pause / 60f, 0.03f);
+            }
+        }
+    }
+
+    [Fact]
+    public void Marked_cells_get_what_the_window_promises_and_fighters_walk_as_fast()
+    {
+        foreach (var card in DeckCards)
+        {
+            // Behind or beside it, so that nobody stands in its way.
+            var cell = card.Buffs.Find(static buff => buff.Y <= 0) ?? card.Buffs[0];
+            var fight = Start(
+                new Hits(1),
+                new PlacedUnit(1, card.Id, new Coords(1, 2)) { OwnerId = 1000 },
+                new PlacedUnit(3, Pan, new Coords(1 + cell.Y, 2 + cell.X)) { OwnerId = 1000 });
+            Assert.Equal(1f + card.BuffFactor, fight.Units.First(static unit => unit.UniqId == 3).BuffFactor, 0.0001f);
+            Assert.Equal(StateRole.Buff, BuffGrid.GetCells(card)[((2 - cell.Y) * 5) + 2 + cell.X]);
+        }
+
+        var walk = Start(new Hits(1), new PlacedUnit(1, Pan, new Coords(0, 2)) { OwnerId = 1000 });
+        RunTo(walk, 60);
+        var start = walk.Units[0].LogicPosition.Y;
+        RunTo(walk, 180);
+        Assert.Equal(_storage.Cards[Pan].Speed, (walk.Units[0].LogicPosition.Y - start) / 2f, 0.02f);
+    }
+
+    /// <summary>Texts show whole numbers: a stun of 1.5 seconds would read as one of 1.</summary>
+    [Fact]
+    public void Numbers_in_texts_lose_nothing()
+    {
+        var formulas = new FormulaManager();
+        formulas.SetStorage(_storage);
+        var lost = DeckCards.SelectMany(static card => card.Talents).OfType<CardTalents>()
+            .SelectMany(static talent => talent.Formuls, static (talent, item) => (talent, item))
+            .Select(entry => (entry.talent.Title, entry.item.Formula, Value: formulas.CalcAsFloat(entry.item.Formula)))
+            .Where(static entry => entry.Value != MathF.Truncate(entry.Value) || entry.Value <= 0f);
+        Assert.Empty(lost);
+    }
+
+    private static void RunTo(FightSim fight, int frame)
+    {
+        while (fight.Frame < frame && fight.Step())
+        {
+        }
+    }
+
+    /// <summary>Against a jar, which only stands there.</summary>
+    private FightSim Start(Hits hits, params PlacedUnit[] squad) => new(
+        new FightInput
+        {
+            Content = _content, Field = new FieldGeometry(8, 5), BlueCastleHp = 5000, RedCastleHp = 5000, Blue = squad,
+            Red = [new PlacedUnit(2, Jar, new Coords(3, 2)) { LevelIndex = 12, OwnerId = 1001 }],
+        },
+        hits);
+
+    /// <summary>The blows of one unit.</summary>
+    private sealed class Hits(int unit) : IFightEvents
+    {
+        public List<(int Damage, int Frame)> All { get; } = [];
+
+        void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
+        {
+            if (info.Attacker?.UniqId == unit && info.Receiver?.UniqId == 2)
+            {
+                All.Add((info.OriginalDamage, info.Frame));
+            }
+        }
+    }
+}
