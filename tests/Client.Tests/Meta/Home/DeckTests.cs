@@ -1,10 +1,15 @@
+using System.Diagnostics;
+using System.Numerics;
 using Kesh.Client.App;
 using Kesh.Client.App.Gestures;
 using Kesh.Client.App.Startup;
 using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Tests.Game;
+using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -99,6 +104,38 @@ public sealed class DeckTests : GameFixture
         StartAtHome();
         Assert.Equal(chosen.Id, User.EmojiDeck[0].Id);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Three_hundred_cards_scroll_without_garbage_and_open_at_once()
+    {
+        StartAtHome();
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        StepSeconds(2f);
+        var (window, owned) = ((DeckWindow)Deck, User.AvailCards.ToList());
+        Deck.GetContainer(ContainerRole.Items)!.FillWithItems(
+            Enumerable.Range(0, 300), (view, i) => view.GetInnerRef(InnerRefRole.Card)!.Node.Get<CardView>()!.SetData(owned[i % owned.Count]));
+        var scroll = window.ScrollRects[0];
+        Scroll(60);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Scroll(240);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 4096);
+
+        var tap = Stopwatch.StartNew();
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = owned[0], FullMode = true, RotateOverCards = true });
+        Loop.Step(1f / 60f);
+        TestContext.Current.SendDiagnosticMessage($"A card's window stands after {tap.ElapsedMilliseconds} ms");
+        Assert.True(Card.IsOpened);
+
+        void Scroll(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                scroll.Offset += new Vector2(0f, 40f);
+                Loop.Step(1f / 60f);
+            }
+        }
     }
 
     public override void Dispose()

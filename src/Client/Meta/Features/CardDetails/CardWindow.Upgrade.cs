@@ -1,5 +1,5 @@
 using Kesh.Client.App.Player;
-using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Roles;
 using Kesh.Core.Events;

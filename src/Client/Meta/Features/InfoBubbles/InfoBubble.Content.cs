@@ -1,5 +1,7 @@
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
+using Kesh.Content.Battle;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
@@ -27,6 +29,12 @@ public sealed partial class InfoBubble
             return;
         }
 
+        if (simple.Card is { } card)
+        {
+            ShowCard(card, simple.CardLevel);
+            return;
+        }
+
         SetText(TextRole.Tip, simple.Text);
         SetState(simple.Lootbox == null ? StateRole.ContentText : StateRole.Chest);
         simple.Lootbox?.FillView(GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
@@ -41,6 +49,20 @@ public sealed partial class InfoBubble
         {
             SetState(StateRole.HideTimer);
         }
+    }
+
+    /// <summary>The figures of a fighter that another one brings along.</summary>
+    private void ShowCard(Cards card, int level)
+    {
+        SetState(StateRole.Stats);
+        SetState(StateRole.HideTimer);
+        var view = GetInnerRef(InnerRefRole.Stats)!;
+        view.SetText(TextRole.Title, card.Title);
+        view.SetTextValues(TextRole.Level, level + 1);
+        var stats = view.GetContainer(ContainerRole.Stats)!;
+        stats.Clear();
+        statsContainer.Clear();
+        statsContainer.AddCardStats(card, level, canUpgrade: false, stats, StatVarCreator.CreateVars(card, level), null);
     }
 
     private void UpdateCountdown()

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -14,7 +15,7 @@ namespace Kesh.Client.Meta.Features.InfoBubbles;
 
 /// <summary>Explains what the player has touched, and points at it. The next touch closes it.</summary>
 [UiScreen(ScreenType.InfoBubble)]
-public sealed partial class InfoBubble(ServerTime serverTime) : Window, IUpdated
+public sealed partial class InfoBubble(ServerTime serverTime, StatsContainer statsContainer) : Window, IUpdated
 {
     private AbstractInfoBubbleContext? _infoContext;
     private Vector2 _lastPosition;
