@@ -1,4 +1,5 @@
 using Autofac;
+using Autofac.Features.AttributeFilters;
 using Autofac.Features.ResolveAnything;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -26,7 +27,7 @@ public sealed class Level : IDisposable
         {
             var builder = new ContainerBuilder();
             builder.RegisterSource(new AnyConcreteTypeNotAlreadyRegisteredSource(static type => type.IsAssignableTo<Component>())
-                .WithRegistrationsAs(static component => component.ExternallyOwned()));
+                .WithRegistrationsAs(static component => component.ExternallyOwned().WithAttributeFiltering()));
             Bind(builder);
             _scope = builder.Build();
         }

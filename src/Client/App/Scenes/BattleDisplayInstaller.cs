@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Reveal;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.Screens;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Features.InfoBubbles;
@@ -27,7 +28,7 @@ public static class BattleDisplayInstaller
             Services = level.Get<UnitViewServices>(), Settings = level.Get<BattleSettings>(),
         }));
         bindings.Single<BattleSoundController>();
-        bindings.Single<HiddenHand>(IDeckWidget.PlayerDeck);
+        bindings.Single<DeckWidget>(IDeckWidget.PlayerDeck);
     }
 
     /// <summary>Above whoever turns squads into fights: what is held goes back first.</summary>

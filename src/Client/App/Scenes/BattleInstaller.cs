@@ -46,7 +46,7 @@ public static class BattleInstaller
         bindings.Single<SharedStateController>();
         bindings.Single<ConnectionController>();
         bindings.Single<PlayerManager>();
-        bindings.AddScreens(scene, "BattleScreenInstaller");
+        bindings.AddScreens(scene, "BattleScreenInstaller", isUnwatched ? [ScreenType.HudNew] : []);
         bindings.Single<FeatureNotice>();
         bindings.Single<MailController>(atOnce: true);
         bindings.AddFlyOuts();

@@ -1,0 +1,71 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Cards;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Battle;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>Tells about a card, a unit or a special cell while the player's finger rests on it.</summary>
+[UiScreen(ScreenType.BattleCardInfo)]
+public sealed class BattleCardInfoWindow : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        var info = (BattleCardInfoContext)context!;
+        if (info.SpecialCell is { } cell)
+        {
+            ShowCell(cell);
+        }
+        else
+        {
+            ShowCard(info);
+        }
+
+        WhileOpened.Add(Streams.Subscribe<bool>(UiEvent.AppFocusChanged, hasFocus => CloseIf(!hasFocus)));
+        WhileOpened.Add(Streams.Subscribe<bool>(UiEvent.AppPausedChanged, CloseIf));
+    }
+
+    private void CloseIf(bool isAway)
+    {
+        if (isAway)
+        {
+            CloseSelf();
+        }
+    }
+
+    private void ShowCell(SpecialCells cell)
+    {
+        _ = SetState(StateRole.CellInfo);
+        GetInnerRef(InnerRefRole.SpecialCellIcon)!.SetImage(ImageRole.Icon, cell.Icon);
+        SetText(TextRole.CellInfoTitle, cell.Title);
+        SetText(TextRole.SpecialCellDesc, cell.Description);
+    }
+
+    private void ShowCard(BattleCardInfoContext info)
+    {
+        var (card, level) = (info.Card, info.LevelIndex);
+        _ = SetState(StateRole.UnitInfo);
+        _ = SetState(info.BuffCount > 0 ? StateRole.Buff : StateRole.Reset);
+        if (card.Rarity is { } rarity)
+        {
+            SetText(TextRole.StatDamage, (int)MathF.Floor(info.BuffFactor * rarity.GetCurrentDamage(card, level)));
+            SetText(TextRole.StatHp, (int)MathF.Floor(info.BuffFactor * rarity.GetCurrentHp(card, level)));
+            SetText(TextRole.CardRarity, rarity.Title);
+            _ = SetState(rarity.GetTextStateRole());
+        }
+
+        GetObject(ObjectRole.StatHp)!.ActiveSelf = card.ViewOptions is not { HideHp: true };
+        SetText(TextRole.StatSpeed, $"{card.Speed:F1}");
+        SetText(TextRole.StatRange, $"{card.AttackDistance:F1}");
+        SetText(TextRole.Title, card.Title);
+        SetText(TextRole.Description, card.Description);
+        var view = GetInnerRef(InnerRefRole.Card)!;
+        view.Node.Get<CardView>()!.SetData(new CardInfo(card) { LevelIndex = level });
+        _ = view.SetState(StateRole.ProgressDisabled);
+        _ = view.SetState(StateRole.ShowLevel);
+    }
+}

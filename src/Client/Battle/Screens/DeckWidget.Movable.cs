@@ -1,0 +1,179 @@
+using System.Numerics;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Battle;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>The card that follows the finger, flies to a cell or comes back from there. Positions are window pixels.</summary>
+public sealed partial class DeckWidget
+{
+    private const float ReturnSeconds = 0.15f;
+    private const float FadeSeconds = 0.25f;
+    private const float ToCellSeconds = 0.2f;
+
+    private ReferenceView _movable = null!;
+    private Vector2 _movableHome;
+    private Vector2 _offset;
+    private int _movableUse;
+
+    private Node MovableNode => _movable.Node;
+
+    public void InitMovableForCard(ReferenceView? view, Cards card)
+    {
+        if (View != null && view != null)
+        {
+            TakeMovable(card);
+            MovableNode.WorldPosition = view.Node.WorldPosition;
+            _ = view.SetState(StateRole.Invisible);
+        }
+    }
+
+    /// <summary>The card keeps its distance from the pointer.</summary>
+    public void CalcMovableOffset(Vector2 pointer) => _offset = MovableNode.WorldPosition - pointer;
+
+    public void SetMovablePosition(Vector2 pointer)
+    {
+        if (View != null)
+        {
+            MovableNode.WorldPosition = pointer + _offset;
+        }
+    }
+
+    public void SetMovableScale(float scale)
+    {
+        if (View != null)
+        {
+            MovableNode.LocalScale = new Vector2(scale);
+        }
+    }
+
+    public void FadeMovable(bool visible)
+    {
+        if (View != null)
+        {
+            TweenRunner.Current.Kill(_movable);
+            ScaleTo(visible ? 1f : 0f, FadeSeconds);
+        }
+    }
+
+    public async Task TweenMovableToCardView(ReferenceView? cardView)
+    {
+        if (View == null || cardView == null)
+        {
+            return;
+        }
+
+        var use = ++_movableUse;
+        TweenRunner.Current.Kill(_movable);
+        if (MovableNode.LocalScale == Vector2.Zero)
+        {
+            ScaleTo(1f, ReturnSeconds);
+        }
+
+        _ = cardView.SetState(StateRole.Invisible);
+        await Waits.WaitOneFrame();
+        if (use == _movableUse)
+        {
+            await MoveTo(cardView.Node.WorldPosition, ReturnSeconds).Finished;
+        }
+
+        // Another card may have taken it meanwhile; this one is back all the same.
+        if (!cardView.IsDestroyed)
+        {
+            _ = cardView.SetState(StateRole.Visible);
+        }
+
+        if (use == _movableUse)
+        {
+            ResetMovableRect();
+        }
+    }
+
+    public async Task ReturnCard(ReferenceView? cardView)
+    {
+        if (View != null && cardView != null)
+        {
+            PutIn(cardView);
+            UpdateExtraCardsCount();
+            await Task.WhenAll(PushExtraCardIfNeed(cardView), TweenMovableToCardView(cardView));
+        }
+    }
+
+    public void ReturnCardFromScreenPoint(ScreenCardInfo info, Vector2 screenPoint)
+    {
+        var view = info.CardView ?? GetCardView(info.ShopCard);
+        if (view != null)
+        {
+            view.Node.MoveToLast();
+            InitMovableForCard(view, info.Card);
+            SetMovableScale(0f);
+            SetMovablePosition(screenPoint);
+            ReturnCard(view).Forget("#DeckWidget# Returning a card");
+        }
+    }
+
+    public async Task AnimateCardViewFromDeckToCoords(Coords cell, ReferenceView? view, Cards card)
+    {
+        if (View == null || view == null)
+        {
+            return;
+        }
+
+        InitMovableForCard(view, card);
+        var use = _movableUse;
+        var target = camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));
+        MoveTo(target, ToCellSeconds).SetEase(Ease.InQuart);
+        await Tween.Sequence()
+            .Append(ScaleTo(1.15f, ToCellSeconds * 0.25f))
+            .Append(ScaleTo(0f, ToCellSeconds * 0.75f).SetEase(Ease.InQuart))
+            .SetTarget(_movable).Finished;
+        if (use == _movableUse)
+        {
+            ResetMovableRect();
+        }
+    }
+
+    public void ResetMovableRect()
+    {
+        if (View != null)
+        {
+            _movableUse++;
+            TweenRunner.Current.Kill(_movable);
+            _offset = Vector2.Zero;
+            MovableNode.Rect!.AnchoredPosition = _movableHome;
+            MovableNode.LocalScale = Vector2.One;
+            _ = _movable.SetState(StateRole.Invisible);
+        }
+    }
+
+    private void InitMovable(ReferenceView movable)
+    {
+        _movable = movable;
+        _movableHome = movable.Rect.AnchoredPosition;
+        _ = movable.SetState(StateRole.Invisible);
+    }
+
+    private void TakeMovable(Cards card)
+    {
+        _movableUse++;
+        TweenRunner.Current.Kill(_movable);
+        (_offset, MovableNode.LocalScale) = (Vector2.Zero, Vector2.One);
+        card.FillView(_movable, avatarSq: false);
+        _ = _movable.SetState(StateRole.Visible);
+    }
+
+    private Tween ScaleTo(float scale, float seconds) =>
+        Tween.To(() => MovableNode.LocalScale.X, value => MovableNode.LocalScale = new Vector2(value), scale, seconds).SetTarget(_movable);
+
+    private Tween MoveTo(Vector2 screen, float seconds) =>
+        Tween.To(() => MovableNode.WorldPosition, value => MovableNode.WorldPosition = value, screen, seconds).SetTarget(_movable);
+}

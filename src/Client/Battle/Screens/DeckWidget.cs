@@ -1,0 +1,391 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>
+/// Draws a hand of shop cards: they fly in from the pile and back, and one more card follows the finger or flies to its
+/// cell. What doesn't fit waits in the pile and is counted there.
+/// </summary>
+public sealed partial class DeckWidget(BattleContext battleContext, Storage storage, BattlegroundView ground, Camera camera) : IDeckWidget
+{
+    private const float DealSeconds = 0.1f;
+    private const float FoldSeconds = 0.2f;
+    private const float RestSeconds = 0.5f;
+    private const float LabelSeconds = 1.5f;
+    private const float LabelRise = 150f;
+
+    /// <summary>Every card has its view for itself: units that stand on the field come back to theirs.</summary>
+    private readonly Dictionary<int, ReferenceView> _views = [];
+
+    private IReadOnlyList<ShopCard> _shopCards = [];
+    private Action<ReferenceView, Cards, ShopCard>? _onCreate;
+    private ContainerView _cards = null!;
+    private AlphaGroup _panel = null!;
+    private Image _preview = null!;
+    private Image _previewAvatar = null!;
+    private System.Numerics.Vector2 _pile;
+    private Task _deals = Task.CompletedTask;
+    private int _waiting;
+    private int _life;
+
+    /// <summary>The hand is there and can be used.</summary>
+    public bool CardPanelShown { get; private set; }
+
+    /// <summary>None while no screen shows the hand.</summary>
+    public ReferenceView? View { get; private set; }
+
+    private float Scale => View!.Node.WorldScale.X;
+
+    /// <param name="view">Shows the hand from now on.</param>
+    /// <param name="onCreate">Told once of each card's view.</param>
+    /// <param name="shopCards">The shop's own list.</param>
+    public void Init(ReferenceView view, Action<ReferenceView, Cards, ShopCard>? onCreate, IReadOnlyList<ShopCard> shopCards)
+    {
+        Reset();
+        (View, _onCreate, _shopCards) = (view, onCreate, shopCards);
+        _cards = view.GetContainer(ContainerRole.Cards)!;
+        _preview = view.GetImage(ImageRole.Background)!;
+        _previewAvatar = view.GetImage(ImageRole.Preview)!;
+        _pile = _preview.Node.Rect!.AnchoredPosition;
+        _preview.Node.ActiveSelf = false;
+        _panel = view.GetObject(ObjectRole.Panel)!.GetOrAdd<AlphaGroup>();
+        ShowPanel(false);
+        InitMovable(view.GetInnerRef(InnerRefRole.MovableCard)!);
+    }
+
+    public void Reset()
+    {
+        _life++;
+        (_deals, _waiting, CardPanelShown) = (Task.CompletedTask, 0, false);
+        var isGone = View is not { IsDestroyed: false };
+        if (isGone)
+        {
+            View = null;
+            _views.Clear();
+            return;
+        }
+
+        ResetMovableRect();
+        EndPreview();
+        foreach (var view in _views.Values)
+        {
+            TweenRunner.Current.Kill(view);
+            view.Node.Destroy();
+        }
+
+        _views.Clear();
+        _cards.Instances.Clear();
+        View = null;
+    }
+
+    /// <summary>Deals the hand, one card after the other.</summary>
+    /// <param name="onViewCreate">Gives each card its look.</param>
+    public Task ShowCardPanel(Action<ReferenceView>? onViewCreate = null) => _deals = After(_deals, () => Deal(onViewCreate));
+
+    /// <summary>A hand that is still being dealt is folded right after.</summary>
+    public Task HideCardPanel() => _deals = After(_deals, Fold);
+
+    public void SetCardsState(StateRole state)
+    {
+        foreach (var item in _cards.Instances)
+        {
+            item.Get<ReferenceView>()!.SetState(state);
+        }
+    }
+
+    public ReferenceView? GetCardView(ShopCard shopCard)
+    {
+        if (View == null)
+        {
+            return null;
+        }
+
+        if (!_views.TryGetValue(shopCard.UniqId, out var view))
+        {
+            view = _cards.AddReferenceView();
+            _cards.Remove(view.Node, withDestroy: true);
+            view.CustomData = shopCard;
+            _views[shopCard.UniqId] = view;
+            var card = storage.Cards[shopCard.CardId];
+            card.FillView(view, avatarSq: false);
+            view.SetText(TextRole.Level, shopCard.LevelIndex + 1);
+            _onCreate?.Invoke(view, card, shopCard);
+        }
+
+        return view;
+    }
+
+    /// <summary>A card was bought or placed: it leaves, and the next one comes.</summary>
+    public void HideCardAndEmitNext(ReferenceView? cardView)
+    {
+        if (View != null && cardView != null)
+        {
+            Replace(cardView).Forget("#DeckWidget# Bringing the next card");
+        }
+    }
+
+    private async Task After(Task before, Func<Task> step)
+    {
+        var life = _life;
+
+        // What went wrong before was told to whoever asked for it.
+        await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+        if (life == _life && View != null)
+        {
+            await step();
+        }
+    }
+
+    private async Task Deal(Action<ReferenceView>? onViewCreate)
+    {
+        UpdateExtraCardsCount();
+        if (CardPanelShown)
+        {
+            return;
+        }
+
+        var life = _life;
+        ShowPanel(true);
+        foreach (var card in _shopCards.Take(int.Max(1, battleContext.Rules.BattleShopLimit)).ToArray())
+        {
+            await FlyIn(card, onViewCreate);
+            if (life != _life)
+            {
+                return;
+            }
+        }
+
+        CardPanelShown = true;
+    }
+
+    private async Task Fold()
+    {
+        if (!CardPanelShown)
+        {
+            return;
+        }
+
+        var life = _life;
+        CardPanelShown = false;
+        foreach (var item in _cards.Instances.ToArray())
+        {
+            await FlyBack(item.Get<ReferenceView>()!);
+            if (life != _life)
+            {
+                return;
+            }
+        }
+
+        await FadePanel();
+    }
+
+    private async Task Replace(ReferenceView cardView)
+    {
+        var life = _life;
+        await Narrow(cardView, DealSeconds);
+        if (life != _life)
+        {
+            return;
+        }
+
+        TakeOut(cardView);
+        if (_shopCards.FirstOrDefault(card => !IsShown(card)) is { } next && _cards.Instances.Count < battleContext.Rules.BattleShopLimit)
+        {
+            await FlyIn(next, static view => view.SetState(StateRole.Unlocked));
+        }
+        else
+        {
+            UpdateExtraCardsCount();
+        }
+    }
+
+    /// <summary>A card that came back may be one too many.</summary>
+    private async Task PushExtraCardIfNeed(ReferenceView except)
+    {
+        if (_cards.Instances.Count > battleContext.Rules.BattleShopLimit
+            && _cards.Instances.Find(item => item != except.Node) is { } item)
+        {
+            await FlyBack(item.Get<ReferenceView>()!);
+        }
+    }
+
+    private bool IsShown(ShopCard card) =>
+        _views.TryGetValue(card.UniqId, out var view) && _cards.Instances.Contains(view.Node);
+
+    private void PutIn(ReferenceView view)
+    {
+        if (!_cards.Instances.Contains(view.Node))
+        {
+            _cards.Restore(view.Node);
+        }
+    }
+
+    private void TakeOut(ReferenceView view)
+    {
+        _cards.Remove(view.Node, withDestroy: true);
+        UpdateExtraCardsCount();
+    }
+
+    private async Task FlyIn(ShopCard shopCard, Action<ReferenceView>? onViewCreate)
+    {
+        var life = _life;
+        var view = GetCardView(shopCard)!;
+        var width = FullWidth(view);
+        PutIn(view);
+        view.Node.MoveToFirst();
+        _ = view.SetState(StateRole.Invisible);
+        onViewCreate?.Invoke(view);
+        UpdateExtraCardsCount();
+        BeginPreview(view);
+        _preview.Node.Rect!.AnchoredPosition = _pile;
+        var end = _cards.Node.WorldPosition.X + (width * 0.5f * Scale);
+        SetWidth(view, 0f);
+        await Task.WhenAll(
+            WidthTo(view, width, DealSeconds).Finished,
+            Tween.To(() => _preview.Node.WorldPosition.X, SetPreviewX, end, DealSeconds).SetTarget(_preview).Finished);
+        if (life == _life)
+        {
+            EndPreview();
+            _ = view.SetState(StateRole.Visible);
+        }
+    }
+
+    private async Task FlyBack(ReferenceView view)
+    {
+        var life = _life;
+        BeginPreview(view);
+        _preview.Node.WorldPosition = view.Node.WorldPosition;
+        var rect = _preview.Node.Rect!;
+        await Task.WhenAll(
+            Narrow(view, FoldSeconds),
+            Tween.To(() => rect.AnchoredPosition.X, x => rect.AnchoredPosition = rect.AnchoredPosition with { X = x }, _pile.X, FoldSeconds)
+                .SetTarget(_preview).Finished);
+        if (life == _life)
+        {
+            EndPreview();
+            TakeOut(view);
+        }
+    }
+
+    private async Task Narrow(ReferenceView view, float seconds)
+    {
+        var life = _life;
+        _ = view.SetState(StateRole.Invisible);
+        await WidthTo(view, 0f, seconds).Finished;
+        if (life == _life)
+        {
+            SetWidth(view, FullWidth(view));
+        }
+    }
+
+    private void BeginPreview(ReferenceView view)
+    {
+        _preview.Sprite = view.GetImage(ImageRole.Background)!.Sprite;
+        _previewAvatar.Sprite = view.GetImage(ImageRole.Avatar)!.Sprite;
+        _preview.Node.ActiveSelf = true;
+    }
+
+    private void EndPreview()
+    {
+        TweenRunner.Current.Kill(_preview);
+        _preview.Node.ActiveSelf = false;
+        _preview.Node.Rect!.AnchoredPosition = _pile;
+    }
+
+    private void SetPreviewX(float x) => _preview.Node.WorldPosition = _preview.Node.WorldPosition with { X = x };
+
+    private static float FullWidth(ReferenceView view) => view.GetButton(ButtonRole.Select)!.Button.Node.Rect!.Size.X;
+
+    private static void SetWidth(ReferenceView view, float width)
+    {
+        view.Rect.Size = view.Rect.Size with { X = width };
+        view.Rect.MarkForLayout();
+    }
+
+    private static Tween WidthTo(ReferenceView view, float width, float seconds)
+    {
+        TweenRunner.Current.Kill(view);
+        return Tween.To(() => view.Rect.Size.X, value => SetWidth(view, value), width, seconds).SetTarget(view);
+    }
+
+    private void ShowPanel(bool isShown)
+    {
+        TweenRunner.Current.Kill(_panel);
+        _panel.Alpha = 0f;
+        (_panel.Interactable, _panel.BlocksTouches) = (isShown, isShown);
+        if (isShown)
+        {
+            Tween.To(() => _panel.Alpha, value => _panel.Alpha = value, 1f, DealSeconds).SetTarget(_panel);
+        }
+    }
+
+    private async Task FadePanel()
+    {
+        var life = _life;
+        await Core.Time.Waits.WaitSeconds(RestSeconds);
+        if (life != _life)
+        {
+            return;
+        }
+
+        await Tween.To(() => _panel.Alpha, value => _panel.Alpha = value, 0f, DealSeconds).SetTarget(_panel).Finished;
+        if (life == _life)
+        {
+            ShowPanel(false);
+        }
+    }
+
+    /// <summary>How many cards wait in the pile.</summary>
+    private void UpdateExtraCardsCount()
+    {
+        var waiting = _shopCards.Count - _cards.Instances.Count;
+        if (waiting == _waiting)
+        {
+            return;
+        }
+
+        View!.SetText(TextRole.Count, waiting > 0 ? $"+{waiting}" : $"{waiting}");
+        var badge = View.GetObject(ObjectRole.Container)!.GetOrAdd<AlphaGroup>();
+        TweenRunner.Current.Kill(badge);
+        Tween.To(() => badge.Alpha, value => badge.Alpha = value, waiting > 0 ? 1f : 0f, DealSeconds).SetTarget(badge);
+        if (waiting > _waiting && CardPanelShown)
+        {
+            ShowMore(waiting - _waiting);
+        }
+
+        _waiting = waiting;
+    }
+
+    /// <summary>The pile lights up, and the number rises over it.</summary>
+    private void ShowMore(int count)
+    {
+        if (View!.GetImage(ImageRole.EffectGlow) is { } glow)
+        {
+            TweenRunner.Current.Kill(glow);
+            glow.Color = Rgba.White with { A = 0 };
+            Tween.To(() => glow.Color, value => glow.Color = value, Rgba.White, DealSeconds * 2f).SetLoops(2, yoyo: true).SetTarget(glow);
+        }
+
+        var label = View.GetContainer(ContainerRole.Money)!.AddReferenceView();
+        label.SetText(TextRole.Count, $"+{count}");
+        var group = label.Node.GetOrAdd<AlphaGroup>();
+        (group.Alpha, label.Rect.AnchoredPosition) = (1f, System.Numerics.Vector2.Zero);
+        Tween.To(() => group.Alpha, value => group.Alpha = value, 0f, LabelSeconds).SetTarget(label).OnComplete(() => label.Node.ActiveSelf = false);
+        Tween.To(
+            () => label.Rect.AnchoredPosition, value => label.Rect.AnchoredPosition = value,
+            new System.Numerics.Vector2(0f, LabelRise), LabelSeconds).SetTarget(label);
+    }
+}

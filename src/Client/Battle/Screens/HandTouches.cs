@@ -1,0 +1,174 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Core.Events;
+using Kesh.Engine.Input;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>
+/// Fingers on the cards of the hand: a tap places a card, a drag takes it along, a finger that stays asks about it. What
+/// follows on the field is for those who hear of it.
+/// </summary>
+public sealed class HandTouches(
+    DeckWidget hand, PlayerManager player, BattleManager battle, SlotManager slots, Storage storage, FrameClock clock)
+{
+    private const int NoPointer = -100;
+
+    private int _dragging = NoPointer;
+    private double _pressedAt;
+    private BattleCardInfoContext? _pressed;
+    private bool _isBuying;
+
+    /// <summary>The player may use his cards now.</summary>
+    public required Func<bool> IsAllowed { get; init; }
+
+    public bool IsTappingDisabled { get; set; }
+
+    public bool IsDraggingDisabled { get; set; }
+
+    /// <summary>Told when a card was taken, by tap or drag.</summary>
+    public event Action? Taken;
+
+    private bool IsLong => clock.RealTime - _pressedAt > storage.GameSettings.CardInfoLongTapDelay;
+
+    /// <summary>For each card view, once.</summary>
+    public void Listen(ReferenceView view, Cards card, ShopCard shopCard)
+    {
+        var touches = view.GetButton(ButtonRole.Select)!.Button.Node.GetOrAdd<PointerEvents>();
+        touches.Down += _ => Press(card, shopCard);
+        touches.Up += _ => Release(view, card, shopCard);
+        touches.DragBegun += pointer => BeginDrag(pointer, new ScreenCardInfo(card, shopCard, view));
+        touches.Dragged += Drag;
+        touches.DragEnded += pointer => EndDrag(pointer, new ScreenCardInfo(card, shopCard, view));
+    }
+
+    /// <summary>Once a frame.</summary>
+    public void Update()
+    {
+        if (_pressed is { } context && !battle.IsBattleUnitInfoDisabled.Value && IsLong)
+        {
+            _pressed = null;
+            ScreenType.BattleCardInfo.Open(context);
+        }
+    }
+
+    /// <summary>The hand is at rest: a round begins, or a card was bought.</summary>
+    public void Reset()
+    {
+        (_dragging, _isBuying, _pressed) = (NoPointer, false, null);
+        hand.ResetMovableRect();
+    }
+
+    public void Tap(ShopCard shopCard)
+    {
+        if (hand.GetCardView(shopCard) is { } view)
+        {
+            Buy(view, storage.Cards[shopCard.CardId], shopCard).Forget("#ui# Placing a tapped card");
+        }
+    }
+
+    private bool CanTake(ShopCard shopCard) =>
+        !_isBuying && hand.CardPanelShown && IsAllowed() && player.ShopData.Cards.Contains(shopCard) && !IsPlaced(shopCard);
+
+    private bool IsPlaced(ShopCard shopCard) => battle.Squad.Exists(unit => unit.UniqId == shopCard.UniqId);
+
+    private void Press(Cards card, ShopCard shopCard)
+    {
+        if (!_isBuying && _dragging == NoPointer && IsAllowed())
+        {
+            _pressedAt = clock.RealTime;
+            _pressed = new BattleCardInfoContext(card) { LevelIndex = shopCard.LevelIndex };
+        }
+    }
+
+    private void Release(ReferenceView view, Cards card, ShopCard shopCard)
+    {
+        // A long press has used up its press, and so has a drag.
+        var isTap = _pressed != null && _dragging == NoPointer && !IsLong;
+        _pressed = null;
+        if (isTap)
+        {
+            Buy(view, card, shopCard).Forget("#ui# Placing a tapped card");
+        }
+    }
+
+    private async Task Buy(ReferenceView view, Cards card, ShopCard shopCard)
+    {
+        if (IsTappingDisabled || _dragging != NoPointer || !CanTake(shopCard))
+        {
+            return;
+        }
+
+        var cell = shopCard.HasCoordValue ? shopCard.Coords : slots.GetNewUnitCoords(card);
+        if (!cell.HasValue)
+        {
+            return;
+        }
+
+        _isBuying = true;
+        Taken?.Invoke();
+        Streams.Raise(UiEvent.ReserveBuyCardUnit, true);
+        try
+        {
+            await hand.AnimateCardViewFromDeckToCoords(cell, view, card);
+            if (IsAllowed() && !IsPlaced(shopCard))
+            {
+                Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(card, shopCard) { Coords = cell, CardView = view });
+                hand.HideCardAndEmitNext(view);
+            }
+            else if (!view.IsDestroyed)
+            {
+                _ = view.SetState(StateRole.Visible);
+            }
+        }
+        finally
+        {
+            _isBuying = false;
+        }
+    }
+
+    private void BeginDrag(PointerEvent pointer, ScreenCardInfo card)
+    {
+        _pressed = null;
+        if (IsDraggingDisabled || _dragging != NoPointer || !CanTake(card.ShopCard))
+        {
+            return;
+        }
+
+        _dragging = pointer.Pointer;
+        hand.InitMovableForCard(card.CardView, card.Card);
+        hand.CalcMovableOffset(pointer.Position);
+        Taken?.Invoke();
+        Streams.Raise(UiEvent.ReserveBuyCardUnit, true);
+        Streams.Raise(UiEvent.CardDragBegin, card);
+    }
+
+    private void Drag(PointerEvent pointer)
+    {
+        if (pointer.Pointer == _dragging)
+        {
+            hand.SetMovablePosition(pointer.Position);
+            Streams.Raise(UiEvent.CardDrag, new CardDragInfo(pointer.Position));
+        }
+    }
+
+    private void EndDrag(PointerEvent pointer, ScreenCardInfo card)
+    {
+        if (pointer.Pointer == _dragging)
+        {
+            _dragging = NoPointer;
+            Streams.Raise(UiEvent.ReserveBuyCardUnit, false);
+            Streams.Raise(UiEvent.CardDragEnd, card);
+        }
+    }
+}

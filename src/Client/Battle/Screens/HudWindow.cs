@@ -1,0 +1,387 @@
+using Autofac.Features.AttributeFilters;
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>
+/// The running battle: castles, lives, the hand and the clock. It changes nothing itself: what the player does goes out as
+/// events.
+/// </summary>
+[UiScreen(ScreenType.HudNew)]
+public sealed class HudWindow(
+    [KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, PlayerManager player, UserInfo user, BattleContext battleContext, OpponentAnimationManager reveal,
+    BattleManager battleManager, SlotManager slots, Teams teams, SharedState state, Tweaks tweaks) : Window, IUpdated
+{
+    private HandTouches _touches = null!;
+    private PrepareTimer _prepareTimer = null!;
+    private CastleBar[] _castles = [];
+    private EmojiTalk _emoji = null!;
+    private DeckPeek _peek = null!;
+    private int _roundIndex;
+    private bool _hudDisabled;
+    private bool _isPreparation;
+    private bool _isBadConnection;
+    private bool _preparationPaused;
+    private bool _isFolding;
+    private bool _fightButtonDisabledByTutorial;
+    private float _preparationPopupDelay;
+    private int _fightSeconds;
+
+    /// <summary>Seconds by which the lighter bars follow the castles'.</summary>
+    [Authored]
+    public float HpUnderlayDuration { get; set; } = 1f;
+
+    [Authored]
+    public AssetLink<SoundActionChainConfig>? TakeSound { get; set; }
+
+    /// <summary>In the last seconds of a preparation.</summary>
+    [Authored]
+    public AssetLink<SoundActionChainConfig>? TickSound { get; set; }
+
+    private bool CanClickFightOrUndo => !_hudDisabled && _isPreparation && !_fightButtonDisabledByTutorial && !_isFolding;
+
+    public void Update()
+    {
+        if (!IsOpened || battleContext.WaitingForMaster.Value)
+        {
+            return;
+        }
+
+        UpdateTimers();
+        foreach (var castle in _castles)
+        {
+            castle.Update();
+        }
+
+        _emoji.Update(Stage);
+        _touches.Update();
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        Log.Info("#pve# HudWindow.OnOpen");
+        (_roundIndex, _preparationPopupDelay, _fightSeconds) = (0, 0f, -1);
+        _hudDisabled = _isPreparation = _isBadConnection = _preparationPaused = _isFolding = _fightButtonDisabledByTutorial = false;
+        var clock = Stage.Loop.Clock;
+        _prepareTimer = new PrepareTimer(Refs, Storage.GameSettings.PrepareTimerAlertSeconds) { Tick = TickSound?.Asset };
+        _touches = new HandTouches(hand, player, battleManager, slots, Storage, clock)
+        {
+            IsAllowed = () => _isPreparation && !_preparationPaused && !_hudDisabled,
+        };
+        _touches.Taken += OnCardTaken;
+        _emoji = new EmojiTalk(Refs, user, Storage);
+        _peek = new DeckPeek(Refs, teams);
+        _castles =
+        [
+            AddCastle(SliderRole.PlayerHp, ObjectRole.PlayerHpMask, player.CastleHp, player.FullCastleHp),
+            AddCastle(SliderRole.OpponentHp, ObjectRole.OpponentHpMask, player.OpponentCastleHp, player.FullOpponentCastleHp),
+        ];
+        _ = SetState(StateRole.HideCards);
+        ListenToValues();
+        ListenToBattle();
+        ListenToTutorial();
+        ListenToButtons();
+        _ = SetState(StateRole.Prepare);
+        _ = SetState(StateRole.Empty);
+        ApplyTutorial();
+        _ = SetState(StateRole.OneOnOne);
+        hand.Init(GetInnerRef(InnerRefRole.Self)!, _touches.Listen, player.ShopData.Cards);
+        _ = SetState(StateRole.HideActiveBonuses);
+        _ = SetState(StateRole.ConnectionGood);
+    }
+
+    protected override void OnClose()
+    {
+        hand.Reset();
+        base.OnClose();
+    }
+
+    private void ListenToValues()
+    {
+        WhileOpened.Add(player.Summons.Subscribe(_ => UpdateSummons()));
+        WhileOpened.Add(tweaks.VisualizeHpInBattle.Subscribe(_ => UpdateCastleTexts()));
+        WhileOpened.Add(battleContext.MasterRoundTripTime.Average.Subscribe(_ => UpdateConnection()));
+        WhileOpened.Add(battleContext.PhotonRoundTripTime.Average.Subscribe(_ => UpdateConnection()));
+        WhileOpened.Add(battleContext.WaitingForMaster.Where(static waits => !waits).Subscribe(_ => ResetAlert()));
+        AddHearts(ContainerRole.PlayerHearts, player.Lifes, () => battleContext.Rules.FullPlayerLives);
+        AddHearts(ContainerRole.OpponentHearts, player.OpponentLifes, () => battleContext.Rules.FullOpponentLives);
+    }
+
+    private void ListenToBattle() => Streams.AddRange(
+        WhileOpened,
+        Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnPreparationFinished),
+        Streams.Subscribe<SendSmileData>(NetGlobalEvent.SendSmile, smile => _emoji.Hear(smile)),
+        Streams.Subscribe(UiEvent.TeamsReady, ShowNames),
+        Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, _ => OnBought()),
+        Streams.Subscribe(UiEvent.StartIntro, () => _ = SetState(StateRole.Invisible)),
+        Streams.Subscribe(UiEvent.FinishIntro, () => _ = SetState(StateRole.Show)),
+        Streams.Subscribe(UiEvent.DisableHud, () => _ = SetState(StateRole.Hide)),
+        Streams.Subscribe(UiEvent.EnableHud, OnEnabled),
+        Streams.Subscribe(DebugEvent.UseBattleCard, UseFirstCard),
+        Streams.Subscribe<Player>(UiEvent.BotReplace, _ => ResetAlert()),
+        Streams.Subscribe(UiEvent.BaseScreenTouch, () => _peek.OnTouch()));
+
+    private void ListenToTutorial() => Streams.AddRange(
+        WhileOpened,
+        Streams.Subscribe<bool>(UiEvent.SetHudButtonsDisabled, isDisabled => _hudDisabled = isDisabled),
+        Streams.Subscribe<bool>(UiEvent.SetSummonClicksDisabled, isDisabled => _touches.IsTappingDisabled = isDisabled),
+        Streams.Subscribe<bool>(UiEvent.SetSummonDragDisabled, isDisabled => _touches.IsDraggingDisabled = isDisabled),
+        Streams.Subscribe(UiEvent.DisableFightButton, () => AllowFight(false)),
+        Streams.Subscribe(UiEvent.EnableFightButton, () => AllowFight(true)));
+
+    private void ListenToButtons()
+    {
+        OnClick(ButtonRole.Exit, () => ScreenType.FightEscape.Open());
+        OnClick(ButtonRole.Fight, () => OnFight().Forget("#ui# Folding the hand"));
+        OnClick(ButtonRole.Cancel, () => OnUndo().Forget("#ui# Showing the hand"));
+        OnClick(ButtonRole.AllyNickname, _peek.ShowOwn);
+        OnClick(ButtonRole.OpponentNickname, _peek.ShowOpponent);
+    }
+
+    private CastleBar AddCastle(SliderRole slider, ObjectRole trail, ReactiveProperty<int> hp, ReactiveProperty<int> full)
+    {
+        var bar = new CastleBar(GetSlider(slider)!, GetObject(trail)?.Get<RectMask>(), HpUnderlayDuration, hp, full, Stage.Loop.Clock);
+        WhileOpened.Add(hp.Merge(full).Subscribe(_ =>
+        {
+            bar.Refresh();
+            UpdateCastleTexts();
+        }));
+        return bar;
+    }
+
+    private void AddHearts(ContainerRole role, ReactiveProperty<int> lives, Func<int> full) =>
+        WhileOpened.Add(lives.Subscribe(left => GetContainer(role)!.FillHearts(left, full())));
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        Log.Info($"#Kesh-2793# /OnRoundStarted/ Player {teams.GetPlayer(data.PlayerId)?.Nick}");
+        if (!teams.IsSelf(data.PlayerId))
+        {
+            return;
+        }
+
+        _roundIndex = data.RoundIndex;
+        _preparationPaused = false;
+        _touches.Reset();
+        _ = SetState(StateRole.Prepare);
+        _ = SetState(StateRole.Empty);
+        ApplyTutorial();
+        _emoji.Fold();
+        _prepareTimer.AllowAlert();
+        _preparationPopupDelay = battleContext.Rules.GetEndRoundPopupDuration(_roundIndex);
+        _prepareTimer.Show(battleContext.Rules.GetUiPrepareDuration(_roundIndex));
+        UpdateSummons();
+        _isPreparation = true;
+        _ = GetInnerRef(InnerRefRole.Self)!.SetState(StateRole.Unlocked);
+        if (_roundIndex == 0)
+        {
+            ShowHand();
+        }
+
+        if (tweaks.ForceShowFightButton || data.ShopData.Cards.Count == 0)
+        {
+            _ = SetState(StateRole.Ready);
+        }
+    }
+
+    private void OnPreparationFinished()
+    {
+        Log.Info("#Kesh-2793# /OnPreparationFinished/");
+        HideHint();
+        _ = SetState(StateRole.Fight);
+        ApplyTutorial();
+        _prepareTimer.StopPulse();
+        _prepareTimer.AllowAlert();
+        _isPreparation = false;
+        _preparationPopupDelay = -1f;
+        ShowFightTime(state.FightTimer - reveal.GetTotalDuration());
+        hand.HideCardPanel().Forget("#ui# Folding the hand");
+        _touches.Reset();
+    }
+
+    private void OnEnabled()
+    {
+        _ = SetState(StateRole.Show);
+        ShowHand();
+    }
+
+    private void OnBought()
+    {
+        _ = SetState(StateRole.Ready);
+        HideHint();
+        UpdateSummons();
+        _touches.Reset();
+    }
+
+    private void OnCardTaken()
+    {
+        HideHint();
+        if (TakeSound?.Asset is { } sound)
+        {
+            Streams.Raise(SoundEvent.ExecuteChain, sound, (object)this);
+        }
+    }
+
+    private async Task OnFight()
+    {
+        if (!CanClickFightOrUndo || _preparationPaused)
+        {
+            return;
+        }
+
+        (_preparationPaused, _isFolding) = (true, true);
+        Streams.Raise(NetGlobalEvent.FightReady, player.PlayerId);
+        Streams.Raise(UiEvent.SquadManagementDisable);
+        _ = SetState(battleContext.IsTutorialFight ? StateRole.Empty : StateRole.Undo);
+        Streams.Raise(UiEvent.TutorialFightButtonPressed);
+        await hand.HideCardPanel();
+        _isFolding = false;
+    }
+
+    private async Task OnUndo()
+    {
+        if (!CanClickFightOrUndo || !_preparationPaused)
+        {
+            return;
+        }
+
+        (_preparationPaused, _isFolding) = (false, true);
+        Streams.Raise(NetMasterEvent.FightNotReady, player.PlayerId);
+        Streams.Raise(UiEvent.SquadManagementEnable);
+        _ = SetState(StateRole.Ready);
+        UpdateSummons();
+        await hand.ShowCardPanel();
+        _isFolding = false;
+    }
+
+    private void ShowHand() =>
+        hand.ShowCardPanel(static view => view.SetState(StateRole.Unlocked)).Forget("#ui# Dealing the hand");
+
+    private void UseFirstCard()
+    {
+        if (player.ShopData.Cards is [var first, ..])
+        {
+            _touches.Tap(first);
+        }
+    }
+
+    private void ApplyTutorial()
+    {
+        if (battleContext.IsTutorialFight)
+        {
+            _ = SetState(StateRole.Tutorial);
+        }
+    }
+
+    private void AllowFight(bool isAllowed)
+    {
+        GetButton(ButtonRole.Fight)!.Interactable = isAllowed;
+        _fightButtonDisabledByTutorial = !isAllowed;
+    }
+
+    private void ResetAlert()
+    {
+        _prepareTimer.StopPulse();
+        _prepareTimer.AllowAlert();
+    }
+
+    private void HideHint() => GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf = false;
+
+    private void ShowNames()
+    {
+        GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf = true;
+        SetText(TextRole.Name, PlayerText.Literal(user.Nick.Value));
+        SetText(TextRole.PlayerLevel, user.CastleLevel.Value);
+        if (teams.GetOpponents().OfType<Player>().FirstOrDefault() is { } opponent)
+        {
+            SetText(TextRole.OpponentNick, PlayerText.Literal(opponent.Nick));
+            SetText(TextRole.OpponentLevel, opponent.CastleLevel);
+        }
+    }
+
+    private void UpdateSummons()
+    {
+        SetText(TextRole.Counter, player.Summons.Value);
+        if (player.Summons.Value < 0)
+        {
+            Log.Error($"Summons incorrect on playerManager #{player.PlayerId}");
+        }
+    }
+
+    private void UpdateCastleTexts()
+    {
+        Show(TextRole.PlayerPower, player.CastleHp.Value, player.FullCastleHp.Value);
+        Show(TextRole.EnemyPower, player.OpponentCastleHp.Value, player.FullOpponentCastleHp.Value);
+
+        void Show(TextRole role, int hp, int full)
+        {
+            GetText(role)!.SetActive(tweaks.VisualizeHpInBattle.Value);
+            if (tweaks.VisualizeHpInBattle.Value)
+            {
+                SetText(role, $"{hp}/{full}");
+            }
+        }
+    }
+
+    private void UpdateConnection()
+    {
+        var (master, photon) = (battleContext.MasterRoundTripTime.Average.Value, battleContext.PhotonRoundTripTime.Average.Value);
+        var isBad = master > Storage.GameSettings.RttTreshold || photon > Storage.GameSettings.PhotonRttTreshold;
+        if (isBad != _isBadConnection)
+        {
+            _isBadConnection = isBad;
+            _ = SetState(isBad ? StateRole.ConnectionBad : StateRole.ConnectionGood);
+            Log.Info($"isBadConnection {isBad}, mRtt {master}, pRtt {photon}");
+        }
+    }
+
+    private void UpdateTimers()
+    {
+        if (_preparationPopupDelay > 0f)
+        {
+            _preparationPopupDelay -= Stage.Loop.Clock.Delta;
+        }
+
+        if (_preparationPopupDelay <= 0f)
+        {
+            _prepareTimer.CountDown(Math.Max(0f, state.PrepareTimer));
+        }
+
+        if (!reveal.IsPlaying)
+        {
+            ShowFightTime(state.FightTimer);
+        }
+    }
+
+    private void ShowFightTime(float left)
+    {
+        var seconds = (int)Math.Clamp(left, 0f, 1000f);
+        if (seconds != _fightSeconds)
+        {
+            _fightSeconds = seconds;
+            SetText(TextRole.TimerBattle, seconds < 1000 ? $"{seconds / 60:D2}:{seconds % 60:D2}" : "∞");
+        }
+    }
+}

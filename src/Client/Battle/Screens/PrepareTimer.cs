@@ -1,0 +1,89 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Tweens;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>The seconds that are left to place cards. The last ones beat and tick.</summary>
+public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
+{
+    private const int Endless = 1000;
+    private const float PulseScale = 1.5f;
+    private const float PulseSeconds = 0.5f;
+
+    private readonly TextReference _text = view.GetText(TextRole.TimerPrepare)!;
+    private int _shown = -1;
+    private bool _isAlerted;
+    private Tween? _pulse;
+
+    public SoundActionChainConfig? Tick { get; init; }
+
+    /// <summary>For a preparation, or a turn, that begins.</summary>
+    public void AllowAlert() => _isAlerted = false;
+
+    public void Show(float seconds)
+    {
+        var rounded = (int)MathF.Round(seconds);
+        if (rounded == _shown)
+        {
+            return;
+        }
+
+        if (rounded < 0)
+        {
+            Log.Info($"{rounded}");
+        }
+
+        if (_isAlerted && rounded > 0 && Tick is { } tick)
+        {
+            Streams.Raise(SoundEvent.ExecuteChain, tick, (object)view);
+        }
+
+        _shown = rounded;
+        if (rounded < Endless)
+        {
+            _text.SetText(rounded);
+        }
+        else
+        {
+            _text.SetText("∞");
+        }
+    }
+
+    public void CountDown(float seconds)
+    {
+        if (!_isAlerted && seconds <= alertSeconds)
+        {
+            _isAlerted = true;
+            Alert(seconds);
+        }
+
+        Show(seconds);
+    }
+
+    public void StopPulse()
+    {
+        _pulse?.Kill();
+        _pulse = null;
+        _text.Text.Node.LocalScale = Vector2.One;
+        _ = view.SetState(StateRole.Reset);
+    }
+
+    private void Alert(float seconds)
+    {
+        StopPulse();
+        _ = view.SetState(StateRole.HurryUp);
+        if (seconds > 0f)
+        {
+            var node = _text.Text.Node;
+            node.LocalScale = new Vector2(PulseScale);
+            _pulse = Tween.To(() => node.LocalScale, value => node.LocalScale = value, new Vector2(PulseScale * PulseScale), PulseSeconds)
+                .SetLoops(2 * (int)MathF.Ceiling(seconds), yoyo: true).SetTarget(node).OnComplete(StopPulse);
+        }
+    }
+}

@@ -1,0 +1,98 @@
+using System.Numerics;
+using Kesh.Client.App;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>A whole duel as a player plays it: with a finger on what the screens show.</summary>
+public sealed class DuelByHandTests : GameFixture
+{
+    private Client.App.Container.Level Battle => Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!;
+
+    /// <summary>Those in the hand.</summary>
+    private List<Node> Cards =>
+        Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances;
+
+    [Fact]
+    public void A_duel_can_be_played_by_its_buttons()
+    {
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
+        while (!ScreenType.FightFinishDuel.IsOpened())
+        {
+            PlayRound();
+            Until(() => ScreenType.FightFinishDuel.IsOpened() || CanPlace(), "the next round or the end");
+        }
+
+        Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        WaitFor(ScreenType.Home);
+
+        Assert.Equal(AppPhase.Base, Project.AppContext.AppPhase.Value);
+        Assert.NotEmpty(Get<FightRewardStorage>().Get());
+        Assert.Empty(Errors);
+    }
+
+    private bool CanPlace() => Battle.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation
+        && Cards.Count > 0 && Cards.Count == Math.Min(3, Battle.Get<PlayerManager>().Summons.Value) && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened();
+
+    private void PlayRound()
+    {
+        Until(CanPlace, "the hand");
+        StepSeconds(0.5f);
+        var (player, battle) = (Battle.Get<PlayerManager>(), Battle.Get<BattleManager>());
+        var placed = battle.Squad.Count;
+        var hand = player.Summons.Value;
+        Assert.InRange(hand, 1, 9);
+
+        // One card is dragged, the others are tapped.
+        Do(new ScriptedHand(Stage).Drag(PlaceOfCard(), FreeCell()));
+        StepSeconds(1f);
+        Assert.Equal((placed + 1, hand - 1), (battle.Squad.Count, player.Summons.Value));
+        while (player.Summons.Value > 0)
+        {
+            var left = player.Summons.Value;
+            Do(new ScriptedHand(Stage).Click(PlaceOfCard()));
+            Until(() => player.Summons.Value == left - 1, "a tapped card on the field");
+            StepSeconds(0.5f);
+        }
+
+        Press(ScreenType.HudNew, ButtonRole.Fight);
+        Until(() => Battle.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation, "the fight");
+    }
+
+    private Vector2 PlaceOfCard() =>
+        ScriptedHand.PlaceOf(Cards[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+
+    private Vector2 FreeCell()
+    {
+        var slots = Battle.Get<SlotManager>();
+        for (var row = 0; row < slots.Rows; row++)
+        {
+            for (var col = 0; col < slots.Cols; col++)
+            {
+                var cell = new Simulation.Field.Coords(row, col);
+                if (slots.FindUnit(cell) == null && !slots.IsBusyByMob(cell))
+                {
+                    return Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(row, col));
+                }
+            }
+        }
+
+        throw new InvalidOperationException("No cell is free");
+    }
+
+    private void Do(Task gesture) => Until(() => gesture.IsCompleted, "a gesture");
+}
