@@ -54,8 +54,8 @@ public sealed partial class RewardWindow
             onTop += isOnTop ? 1 : 0;
             var view = (isOnTop ? top : bottom).AddReferenceView();
             ConfigureResultItem(view, entry);
-            ShowLater(view, _phase3RewardsView.Count * ResultRewardShowDelay).Forget("#ui# Showing a reward");
             _phase3RewardsView.Add(view);
+            ShowLater(view, (_phase3RewardsView.Count - 1) * ResultRewardShowDelay).Forget("#ui# Showing a reward");
         }
     }
 

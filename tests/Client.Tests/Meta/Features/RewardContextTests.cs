@@ -1,0 +1,48 @@
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Client.Tests.Meta.Features;
+
+public sealed class RewardContextTests
+{
+    private static readonly Storage Content = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
+
+    /// <summary>Cards are numbered as the server knows them, equal things add up, and chests have no picture of their own.</summary>
+    [Theory]
+    [InlineData(false, "card 1 ×8 #1, card 2 ×1 #2, emoji 5, gems 5, gold 75")]
+    [InlineData(true, "gold 75, gems 5, card 1 ×8 #1, card 2 ×1 #2, emoji 5")]
+    public void Rewards_are_joined_and_sorted(bool isMoneyFirst, string expected)
+    {
+        var context = Make(
+            Money(1, 5), Card(1, 3), new Amf { ["choice"] = "emoji", ["emojiId"] = 5 }, Money(2, 50), Card(2, 1), Card(1, 5),
+            new Amf { ["choice"] = "lootbox", ["lootboxId"] = 2 }, Money(2, 25));
+        Assert.True(context.SortByBonusType(isMoneyFirst));
+        Assert.Equal(expected, string.Join(", ", context.Bonuses.Select(Describe)));
+        Assert.False(Make(Card(1, 1)).SortByBonusType(isMoneyFirst));
+    }
+
+    private static string Describe(BonusInfo bonus) => bonus.BonusElementsType switch
+    {
+        Kesh.Content.Economy.Bonus.BonusElementsE.Card => $"card {bonus.BonusId} ×{bonus.Count} #{bonus.Slot}",
+        Kesh.Content.Economy.Bonus.BonusElementsE.Money => $"{(bonus.BonusId == 1 ? "gems" : "gold")} {bonus.Count}",
+        _ => $"emoji {bonus.BonusId}",
+    };
+
+    private static RewardContext Make(params Amf[] entries)
+    {
+        var log = Amf.NewArray();
+        for (var i = 0; i < entries.Length; i++)
+        {
+            log[$"{i}"] = entries[i];
+        }
+
+        return new RewardContext(BonusLogInfo.TryGetBonusLogAsStorageBonuses("log", new Amf { ["log"] = log }, Content), Content);
+    }
+
+    private static Amf Money(int type, int amount) => new() { ["choice"] = "money", ["moneyType"] = type, ["money"] = amount };
+
+    private static Amf Card(int id, int count) => new() { ["choice"] = "card", ["cardId"] = id, ["count"] = count };
+}
