@@ -1,8 +1,11 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.Demos;
+using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -57,6 +60,49 @@ public sealed class RewardTests : GameFixture
         Assert.Equal(after, Holdings());
     }
 
+    /// <summary>Bank items: in 2 cards can be swapped, in 3 one of two is kept each time.</summary>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void A_chest_is_opened_in_steps(int item)
+    {
+        StartAtHome();
+        var prepared = CommandLine.Run(["set_rating 5000", "set_money 1 5000"]);
+        Until(() => prepared.IsCompleted && User.Gems.Value == 5000, "money");
+        new PurchaseBankItemCommand(item)
+        {
+            OnSuccess = reply => User.UpdateBankChests(reply["data"]["bankChests"], isPurchasedNow: true),
+        }.Send();
+        Until(() => User.GetLootboxToShow() != null, "the chest");
+        var before = CountCards();
+
+        // It comes by itself when the player comes home again.
+        EndGame();
+        StartGame();
+        var window = WaitFor(ScreenType.Reward);
+        Assert.Equal(before, CountCards());
+        Until(
+            () =>
+            {
+                StepSeconds(1.5f);
+                var cards = item == 2
+                    ? window.GetContainer(ContainerRole.ReplacementChestContainer)!.Instances[0].Get<ReferenceView>()!
+                    : window.GetInnerRef(InnerRefRole.ChoiceRightCard)!;
+                cards.GetButton(ButtonRole.Item)!.Button.Click();
+                return User.BankLootboxesInProgress.Count == 0;
+            },
+            "the end of the chest");
+        LookAtRewards();
+        var after = CountCards();
+        Assert.True(after > before);
+        EndGame();
+        StartAtHome();
+        Assert.Equal(after, CountCards());
+        Assert.Empty(Errors);
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
     private static void ShowChest(Content.Economy.Lootboxes chest) => ScreenType.Lootbox.Open(new LootboxWindowContext
     {
         Lootbox = chest, League = chest.DropCards[0].LeagueId, Type = LootboxWindow.Type.VideoChestOneButton, IsAfterWon = true,
@@ -92,7 +138,7 @@ public sealed class RewardTests : GameFixture
                 return !ScreenType.Reward.IsOpened();
             },
             "the end of the rewards");
-        WaitFor(ScreenType.Home);
+        Until(() => Project.AppContext.TopScreen.Value != ScreenType.Reward, "what lies below");
     }
 
     private int CountCards() => User.AvailCards.Sum(static card => card.Count);

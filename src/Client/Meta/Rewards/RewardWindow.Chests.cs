@@ -135,15 +135,22 @@ public sealed partial class RewardWindow
         }.Send();
     }
 
-    /// <summary>Now what was in the chest is the player's.</summary>
     private void TakeLootbox(Amf data)
+    {
+        Replace(GiveLootbox(data));
+        ConfigureResults();
+    }
+
+    /// <summary>
+    /// Now what was in the chest is the player's. At once, whatever moves yet: the server's next snapshot holds it, too.
+    /// </summary>
+    private List<BonusInfo> GiveLootbox(Amf data)
     {
         userInfo.BankLootboxesInProgress.Remove(BankItemId);
         var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, Storage);
         bonuses.ForEach(static bonus => Log.Info($"#bank# {bonus.BonusProto}"));
         Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-        Replace(bonuses);
-        ConfigureResults();
+        return bonuses;
     }
 
     private void Replace(List<BonusInfo> bonuses)
@@ -260,11 +267,11 @@ public sealed partial class RewardWindow
         {
             // That was the last one: the chest is taken.
             var opening = WhileOpened;
-            Show(BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, Storage));
+            Show(GiveLootbox(data));
             await jump;
             if (!opening.IsDisposed)
             {
-                TakeLootbox(data);
+                ConfigureResults();
             }
         }
 
