@@ -28,7 +28,9 @@ public sealed class StartTests : GameFixture
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
         Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
-        WaitFor(ScreenType.Home);
+
+        // Over home the day's reward greets the player.
+        Until(static () => ScreenType.Home.IsOpened(), "home");
     }
 
     [Fact]
