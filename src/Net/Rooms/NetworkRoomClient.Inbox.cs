@@ -46,12 +46,17 @@ public sealed partial class NetworkRoomClient
             }
         }
 
-        if (_connection == connection && connection.Cause is not DisconnectCause.None and var cause)
+        if (_connection == connection && connection.Cause != DisconnectCause.None)
         {
-            _connection = null;
-            ForgetRoom();
-            Notify(target => target.OnDisconnected(cause));
+            Lose(connection.Cause);
         }
+    }
+
+    private void Lose(DisconnectCause cause)
+    {
+        _connection = null;
+        ForgetRoom();
+        Notify(target => target.OnDisconnected(cause));
     }
 
     private void Take(RoomNotice notice)
