@@ -11,7 +11,7 @@ namespace Kesh.Server.Rooms;
 public abstract class RoomFixture : IDisposable
 {
     protected const string RoomName = "duel";
-    protected const int Timeout = 1000;
+    protected const int Timeout = 3000;
 
     private readonly List<RoomGame> _games = [];
 

@@ -28,6 +28,10 @@ public sealed class OnlineDuelTests : IDisposable
         _players.ForEach(static player => player.Dispose());
         _server.Dispose();
         Directory.Delete(_folder, recursive: true);
+        if (TestContext.Current.TestState?.Result == TestResult.Failed || Environment.GetEnvironmentVariable("KESH_SHOW") != null)
+        {
+            Console.Error.WriteLine(Describe());
+        }
     }
 
     [Fact(Explicit = true)]
@@ -44,6 +48,34 @@ public sealed class OnlineDuelTests : IDisposable
         anna.WaitFor("home", 2);
         ben.WaitFor("home", 2);
         Assert.DoesNotContain(anna.Lines.Concat(ben.Lines), static line => line.StartsWith("error", StringComparison.Ordinal));
+    }
+
+    /// <summary>Whoever of the two is the master.</summary>
+    [Theory(Explicit = true)]
+    [InlineData("preparation 0", true)]
+    [InlineData("preparation 1", false)]
+    [InlineData("fight", true)]
+    [InlineData("fight", false)]
+    [InlineData("end", true)]
+    [InlineData("end", false)]
+    [InlineData("result", true)]
+    public void Who_stays_plays_on_with_a_bot_and_gets_his_result(string moment, bool isMasterKilled)
+    {
+        var (anna, ben) = (Start("anna"), Start("ben"));
+        anna.WaitFor("home");
+        ben.WaitFor("home");
+        anna.Fight();
+        ben.Fight();
+        anna.WaitFor("room OnJoinedRoom");
+        ben.WaitFor("room OnJoinedRoom");
+        var isAnnaMaster = anna.Lines.Any(static line => line.StartsWith("room OnCreatedRoom", StringComparison.Ordinal));
+        var (killed, survivor) = isAnnaMaster == isMasterKilled ? (anna, ben) : (ben, anna);
+        killed.WaitFor(moment);
+        killed.Kill();
+        survivor.WaitFor("result");
+        var home = survivor.WaitFor("home", 2);
+        Assert.True(home.EndsWith(" 1", StringComparison.Ordinal), home);
+        Assert.DoesNotContain(survivor.Lines, static line => line.StartsWith("error", StringComparison.Ordinal));
     }
 
     private string Describe() => string.Join("\n\n", _players.Select(static player => string.Join('\n', player.Lines)));

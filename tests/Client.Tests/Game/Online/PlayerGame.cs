@@ -37,7 +37,7 @@ public sealed class PlayerGame
             }
             else if (line.StartsWith("#photon#", StringComparison.Ordinal) && line.Contains("] On", StringComparison.Ordinal))
             {
-                Tell($"room {line[10..].ReplaceLineEndings(" ")}");
+                Tell($"room {line[(line.IndexOf(']') + 2)..].ReplaceLineEndings(" ")}");
             }
         });
         Tweaks.Instance.AutoPlay = true;

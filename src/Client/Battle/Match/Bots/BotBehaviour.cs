@@ -184,7 +184,8 @@ public sealed class BotBehaviour(
     /// <summary>In the seat of this machine's player it buys as he does, so that his squad is the one that counts.</summary>
     private async Task PlaceByHand(CancellationToken stop)
     {
-        foreach (var offer in _player.ShopData.Cards.Take(_player.Summons.Value).ToArray())
+        // Only the master keeps his figures; what he was dealt everybody knows.
+        foreach (var offer in sharedState.GetState(_player)?.ShopCards.ToArray() ?? [])
         {
             if (TryPlace(offer, out var unit))
             {
