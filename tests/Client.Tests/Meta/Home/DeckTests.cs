@@ -100,6 +100,7 @@ public sealed class DeckTests : GameFixture
         StepSeconds(0.3f);
         Assert.Equal(chosen, User.EmojiDeck[0]);
         Assert.NotNull(Find($"grid_emoji_{old.Id}"));
+        StepSeconds(1f);
         EndGame();
         StartAtHome();
         Assert.Equal(chosen.Id, User.EmojiDeck[0].Id);
@@ -117,10 +118,9 @@ public sealed class DeckTests : GameFixture
         Deck.GetContainer(ContainerRole.Items)!.FillWithItems(
             Enumerable.Range(0, 300), (view, i) => view.GetInnerRef(InnerRefRole.Card)!.Node.Get<CardView>()!.SetData(owned[i % owned.Count]));
         var scroll = window.ScrollRects[0];
-        Scroll(60);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Scroll(240);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 4096);
+        Scroll(60, 40f);
+        var atRest = Scroll(240, 0f);
+        Assert.InRange(Scroll(240, 40f) - atRest, -4096, 512);
 
         var tap = Stopwatch.StartNew();
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = owned[0], FullMode = true, RotateOverCards = true });
@@ -128,13 +128,17 @@ public sealed class DeckTests : GameFixture
         TestContext.Current.SendDiagnosticMessage($"A card's window stands after {tap.ElapsedMilliseconds} ms");
         Assert.True(Card.IsOpened);
 
-        void Scroll(int frames)
+        // In bytes.
+        long Scroll(int frames, float step)
         {
+            var before = GC.GetAllocatedBytesForCurrentThread();
             for (var i = 0; i < frames; i++)
             {
-                scroll.Offset += new Vector2(0f, 40f);
+                scroll.Offset += new Vector2(0f, step);
                 Loop.Step(1f / 60f);
             }
+
+            return GC.GetAllocatedBytesForCurrentThread() - before;
         }
     }
 
