@@ -90,12 +90,56 @@ public sealed class MatchmakerTests : IDisposable
         Assert.Null(FindMatch(ben));
     }
 
-    private static Amf? FindMatch(TestLink link)
+    /// <summary>Two are partners. Whoever is missing when the time is over is played by bots, each with an id of his own.</summary>
+    [Theory]
+    [InlineData(2, "1000/1/0 1001/1/1 2/2/0 3/2/1")]
+    [InlineData(3, "1000/1/0 1001/1/1 1002/2/0 2/2/1")]
+    [InlineData(4, "1000/1/0 1001/1/1 1002/2/0 1003/2/1")]
+    public void Co_op_fights_have_four_seats(int players, string seats)
+    {
+        var links = ((string[])["anna", "ben", "carl", "dora", "emil"]).Select(name => LogIn(name)).ToArray();
+        Ask(links[4], "matchingStart");
+        foreach (var link in links[..players])
+        {
+            Ask(link, "matchingCoopStart");
+        }
+
+        if (players < 4)
+        {
+            Rest();
+            Assert.Null(FindMatch(links[0], "matchingCoopSuccess"));
+            _clock.Now += SearchTime;
+        }
+
+        Until(() => links[..players].All(static link => FindMatch(link, "matchingCoopSuccess") != null));
+        var match = FindMatch(links[0], "matchingCoopSuccess")!;
+        Assert.All(links[..players], link => Assert.Equal(match.Dump(), FindMatch(link, "matchingCoopSuccess")!.Dump()));
+        Assert.Equal(seats, string.Join(' ', ((string[])["0", "1", "2", "3"]).Select(key => match["players"][key])
+            .Select(static seat => $"{seat.GetInt("uid")}/{seat.GetInt("teamId")}/{seat.GetInt("order")}")));
+        Assert.Equal(4 - players, match["players"].Content.Count(static seat => seat.Value.GetInt("botId") == SmallContent.Bot));
+        Assert.Equal(players, links.Index().Count(link => _guests.IsInvited(match.GetString("roomId"), 1000 + link.Index)));
+    }
+
+    [Fact]
+    public void Who_is_alone_gets_his_co_op_fight_at_once_and_who_cancels_gets_none()
+    {
+        var anna = LogIn("anna");
+        Ask(anna, "matchingCoopStart");
+        Until(() => FindMatch(anna, "matchingCoopSuccess") != null);
+        var ben = LogIn("ben");
+        Ask(ben, "matchingCoopStart");
+        Assert.False(Ask(ben, "matchingCoopCancel").ContainsKey("err"));
+        _clock.Now += SearchTime;
+        Rest();
+        Assert.Null(FindMatch(ben, "matchingCoopSuccess"));
+    }
+
+    private static Amf? FindMatch(TestLink link, string name = "matchingSuccess")
     {
         lock (link)
         {
             return link.Messages.ToArray().SelectMany(static message => message["ev"].ToList())
-                .FirstOrDefault(static e => e.GetString("ec") == "matchingSuccess")?["data"];
+                .FirstOrDefault(e => e.GetString("ec") == name)?["data"];
         }
     }
 

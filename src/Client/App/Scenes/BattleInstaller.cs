@@ -52,6 +52,7 @@ public static class BattleInstaller
         bindings.AddFlyOuts();
         bindings.Single<SlotManager>();
         bindings.Single<SquadPlacementController>();
+        bindings.Single<SquadTeammateController>();
         if (!isUnwatched)
         {
             BattleDisplayInstaller.BindControllers(bindings);
@@ -72,6 +73,11 @@ public static class BattleInstaller
                 bindings.Single<FightResultsManager>();
                 bindings.Single<DuelGameController>();
                 bindings.Single<DuelBotReplaceController>();
+                break;
+            case FightMode.Coop:
+                bindings.Single<FightResultsManager>();
+                bindings.Single<CoopGameController>();
+                bindings.Single<CoopBotReplaceController>();
                 break;
             default:
                 throw new ArgumentOutOfRangeException(nameof(mode), mode, null);

@@ -1,5 +1,7 @@
+using System.Globalization;
 using System.Security.Cryptography;
 using Kesh.Content;
+using Kesh.Content.Battle;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
@@ -8,14 +10,17 @@ using Kesh.Server.Rooms;
 namespace Kesh.Server.Commands.Fights;
 
 /// <summary>
-/// Brings players who look for a duel together: those of nearly the same rating first, after half of the time anybody.
-/// Who finds nobody gets a bot, and at once if nobody else is online.
+/// Brings players together who look for a duel, or for a co-op fight of two pairs: those of nearly the same rating first,
+/// after half of the time anybody. Seats for which nobody comes go to bots, and at once if nobody else is online.
 /// </summary>
 /// <remarks>All of it happens between the game server's commands, or within one: it needs no lock of its own.</remarks>
 public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider clock, TimeSpan searchTime) : IDisposable
 {
-    /// <summary>Of a seat with a bot; players' ids are larger.</summary>
+    /// <summary>Of the first seat with a bot; players' ids are larger.</summary>
     private const int BotUid = 2;
+
+    private const int DuelSeats = 2;
+    private const int CoopSeats = 4;
 
     private const string Region = "us";
 
@@ -40,15 +45,16 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
 
     internal void Register(CommandTable table)
     {
-        table.Add("matchingStart", Start);
+        table.Add("matchingStart", call => Start(call, DuelSeats));
+        table.Add("matchingCoopStart", call => Start(call, CoopSeats));
         table.Add("matchingCancel", Cancel);
         table.Add("matchingCoopCancel", Cancel);
     }
 
-    private void Start(Call call)
+    private void Start(Call call, int seats)
     {
         var player = new Player(call.State, storage);
-        var seeker = new Seeker(call.Account, call.Account.Starts, player.Rating, call.Now, FindBot(call, player));
+        var seeker = new Seeker(seats, call.Account, call.Account.Starts, player.Rating, call.Now, FindBots(call, player));
         _seekers.RemoveAll(other => other.Uid == seeker.Uid);
         _matched.Remove(seeker.Uid);
         if (_game?.IsAnybodyElseOnline(seeker.Uid) == true)
@@ -57,7 +63,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         }
         else
         {
-            call.PushAfterwards("matchingSuccess", DescribeMatch(seeker, null));
+            call.PushAfterwards(seeker.Event, DescribeMatch([seeker]));
         }
     }
 
@@ -71,11 +77,11 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         }
     }
 
-    /// <summary>Any of the league's, so that opponents change.</summary>
-    private int FindBot(Call call, Player player)
+    /// <summary>The league's.</summary>
+    private int[] FindBots(Call call, Player player)
     {
-        var bots = storage.FindMyLeague(player)?.Bots.FindAll(static entry => entry.Bot != null);
-        return bots is { Count: > 0 } ? bots[Random.Shared.Next(bots.Count)].Bot!.Id : call.State.GetInt("botId");
+        var bots = storage.FindMyLeague(player)?.Bots.Select(static entry => entry.Bot).OfType<Bot>().Select(static bot => bot.Id).ToArray();
+        return bots is { Length: > 0 } ? bots : [call.State.GetInt("botId")];
     }
 
     private void MatchAll()
@@ -95,30 +101,34 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
                 continue;
             }
 
-            var other = _seekers.Where(candidate => candidate != seeker && Fits(seeker, candidate, now))
-                .MinBy(candidate => Math.Abs(candidate.Rating - seeker.Rating));
-            if (other != null || now - seeker.Since >= searchTime)
+            Seeker[] group =
+            [
+                seeker,
+                .. _seekers.Where(candidate => candidate != seeker && Fits(seeker, candidate, now))
+                    .OrderBy(candidate => Math.Abs(candidate.Rating - seeker.Rating)).Take(seeker.Seats - 1),
+            ];
+            if (group.Length == seeker.Seats || now - seeker.Since >= searchTime)
             {
-                Match(seeker, other, now);
+                Match(group, now);
             }
         }
     }
 
-    private void Match(Seeker seeker, Seeker? other, DateTimeOffset now)
+    private void Match(Seeker[] group, DateTimeOffset now)
     {
-        var match = DescribeMatch(seeker, other);
-        foreach (var player in ((Seeker?[])[seeker, other]).OfType<Seeker>())
+        var match = DescribeMatch(group);
+        foreach (var player in group)
         {
             _seekers.Remove(player);
             _matched[player.Uid] = now;
-            _game!.Push(player.Uid, "matchingSuccess", match);
+            _game!.Push(player.Uid, player.Event, match);
         }
     }
 
     private bool Fits(Seeker one, Seeker other, DateTimeOffset now)
     {
         // Games of different versions reckon differently, and the rooms keep them apart.
-        if (one.Account.GameVersion != other.Account.GameVersion || !_game!.IsOnline(one.Uid) || !_game.IsOnline(other.Uid))
+        if (one.Seats != other.Seats || one.Account.GameVersion != other.Account.GameVersion || !_game!.IsOnline(one.Uid) || !_game.IsOnline(other.Uid))
         {
             return false;
         }
@@ -138,13 +148,29 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         int FindLeague(int rating) => storage.FindLeagueByRating(rating) is { } league ? leagues.ToList().IndexOf(league) : -1;
     }
 
-    /// <summary>The same for both. A seat with a bot makes the game play the duel by itself.</summary>
-    private Amf DescribeMatch(Seeker seeker, Seeker? other)
+    /// <summary>
+    /// The same for all. Two players of a co-op fight are partners. A duel with a bot the game plays by itself; of a co-op
+    /// fight it always enters the room, be it alone.
+    /// </summary>
+    private Amf DescribeMatch(Seeker[] group)
     {
-        var room = $"duel-{Convert.ToHexString(RandomNumberGenerator.GetBytes(8))}";
-        if (other != null)
+        var seats = group[0].Seats;
+        var room = $"{(seats == DuelSeats ? "duel" : "coop")}-{Convert.ToHexString(RandomNumberGenerator.GetBytes(8))}";
+        if (seats != DuelSeats || group.Length > 1)
         {
-            guests.Invite(room, seeker.Uid, other.Uid);
+            guests.Invite(room, group.Select(static player => player.Uid));
+        }
+
+        var players = new Amf();
+        for (var i = 0; i < seats; i++)
+        {
+            players[i.ToString(CultureInfo.InvariantCulture)] = new Amf
+            {
+                ["uid"] = i < group.Length ? (int)group[i].Uid : BotUid + i - group.Length,
+                ["botId"] = i < group.Length ? 0 : group[0].Bots[Random.Shared.Next(group[0].Bots.Length)],
+                ["order"] = i % (seats / 2),
+                ["teamId"] = 1 + (i / (seats / 2)),
+            };
         }
 
         return new Amf
@@ -152,24 +178,20 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
             ["roomId"] = room,
             ["region"] = Region,
             ["seed"] = RandomNumberGenerator.GetInt32(1, int.MaxValue),
-            ["players"] = new Amf
-            {
-                ["0"] = Seat(seeker.Uid, 0, 1),
-                ["1"] = other == null ? Seat(BotUid, seeker.BotId, 2) : Seat(other.Uid, 0, 2),
-            },
+            ["players"] = players,
         };
     }
 
-    private static Amf Seat(long uid, int botId, int teamId) =>
-        new() { ["uid"] = (int)uid, ["botId"] = botId, ["order"] = 0, ["teamId"] = teamId };
-
+    /// <param name="Seats">Of the fight that he looks for.</param>
     /// <param name="Account">Who looks for an opponent.</param>
     /// <param name="Start">Which start of his game it was.</param>
     /// <param name="Rating">When he began to look.</param>
     /// <param name="Since">When that was.</param>
-    /// <param name="BotId">Whom he fights if nobody comes.</param>
-    private sealed record Seeker(Account Account, int Start, int Rating, DateTimeOffset Since, int BotId)
+    /// <param name="Bots">Who may come if nobody else does: any of them, so that opponents change.</param>
+    private sealed record Seeker(int Seats, Account Account, int Start, int Rating, DateTimeOffset Since, int[] Bots)
     {
+        public string Event => Seats == DuelSeats ? "matchingSuccess" : "matchingCoopSuccess";
+
         public long Uid => Account.Uid;
     }
 }

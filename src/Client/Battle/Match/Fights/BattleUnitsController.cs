@@ -11,8 +11,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Turns what the players placed into a fight. It keeps the last squad of every opponent: who sends no new one fights
-/// with that again.
+/// Turns what the players placed into a fight. It keeps the last squad of everybody else, as all machines heard it: who sends
+/// no new one fights with that again.
 /// </summary>
 public sealed class BattleUnitsController(
     BattleManager battleManager, MobsManager mobsManager, BattleContext battleContext, Teams teams, PlayerManager playerManager,
@@ -20,7 +20,7 @@ public sealed class BattleUnitsController(
     : IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
-    private readonly Dictionary<int, List<SquadUnitInfo>> _opponentSquadInfos = [];
+    private readonly Dictionary<int, List<SquadUnitInfo>> _othersSquads = [];
 
     // The round in whose squad a unit first stood: no message carries it, and all machines must name the same.
     private readonly Dictionary<int, int> _summonRounds = [];
@@ -43,16 +43,16 @@ public sealed class BattleUnitsController(
         battleManager.OpponentSquad.Clear();
         battleManager.BreakStationaryUnits.Clear();
         mobsManager.Mobs.Clear();
-        _opponentSquadInfos.Clear();
+        _othersSquads.Clear();
         _summonRounds.Clear();
     }
 
     private void OnSquadUpdate(SquadUpdateData data)
     {
-        if (!teams.IsTeammateOrSelf(data.PlayerId))
+        if (!teams.IsSelf(data.PlayerId))
         {
             // A copy: received records are used again.
-            _opponentSquadInfos[data.PlayerId] = [.. data.Squad];
+            _othersSquads[data.PlayerId] = [.. data.Squad];
         }
     }
 
@@ -77,7 +77,7 @@ public sealed class BattleUnitsController(
     private void OnRoundPreparationFinished()
     {
         var fight = battleController.Place(GetInput().With(battleManager.Players.Select(GetSquad)));
-        foreach (var squad in _opponentSquadInfos.Values)
+        foreach (var squad in _othersSquads.Values)
         {
             for (var i = 0; i < squad.Count; i++)
             {
@@ -109,9 +109,9 @@ public sealed class BattleUnitsController(
 
     private PlayerSquad GetSquad(Player player)
     {
-        var infos = teams.IsTeammateOrSelf(player.PlayerId)
-            ? battleManager.Squad.Where(unit => !unit.IsPreview && unit.OwnerId == player.PlayerId).Select(unit => unit.Info)
-            : _opponentSquadInfos.GetValueOrDefault(player.PlayerId) ?? [];
+        var infos = teams.IsSelf(player.PlayerId)
+            ? battleManager.Squad.Where(static unit => unit is { IsPreview: false, IsTeammateUnit: false }).Select(static unit => unit.Info)
+            : _othersSquads.GetValueOrDefault(player.PlayerId) ?? [];
         return new PlayerSquad(player.Team, player.CoopOrder, [.. infos.Select(ToPlacedUnit)]);
     }
 

@@ -44,6 +44,7 @@ public sealed class StatisticManager : ITickable, IDisposable
         BattleContext battleContext, AppContext appContext, UserInfo userInfo, PlayerManager playerManager, FrameLoop loop)
     {
         (_battleContext, _appContext, _userInfo, _playerManager, _loop) = (battleContext, appContext, userInfo, playerManager, loop);
+        _battleStartTime = Now;
         Streams.AddRange(
             _subscriptions,
             Streams.Subscribe(SyncEvent.BattleReset, Reset),
@@ -85,7 +86,6 @@ public sealed class StatisticManager : ITickable, IDisposable
     {
         _fight = _fight with
         {
-            FightNumber = _battleContext.FightNumber,
             IsBotFight = opponent.IsBot,
             OpponentId = opponent.IsBot ? opponent.ReplaceBotId : opponent.PlayerId,
             OpponentRating = opponent.Rating,
@@ -138,6 +138,7 @@ public sealed class StatisticManager : ITickable, IDisposable
     public FightStatistics ToFightStatistics() => _fight with
     {
         FightMode = _battleContext.FightMode,
+        FightNumber = _battleContext.FightNumber,
         IsAdAvailable = _appContext.IsAdAvail.Value,
         Rounds = [.. _rounds],
         DamagesInfo = [.. _damages],

@@ -68,6 +68,11 @@ public abstract partial class BaseGameController
 
     protected abstract void OnFightReady(int playerId);
 
+    /// <summary>This client goes on where the last master stopped.</summary>
+    protected virtual void OnResumed(SharedState state)
+    {
+    }
+
     protected void StartBattle(List<MobData> mobs)
     {
         Log.Info("#pve# BaseBattleController.StartBattle");
@@ -281,6 +286,7 @@ public abstract partial class BaseGameController
             FinishPreparationAfter(state.PrepareTimer);
         }
 
+        OnResumed(state);
         if (startsFirstRound)
         {
             OpenRound();

@@ -1,0 +1,137 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>
+/// Lets a battle go on when a player leaves: a bot plays for him from exactly where he stopped, and if he was the master, this
+/// client takes over.
+/// </summary>
+/// <remarks>
+/// The bus may tell of a departure before the leaver's last messages. They must be heard first: a master may have ended the
+/// round, or the battle, with them.
+/// </remarks>
+public abstract class BotReplaceController(IGameController gameController, SharedState sharedState, BattleManager battleManager)
+    : IInitializable, ITickable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly List<string> _leavers = [];
+    private bool _becomesMaster;
+    private bool _isBattleFinished;
+
+    /// <summary>Somebody could leave.</summary>
+    protected abstract bool IsNeeded { get; }
+
+    /// <summary>This client became the master while its scene was loading.</summary>
+    protected virtual bool HasMissedMastership => NetworkUtils.Client.IsMasterClient && !gameController.IsActivated;
+
+    /// <summary>Who follows a departed master takes over all bots at once, not one by one.</summary>
+    protected virtual bool PlaysBots => NetworkUtils.Client.IsMasterClient && gameController.IsActivated;
+
+    public virtual void Initialize()
+    {
+        if (!IsNeeded)
+        {
+            return;
+        }
+
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<string>(ServerEvent.PlayerLeftRoom, _leavers.Add),
+            Streams.Subscribe(ServerEvent.ClientBecomeMaster, () => _becomesMaster = true),
+            Streams.Subscribe(UiEvent.TeamsReady, OnTeamsReady),
+            Streams.Subscribe<PlayerStartBattleData>(
+                NetPlayerEvent.BattleStarted, _ => Log.Info($"#pve# {GetType().Name}.OnBattleStarted")),
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => OnBattleFinished()));
+    }
+
+    public virtual void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+
+    public void Tick()
+    {
+        if ((_leavers.Count == 0 && !_becomesMaster) || !Streams.IsQueueEmpty())
+        {
+            return;
+        }
+
+        _leavers.ForEach(OnPlayerLeftRoom);
+        _leavers.Clear();
+        if (_becomesMaster)
+        {
+            _becomesMaster = false;
+            OnClientBecomeMaster();
+        }
+    }
+
+    /// <param name="state">Of the player whom the bot replaces in a preparation.</param>
+    protected abstract bool ActsAtOnce(SharedPlayerStateInfo? state);
+
+    protected virtual void OnReplacing(Player player)
+    {
+    }
+
+    protected virtual void OnReplaced(Player player)
+    {
+    }
+
+    private void OnBattleFinished()
+    {
+        Log.Info($"#pve# {GetType().Name}.OnBattleFinished");
+        _isBattleFinished = true;
+    }
+
+    /// <summary>Somebody may have announced himself and left while this scene was loading.</summary>
+    private void OnTeamsReady()
+    {
+        var room = NetworkUtils.Client;
+        _leavers.AddRange(
+            from player in battleManager.Players
+            where !player.IsBot && room.Players.All(other => other.UserId != player.PhotonUserId)
+            select player.PhotonUserId);
+        _becomesMaster |= HasMissedMastership;
+    }
+
+    private void OnPlayerLeftRoom(string userId)
+    {
+        if (battleManager.Players.Find(player => player.PhotonUserId == userId) is not { IsBot: false } leaver)
+        {
+            return;
+        }
+
+        leaver.IsBot = true;
+
+        if (PlaysBots)
+        {
+            ActivateBot(leaver);
+        }
+    }
+
+    /// <summary>Both leave a decided battle at once, so one of them may become the master of nothing.</summary>
+    private void OnClientBecomeMaster()
+    {
+        if (_isBattleFinished)
+        {
+            return;
+        }
+
+        gameController.Activate(sharedState);
+        battleManager.Players.FindAll(static player => player.IsBot).ForEach(ActivateBot);
+    }
+
+    private void ActivateBot(Player player)
+    {
+        var state = sharedState.GetState(player);
+        OnReplacing(player);
+        player.ActivateBot(state?.SquadInfo);
+        if (sharedState.IsPreparation && ActsAtOnce(state))
+        {
+            player.PerformBotLogic();
+        }
+
+        gameController.BotActivated();
+        OnReplaced(player);
+    }
+}

@@ -1,0 +1,181 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.DevTools;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>
+/// Two against two. Partners place their cards one after the other, and who begins changes from round to round. A turn ends
+/// when its player is ready or its time is over; the preparation ends when all had theirs.
+/// </summary>
+public sealed class CoopGameController(
+    GameControllerServices services, IFightResultsManager fightResultsManager, Tweaks tweaks, FrameLoop loop)
+    : BaseGameController(services, loop)
+{
+    private readonly CompositeDisposable _coopDisposable = [];
+    private readonly CancellationTokenSource _gone = new();
+    private readonly Dictionary<Player, IDisposable> _turnEnds = [];
+
+    protected override int PlayersMax => 4;
+
+    /// <summary>Seconds of one turn.</summary>
+    private float PickDuration => BattleContext.Rules.GetPrepareDuration(RoundIndex);
+
+    public override void Initialize()
+    {
+        base.Initialize();
+        Streams.AddRange(
+            _coopDisposable,
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, Teams.SwapPickedPlayers),
+            Streams.Subscribe<int>(NetMasterEvent.ReadyForBattle, Teams.SetPlayerBattleReady));
+    }
+
+    public override void Dispose()
+    {
+        _gone.Cancel();
+        _coopDisposable.Dispose();
+        base.Dispose();
+    }
+
+    protected override void BattleReady()
+    {
+        BattleContext.OnBattleReady(Teams);
+        Teams.Init();
+        if (tweaks.AutoPlay)
+        {
+            Teams.Self.LetBotPlay();
+        }
+
+        List<MobData> mobs = [];
+        if (NetworkUtils.Client.IsMasterClient)
+        {
+            mobs = MobsManager.Generate(BattleManager.Players);
+            StartWhenAllAreReady(mobs).Forget("#logic# Starting the battle");
+        }
+
+        Streams.Raise(NetMasterEvent.ReadyForBattle, Teams.Self.PlayerId);
+        new FightStartedCommand(
+            BattleContext.FightNumber, FightMode.Coop, UserInfo.DeckIndex.Value, null,
+            mobs.Select(static mob => new PlacedMob(mob.SpecialCellId, mob.Coords.Row, mob.Coords.Col))).Send();
+    }
+
+    protected override void StartRound()
+    {
+        FinishPreparationAfter(PickDuration + PickDuration);
+        var picked = Teams.GetPickedPlayers();
+        foreach (var player in BattleManager.Players)
+        {
+            player.Summons.Value = BattleContext.Rules.GetPlayerStartRoundSummons(RoundIndex, player.Seat);
+            player.IsReadyForFight = false;
+            player.IsPicked = picked.Contains(player);
+            if (player.IsPicked)
+            {
+                EndTurnAfter(player, PickDuration);
+            }
+
+            player.FillBattleShop(BattleContext.GetPlayerSummonSequence(RoundIndex, player));
+        }
+
+        foreach (var player in BattleManager.Players)
+        {
+            if (!tweaks.BreakOpponentStartRound || BattleContext.RoomInfo.IsRestart || Teams.IsSelf(player.PlayerId))
+            {
+                Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, RoundIndex));
+            }
+        }
+    }
+
+    protected override void RoundPrepareFinish()
+    {
+        if (!IsRoundPrepareFinishSubscribed)
+        {
+            PrepareTimer.Stop();
+            BattleManager.Players.ForEach(StopTurn);
+            Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
+            RoundPrepareFinishSubscribe();
+        }
+    }
+
+    protected override void OnFightReady(int playerId)
+    {
+        if (Teams.GetPlayer(playerId) is { } player)
+        {
+            EndTurn(player);
+        }
+    }
+
+    protected override void OnResumed(SharedState state)
+    {
+        if (state.IsPreparation)
+        {
+            foreach (var entry in state.States)
+            {
+                if (entry is { IsPicked: true, Player: { } player })
+                {
+                    EndTurnAfter(player, entry.PickTimer);
+                }
+            }
+        }
+    }
+
+    protected override void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply) =>
+        fightResultsManager.OnFinish(FightMode.Coop, data, reply, BattleContext.OnBattleFinishEnded);
+
+    private async Task StartWhenAllAreReady(List<MobData> mobs)
+    {
+        await Waits.WaitForCondition(() => Teams.AllPlayersAreReadyForBattle(PlayersMax), _gone.Token);
+        StartBattle(mobs);
+    }
+
+    private void EndTurnAfter(Player player, float seconds)
+    {
+        StopTurn(player);
+        _turnEnds[player] = player.PickTimer.OnComplete(seconds).Subscribe(_ => EndTurn(player));
+    }
+
+    private void StopTurn(Player player)
+    {
+        player.PickTimer.Stop();
+        if (_turnEnds.Remove(player, out var end))
+        {
+            end.Dispose();
+        }
+    }
+
+    /// <summary>Only who has the turn can end it: one who says twice that he is ready takes nothing from his partner.</summary>
+    private void EndTurn(Player player)
+    {
+        if (!IsActivated || IsRoundPrepareFinishSubscribed || !player.IsPicked)
+        {
+            return;
+        }
+
+        StopTurn(player);
+        player.IsReadyForFight = true;
+        SetPicked(player, false);
+        if (Teams.GetTeammate(player) is { IsReadyForFight: false } teammate)
+        {
+            SetPicked(teammate, true);
+            EndTurnAfter(teammate, PickDuration);
+        }
+        else if (BattleManager.Players.TrueForAll(static other => other.IsReadyForFight))
+        {
+            RoundPrepareFinish();
+        }
+    }
+
+    private static void SetPicked(Player player, bool isPicked)
+    {
+        player.IsPicked = isPicked;
+        Streams.Raise(NetGlobalEvent.PlayerPicked, PlayerPickedData.Create(player));
+    }
+}

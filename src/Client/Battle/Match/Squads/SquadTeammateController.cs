@@ -1,0 +1,103 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.Match.Squads;
+
+/// <summary>
+/// In co-op fights the partner places on the same half: his units stand among the player's, who can't move them. What he
+/// has left in his hand is known as well. Without a partner nothing happens here.
+/// </summary>
+public sealed class SquadTeammateController(
+    BattleManager battleManager, SlotManager slotManager, Teams teams, Storage storage) : IInitializable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+    private int _roundIndex;
+
+    /// <summary>He placed a unit.</summary>
+    public event Action<SquadUnit>? Added;
+
+    /// <summary>One of his units stands elsewhere.</summary>
+    public event Action<SquadUnit>? Moved;
+
+    /// <summary>He took a unit back into his hand.</summary>
+    public event Action<SquadUnit>? Removed;
+
+    /// <summary>The partner's hand.</summary>
+    public ShopData Shop { get; } = new();
+
+    public void Initialize() => Streams.AddRange(
+        _subscriptions,
+        Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
+        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Shop.Cards.Clear()),
+        Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+        Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate));
+
+    public void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        _roundIndex = data.RoundIndex;
+        if (teams.IsTeammate(data.PlayerId))
+        {
+            Shop.Cards.Clear();
+            Shop.Cards.AddRange(data.ShopData.Cards.Where(card => storage.Cards.ContainsKey(card.CardId)));
+        }
+    }
+
+    private void OnSquadUpdate(SquadUpdateData data)
+    {
+        if (!teams.IsTeammate(data.PlayerId))
+        {
+            return;
+        }
+
+        var gone = battleManager.Squad.FindAll(
+            unit => unit.IsTeammateUnit && !data.Squad.Exists(info => info.UniqId == unit.UniqId));
+        foreach (var info in data.Squad)
+        {
+            if (battleManager.Squad.Find(unit => unit.IsTeammateUnit && unit.UniqId == info.UniqId) is not { } unit)
+            {
+                Add(info);
+            }
+            else if (unit.Coords != info.Coords)
+            {
+                unit.Coords = info.Coords;
+                Moved?.Invoke(unit);
+            }
+        }
+
+        foreach (var unit in gone)
+        {
+            battleManager.Squad.Remove(unit);
+            Shop.Cards.Add(unit.ScreenCardInfo.ShopCard);
+            Removed?.Invoke(unit);
+        }
+
+        slotManager.UpdateSlots();
+    }
+
+    private void OnBattleReset()
+    {
+        _roundIndex = 0;
+        Shop.Cards.Clear();
+    }
+
+    private void Add(SquadUnitInfo info)
+    {
+        // The hand may have missed the offer.
+        var offer = Shop.Cards.Find(card => card.UniqId == info.UniqId)
+            ?? new ShopCard { UniqId = info.UniqId, CardId = info.CardUnitId, LevelIndex = info.LevelIndex };
+        Shop.Cards.Remove(offer);
+        var unit = new SquadUnit(new ScreenCardInfo(storage.Cards[info.CardUnitId], offer), info.OwnerId, _roundIndex)
+        {
+            Coords = info.Coords, IsStationary = true, IsTeammateUnit = true,
+        };
+        battleManager.Squad.Add(unit);
+        Added?.Invoke(unit);
+        Streams.Raise(UiEvent.TeammateCardBuy);
+    }
+}

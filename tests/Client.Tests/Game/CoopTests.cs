@@ -1,0 +1,110 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Scenes;
+using Kesh.Client.App.Startup;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Engine.Scenes;
+using Kesh.Net.Commands;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Whole co-op fights of one player with three bots, in a room of the server, with a bot in the player's seat too.</summary>
+public sealed class CoopTests : GameFixture
+{
+    private readonly List<(FightResultType Result, int Rounds)> _results = [];
+
+    /// <summary>Whose turn it became, in the order of the messages; a new round is a -1.</summary>
+    private readonly List<int> _turns = [];
+    private readonly List<IDisposable> _subscriptions = [];
+    private Amf? _sent;
+
+    public CoopTests()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<PlayerBattleFinishData>(
+                NetPlayerEvent.BattleFinish, data => _results.Add((data.BattleResult, data.RoundHistory.Count))),
+            Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, data => Note(data.PlayerId, data.IsPicked)),
+            Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, data => Note(data.PlayerId, data.IsPicked)),
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () => _turns.Add(-1)),
+            Streams.Subscribe<CommandBase>(
+                SyncEvent.SendEsrvCommand, command => _sent = command.IsFightResult ? command.ToAmf() : _sent));
+
+        void Note(int playerId, bool isPicked)
+        {
+            if (isPicked)
+            {
+                _turns.Add(playerId);
+            }
+        }
+    }
+
+    public override void Dispose()
+    {
+        _subscriptions.ForEach(static subscription => subscription.Dispose());
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    [Fact]
+    public void One_fight_after_the_other_goes_from_the_search_through_its_rounds_and_home_again()
+    {
+        StartAtHome();
+        for (var fight = 1; fight <= 2; fight++)
+        {
+            var rating = User.Rating.Value;
+            _turns.Clear();
+            Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop);
+            Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+            Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
+            Assert.Equal((false, 1), (NetworkUtils.Client.OfflineMode, NetworkUtils.Client.Players.Count));
+            var seats = GetOfScene<BattleManager>().Players;
+            Assert.Equal([false, true, true, true], seats.Select(static player => player.IsBot));
+            var squads = 0;
+            using var fights = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () =>
+                squads = int.Max(squads, GetOfScene<BattleManager>().Squad.Select(static unit => unit.OwnerId).Distinct().Count()));
+            Until(() => _results.Count == fight, "the result");
+            Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
+            WaitFor(ScreenType.Home);
+
+            Assert.Equal(2, squads);
+            Assert.InRange(_results[^1].Rounds, 3, 7);
+            CheckTurns();
+            Assert.Equal(("coop", _results[^1].Rounds), (_sent!.GetString("type"), _sent.GetInt("roundsCount")));
+            Assert.InRange(_sent.GetDouble("battleTotalDuration"), 10, 1200);
+            Assert.Equal((fight, rating), (User.FightsCount.Value, User.Rating.Value));
+        }
+
+        Assert.Empty(Errors);
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    /// <summary>In each round all four have their turn once, and who began in one is second in the next.</summary>
+    private void CheckTurns()
+    {
+        var rounds = string.Join(' ', _turns).Split("-1", StringSplitOptions.RemoveEmptyEntries)
+            .Select(static round => round.Split(' ', StringSplitOptions.RemoveEmptyEntries)).ToList();
+        Assert.Equal(_results[^1].Rounds, rounds.Count);
+        foreach (var (index, round) in rounds.Index())
+        {
+            Assert.Equal(4, round.Distinct().Count());
+            Assert.Equal(4, round.Length);
+            if (index > 0)
+            {
+                Assert.Equal(rounds[index - 1][2..].Order(), round[..2].Order());
+            }
+        }
+    }
+
+    private T GetOfScene<T>()
+        where T : notnull => Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!.Get<T>();
+}
