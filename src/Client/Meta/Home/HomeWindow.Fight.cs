@@ -1,4 +1,6 @@
+using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
@@ -83,6 +85,23 @@ public sealed partial class HomeWindow
             userInfo.SavePrefs();
             SetState(StateRole.StorageBubbleInactive);
         }
+    }
+
+    /// <summary>What the last fight brought flies to its figures.</summary>
+    private void EmitRewards()
+    {
+        foreach (var reward in fightRewards.Get())
+        {
+            var source = reward.Type switch
+            {
+                CurrencyType.DoubleToken => GetInnerRef(InnerRefRole.DoubleToken)!,
+                CurrencyType.Token => GetInnerRef(InnerRefRole.RewardItem)!,
+                _ => Refs,
+            };
+            source.RunEmitter(reward.Type, reward.Type == CurrencyType.DoubleToken ? AnchorType.Token : (AnchorType)reward.Type, reward.Count);
+        }
+
+        fightRewards.Clear();
     }
 
     /// <summary>Counts down to announced maintenance; while it goes on, says so.</summary>

@@ -47,6 +47,12 @@ public sealed partial class HomeWindow
         }
     }
 
+    private void UpdateNotification(bool hasNewMail)
+    {
+        GetInnerRef(InnerRefRole.Notification)!.SetState(hasNewMail ? StateRole.Notification : StateRole.Reset);
+        GetInnerRef(InnerRefRole.Mail)!.SetState(hasNewMail ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
+    }
+
     /// <summary>The menu lies over the bars: the window stays in front as long as it is open.</summary>
     private void OnMenuClick()
     {

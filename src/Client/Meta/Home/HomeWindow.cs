@@ -3,6 +3,8 @@ using Kesh.Client.App;
 using Kesh.Client.App.Gestures;
 using Kesh.Client.App.Login;
 using Kesh.Client.App.Player;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.Tabs;
@@ -25,7 +27,7 @@ namespace Kesh.Client.Meta.Home;
 [UiScreen(ScreenType.Home)]
 public sealed partial class HomeWindow(
     UserInfo userInfo, AppContext appContext, SessionManager sessionManager, ServerTime serverTime, TutorialManager tutorialManager,
-    GesturesController gestures, WrappersContainer wrappers, FeatureNotice notice) : SwitchableWindow
+    GesturesController gestures, WrappersContainer wrappers, FightRewardStorage fightRewards, MailController mail, FeatureNotice notice) : SwitchableWindow
 {
     private ReferenceView DeckView => field ??= GetInnerRef(InnerRefRole.Deck)!;
 
@@ -66,6 +68,10 @@ public sealed partial class HomeWindow(
         UpdateTechWorks();
         ExplainMoney(Refs, MoneyId.Token);
         ExplainMoney(GetInnerRef(InnerRefRole.DoubleToken)!, MoneyId.DoubleToken);
+
+        // Rewards need to know where they are.
+        Rect.RebuildLayout();
+        EmitRewards();
         UpdateLeaguesPanelNextFrame().Forget("#ui# The panel of the league");
     }
 
@@ -96,6 +102,7 @@ public sealed partial class HomeWindow(
         OnChange(userInfo.DuelVideoBonus.Counter, UpdateVideoAdWidgets),
         OnChange(userInfo.AdventureVideoBonus.Counter, UpdateVideoAdWidgets),
         appContext.TopScreen.Subscribe(OnTopScreenChanged),
+        mail.HasNewMail.Subscribe(UpdateNotification),
         OnChange(appContext.IsAdAvail, UpdateVideoAdWidgets),
         OnChange(appContext.IsAdAvail, UpdateQuestNotifications));
 
