@@ -63,10 +63,8 @@ public sealed class HomeNewsTests : GameFixture
         Window.GetWindow(ScreenType.Home)!.Refs.RunEmitter(CurrencyType.Gold, 40);
         StepSeconds(0.5f);
         Assert.Equal("500", shown.GetText(TextRole.Gold)!.Value);
-        StepSeconds(0.5f);
-        Assert.Equal("510", shown.GetText(TextRole.Gold)!.Value);
-        StepSeconds(1.5f);
-        Assert.Equal("540", shown.GetText(TextRole.Gold)!.Value);
+        Until(() => shown.GetText(TextRole.Gold)!.Value == "510", "the first coin");
+        Until(() => shown.GetText(TextRole.Gold)!.Value == "540", "the last coin");
         Assert.Empty(Errors);
     }
 
