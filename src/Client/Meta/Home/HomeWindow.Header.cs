@@ -26,6 +26,7 @@ public sealed partial class HomeWindow
         }
 
         GetButton(ButtonRole.Menu)!.Button.Node.ActiveSelf = isAny;
+        GetInnerRef(InnerRefRole.Notification)!.Node.ActiveSelf = isAny;
         GetButton(ButtonRole.Coop)!.Button.Node.ActiveSelf = ScreenType.PveSelection.Exists();
     }
 
