@@ -120,7 +120,7 @@ public abstract class GameFixture : IDisposable
     {
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();
-        Until(PutGreetingsAway, "home");
+        WaitFor(ScreenType.Home);
     }
 
     /// <summary>As when the player closes the window.</summary>
@@ -167,10 +167,10 @@ public abstract class GameFixture : IDisposable
         }
     }
 
-    /// <summary>Until the screen is on top of all others and can be used.</summary>
+    /// <summary>Until the screen is on top of all others and can be used. What greets the player at home is put away.</summary>
     protected Window WaitFor(ScreenType screen)
     {
-        Until(() => Project.AppContext.TopScreen.Value == screen && screen.IsOpened(), $"the screen {screen}");
+        Until(() => screen == ScreenType.Home ? PutGreetingsAway() : Project.AppContext.TopScreen.Value == screen && screen.IsOpened(), $"the screen {screen}");
         return Window.GetWindow(screen)!;
     }
 
