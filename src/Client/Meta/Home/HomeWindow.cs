@@ -3,7 +3,6 @@ using Kesh.Client.App;
 using Kesh.Client.App.Gestures;
 using Kesh.Client.App.Login;
 using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Counters;

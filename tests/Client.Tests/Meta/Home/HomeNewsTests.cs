@@ -89,13 +89,20 @@ public sealed class HomeNewsTests : GameFixture
     {
         StartAtHome();
         StepSeconds(5);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 120; i++)
-        {
-            Loop.Step(1f / 60f);
-        }
 
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 4096);
+        // A message may arrive in any second, but not in each.
+        Assert.Equal(0, Enumerable.Range(0, 8).Min(_ => MeasureSecond()));
+
+        long MeasureSecond()
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            for (var i = 0; i < 60; i++)
+            {
+                Loop.Step(1f / 60f);
+            }
+
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
     }
 
     public override void Dispose()
