@@ -38,10 +38,13 @@ public sealed class DuelByHandTests : GameFixture
 
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        Assert.NotEmpty(Get<FightRewardStorage>().Get());
         WaitFor(ScreenType.Home);
 
         Assert.Equal(AppPhase.Base, Project.AppContext.AppPhase.Value);
-        Assert.NotEmpty(Get<FightRewardStorage>().Get());
+
+        // They fly now.
+        Assert.Empty(Get<FightRewardStorage>().Get());
         Assert.Empty(Errors);
     }
 
