@@ -24,6 +24,7 @@ public static class AllCommands
         new CardCommands(storage).Register(table);
         matchmaker.Register(table);
         new FightCommands(storage).Register(table);
+        new AdventureCommands(storage).Register(table);
         new QuestCommands(storage).Register(table);
         new RewardCommands(storage).Register(table);
         new BattlePassCommands(storage).Register(table);

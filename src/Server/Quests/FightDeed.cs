@@ -60,6 +60,9 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
         (TargetTypesE.ENEMYDAMAGE, StructCardLevel dealt) =>
             SumDamage(_damage.Where(hit => !hit.GetBool("damagedCastle") && !hit.GetBool("dead")), dealt),
         (TargetTypesE.CASTLEDAMAGE, StructCardLevel dealt) => SumDamage(CastleHits(), dealt),
+        (TargetTypesE.ADVENTURECOMPLETEFIGHTS, _) =>
+            _isWon && IsOfType(FightTypesE.adventure) && fight.GetInt("fightNumber") >= storage.AdventureSettings.MaxMatches ? 1 : 0,
+        (TargetTypesE.ADVENTUREMODIFIERS, StructAdventureModifier asked) => _isWon && HasModifier(asked) ? 1 : 0,
         (TargetTypesE.CASTLEDESTROYED, _) => _rounds.Count(round => IsOwn(round) && round.GetInt("enemyLeftCastleHp") <= 0),
         _ => 0,
     };
@@ -78,6 +81,10 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
         var lost = Losses().Select(hit => hit.GetInt("roundIndex")).ToHashSet();
         return _rounds.Where((round, index) => IsOwn(round) && !lost.Contains(index)).Count();
     }
+
+    private bool HasModifier(StructAdventureModifier asked) =>
+        fight.ContainsKey("modifiers") && fight["modifiers"] is var held && held.ContainsKey($"{asked.ObjectId?.Id}")
+        && held.GetInt($"{asked.ObjectId?.Id}") >= asked.Rank;
 
     private bool HasRounds(StructFightWin win)
     {

@@ -11,13 +11,12 @@ internal static class Targets
     private static readonly HashSet<TargetTypesE> Impossible =
     [
         TargetTypesE.COLLECTCARDS, TargetTypesE.LOOTCARDS,
-        TargetTypesE.LOGIN, TargetTypesE.LOGINCHAIN, TargetTypesE.TUTORIAL, TargetTypesE.ADVENTURESTART,
-        TargetTypesE.USETREASUREMAP, TargetTypesE.ADVENTURECOMPLETEFIGHTS, TargetTypesE.ADVENTUREMODIFIERS,
+        TargetTypesE.LOGIN, TargetTypesE.LOGINCHAIN, TargetTypesE.TUTORIAL,
     ];
 
     public static bool IsPossible(TargetQuests target) =>
         target.Data != null && !Impossible.Contains(target.TargetTypesType)
-        && FightTypeOf(target) is FightTypesE.None or FightTypesE.any or FightTypesE.duel;
+        && FightTypeOf(target) is FightTypesE.None or FightTypesE.any or FightTypesE.duel or FightTypesE.adventure;
 
     /// <summary>The fights that count; none for what has nothing to do with fights.</summary>
     public static FightTypesE FightTypeOf(TargetQuests target) => target.Data switch

@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Content.Adventure;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
 using Kesh.Simulation.Definitions;
@@ -72,6 +73,9 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
 
     /// <summary>What a bot is called whom nobody has named; none: he draws a name.</summary>
     protected virtual string? BotName => Tutorial is null ? null : storage.GetPhrase("TutorialBotNick");
+
+    /// <summary>What a run has collected; none in any other battle.</summary>
+    public IReadOnlyList<(AdventureModifiers Modifier, int Rank)> Modifiers => conf.Modifiers;
 
     /// <summary>Bots get summons of their own at the end of a round.</summary>
     protected virtual bool HasBotRewards => true;

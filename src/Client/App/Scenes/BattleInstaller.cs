@@ -25,7 +25,6 @@ public static class BattleInstaller
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.CoreGameplayLoading);
         bindings.Single<BattleManager>();
         bindings.Single<Round>();
-        bindings.Single<BattleScreens>();
         bindings.Single<StatisticManager>();
         bindings.Single<MobsManager>();
         bindings.Single<OpponentAnimationManager>();
@@ -67,6 +66,7 @@ public static class BattleInstaller
     private static void BindMode(Bindings bindings, FightMode mode)
     {
         bindings.Single<GameControllerServices>();
+        bindings.Single<ResultScreens>();
         switch (mode)
         {
             case FightMode.Duel:
@@ -78,6 +78,10 @@ public static class BattleInstaller
                 bindings.Single<FightResultsManager>();
                 bindings.Single<CoopGameController>();
                 bindings.Single<CoopBotReplaceController>();
+                break;
+            case FightMode.Adventure:
+                bindings.Single<AdventureFightResultsManager>();
+                bindings.Single<DuelGameController>();
                 break;
             default:
                 throw new ArgumentOutOfRangeException(nameof(mode), mode, null);

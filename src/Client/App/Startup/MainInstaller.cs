@@ -5,6 +5,7 @@ using Kesh.Client.App.Player.Changes;
 using Kesh.Client.App.Rewards;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Adventure;
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
@@ -60,6 +61,9 @@ public static class MainInstaller
             level.Get<Storage>(), AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error));
         bindings.Single<BotRooms>();
         bindings.Single<MatchingController>();
+        bindings.Single<BattleScreens>();
+        bindings.Single<AdventureManager>();
+        bindings.Single<AdventureModeController>();
         bindings.Single<FightRewardStorage>();
     }
 }

@@ -178,6 +178,9 @@ public abstract class BattleContext(
     public string GetBotNick(RoomPlayerInfo seat, Bot bot, Dictionary<int, List<string>> availableNicks) =>
         Rules.GetBotNick(seat.BotNick, bot.Id, availableNicks, Rand);
 
+    /// <summary>Another match begins in the same battle, with another opponent.</summary>
+    protected void RenewRules() => _rules = null;
+
     protected virtual FightRulesConf GetRulesConf()
     {
         // Chosen once, when the battle first needs it.

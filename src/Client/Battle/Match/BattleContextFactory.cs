@@ -1,5 +1,6 @@
 using Kesh.Client.App;
 using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match.Adventure;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.DevTools;
 using Kesh.Content;
@@ -14,6 +15,7 @@ public sealed class BattleContextFactory(
     public BattleContext? Create(FightMode fightMode, BattleContext.InitConf conf) => fightMode switch
     {
         FightMode.Duel or FightMode.Coop => new DuelBattleContext(conf, appContext, userInfo, storage, tweaks, timeManager),
+        FightMode.Adventure => new AdventureBattleContext(conf, userInfo, storage, tweaks, timeManager),
         _ => null,
     };
 }

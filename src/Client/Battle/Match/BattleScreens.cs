@@ -18,6 +18,7 @@ public sealed class BattleScreens(GameOptions options)
         }
         else
         {
+            (context as IQuestionContext)?.Decide();
             afterClose();
         }
     }

@@ -42,6 +42,9 @@ internal sealed class FightBooking
             case "coop":
                 BookCoop();
                 break;
+            case "adventure" when IsWon:
+                _rewards.Give(AdventureRuns.FindDifficulty(_storage, _call.Request.GetInt("botId"))?.BonusId);
+                break;
         }
 
         Count();

@@ -15,6 +15,12 @@ internal sealed class FightCommands(Storage storage)
     private void Finish(Call call)
     {
         var result = new FightBooking(call, storage).Book();
+        if (call.Request.GetString("type") == "adventure"
+            && new AdventureRuns(call, storage).PayForMap((FightResultType)call.Request.GetInt("battleResult")) is { } buried)
+        {
+            result["treasureMapBonus"] = buried;
+        }
+
         PayForVideo(call, result);
         call.Push("fightResult", result);
         call.Data["bonusLog"] = result["bonusLog"];

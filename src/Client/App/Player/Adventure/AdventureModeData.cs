@@ -29,6 +29,21 @@ public sealed class AdventureModeData
 
     public int RerollCardsCount { get; set; }
 
+    /// <summary>A higher rank takes the place of the lower one.</summary>
+    public void InsertModifier(ModifierData modifier)
+    {
+        for (var i = 0; i < Modifiers.Count; i++)
+        {
+            if (Modifiers[i].Modifier == modifier.Modifier)
+            {
+                Modifiers[i] = modifier;
+                return;
+            }
+        }
+
+        Modifiers.Add(modifier);
+    }
+
     public void Clear()
     {
         (Active, TreasureMap, Deck) = (false, null, null);

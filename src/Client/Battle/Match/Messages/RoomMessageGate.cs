@@ -28,6 +28,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         _field = new FieldGeometry(info.Rows, info.Cols);
     }
 
+    /// <summary>The next match of a run begins in the same room.</summary>
+    public void Reopen() => _seats.Clear();
+
     public bool Admits(RoomMessage message)
     {
         if (FindFault(message) is not { } fault)

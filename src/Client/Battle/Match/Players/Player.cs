@@ -54,6 +54,9 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public int WinsCount { get; set; } = data.WinCount;
 
+    /// <summary>Percents.</summary>
+    public int WinRate => (int)Math.Round((double)WinsCount / int.Max(1, FightsCount) * 100.0);
+
     public int Rating { get; set; } = data.Rating;
 
     public int RatingMax { get; set; } = data.RatingMax;
@@ -147,6 +150,16 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     {
         ShopData.Cards.Add(shopCard);
         Summons.Value++;
+    }
+
+    /// <summary>The battle is over.</summary>
+    public void CountFight()
+    {
+        FightsCount++;
+        if (BattleResult != FightResultType.Defeat)
+        {
+            WinsCount++;
+        }
     }
 
     public void RoundFinished() => _roll.AllowRepetitions();

@@ -45,7 +45,7 @@ public sealed class FightResultInfo
 
     public List<BonusInfo> Bonuses { get; } = [];
 
-    public List<RewardInfo> VideoAdRewards { get; }
+    public List<RewardInfo> VideoAdRewards { get; set; }
 
-    public List<RewardInfo> TreasureMapRewards { get; }
+    public List<RewardInfo> TreasureMapRewards { get; set; }
 }

@@ -15,11 +15,9 @@ namespace Kesh.Client.Battle.Match.Results;
 
 /// <summary>Duels and co-op fights: the result, then the rewards, then home.</summary>
 public sealed class FightResultsManager(
-    Storage storage, UserInfo userInfo, TutorialManager tutorialManager, Teams teams, BattleSettings battleSettings,
-    BattleScreens screens) : IFightResultsManager, IDisposable
+    Storage storage, UserInfo userInfo, TutorialManager tutorialManager, Teams teams, ResultScreens screens)
+    : IFightResultsManager
 {
-    private readonly CancellationTokenSource _gone = new();
-
     /// <summary>In the order in which they are shown; nothing that comes to 0.</summary>
     public static List<RewardInfo> GetDuelRewards(int ratingDiff, int battlePassScoresDiff, int gold)
     {
@@ -33,8 +31,6 @@ public sealed class FightResultsManager(
         AddMoney(rewards, MoneyId.Gold, gold);
         return rewards;
     }
-
-    public void Dispose() => _gone.Cancel();
 
     public void OnFinish(FightMode fightMode, PlayerBattleFinishData data, Amf reply, Action<bool, PlayerBattleFinishData> finishEnd)
     {
@@ -53,7 +49,7 @@ public sealed class FightResultsManager(
         // A scene that goes closes its screens.
         void End()
         {
-            if (!_gone.IsCancellationRequested)
+            if (!screens.IsGone)
             {
                 finishEnd(true, data);
             }
@@ -68,18 +64,6 @@ public sealed class FightResultsManager(
         }
     }
 
-    private static int GetWinRate(Player player) =>
-        (int)Math.Round((double)player.WinsCount / int.Max(1, player.FightsCount) * 100.0);
-
-    private static void CountFight(Player player)
-    {
-        player.FightsCount++;
-        if (player.BattleResult != FightResultType.Defeat)
-        {
-            player.WinsCount++;
-        }
-    }
-
     private void FinishDuel(PlayerBattleFinishData data, FightResultInfo info, Action finishEnd)
     {
         var self = teams.Self;
@@ -89,13 +73,13 @@ public sealed class FightResultsManager(
         var context = new FightFinishContext(data.BattleResult, ShowRewards)
         {
             RatingBeforeFight = info.Rating - info.RatingDiff, OpponentRatingBeforeFight = opponent.Rating,
-            WinRateBeforeFight = GetWinRate(self), OpponentWinRateBeforeFight = GetWinRate(opponent),
+            WinRateBeforeFight = self.WinRate, OpponentWinRateBeforeFight = opponent.WinRate,
         };
-        CountFight(self);
-        CountFight(opponent);
+        self.CountFight();
+        opponent.CountFight();
         opponent.Rating = LeagueRating.CalcNewRating(
             storage, opponent.Rating, opponent.BattleResult, self.Rating, opponentIsBot: false);
-        ShowFinish(ScreenType.FightFinishDuel, context).Forget("#ui# Showing the result");
+        screens.ShowFinish(ScreenType.FightFinishDuel, context);
 
         void ShowRewards()
         {
@@ -105,7 +89,7 @@ public sealed class FightResultsManager(
                 return;
             }
 
-            Open(ScreenType.FightRewardsDuel, new FightRewardsContext(data.BattleResult, finishEnd)
+            screens.ShowRewards(ScreenType.FightRewardsDuel, new FightRewardsContext(data.BattleResult, finishEnd)
             {
                 VideoChestAdAllowed = self.FightsCount >= storage.VideoSettings.FightsCountForAdv, Rewards = rewards,
                 FightResultInfo = info,
@@ -126,7 +110,7 @@ public sealed class FightResultsManager(
         return GetDuelRewards(info.RatingDiff, int.Max(0, points), money?.Data.Money ?? 0);
     }
 
-    private void FinishCoop(PlayerBattleFinishData data, List<RewardInfo> rewards, Action finishEnd) => ShowFinish(
+    private void FinishCoop(PlayerBattleFinishData data, List<RewardInfo> rewards, Action finishEnd) => screens.ShowFinish(
         ScreenType.FightFinish,
         new FightFinishContext(data.BattleResult, () =>
         {
@@ -136,23 +120,7 @@ public sealed class FightResultsManager(
             }
             else
             {
-                Open(ScreenType.FightRewardsCoop, new FightRewardsContext(data.BattleResult, finishEnd) { Rewards = rewards });
+                screens.ShowRewards(ScreenType.FightRewardsCoop, new FightRewardsContext(data.BattleResult, finishEnd) { Rewards = rewards });
             }
-        })).Forget("#ui# Showing the result");
-
-    private async Task ShowFinish(ScreenType screen, FightFinishContext context)
-    {
-        Streams.Raise(UiEvent.CloseAllScreens);
-        await Waits.WaitSeconds(battleSettings.FightFinishWindowDelay, _gone.Token);
-        screens.Open(screen, context, context.OnAfterClose);
-    }
-
-    private void Open(ScreenType screen, FightRewardsContext context)
-    {
-        // A scene that goes closes its screens.
-        if (!_gone.IsCancellationRequested)
-        {
-            screens.Open(screen, context, context.OnAfterClose);
-        }
-    }
+        }));
 }

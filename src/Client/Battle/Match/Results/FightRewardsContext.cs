@@ -4,7 +4,7 @@ using Kesh.Content;
 namespace Kesh.Client.Battle.Match.Results;
 
 /// <summary>What the screen of a battle's rewards shows.</summary>
-public sealed record FightRewardsContext(FightResultType BattleResult, Action OnAfterClose)
+public sealed record FightRewardsContext(FightResultType BattleResult, Action OnAfterClose) : IQuestionContext
 {
     /// <summary>Matches of a run before this one; 0 in any other battle.</summary>
     public int StageNumber { get; init; }
@@ -24,4 +24,6 @@ public sealed record FightRewardsContext(FightResultType BattleResult, Action On
 
     /// <summary>Told whether the player goes on with his run.</summary>
     public Action<bool>? OnResult { get; init; }
+
+    public void Decide() => OnResult?.Invoke(true);
 }

@@ -130,6 +130,7 @@ public sealed class StatisticManager : ITickable, IDisposable
         BattleTotalDuration = (float)(Now - _battleStartTime),
         MinFps = _minFps,
         AverageFps = _fpsCount == 0 ? 0 : (int)(_fpsSum / _fpsCount),
+        Modifiers = _battleContext.Rules.Modifiers.ToDictionary(static entry => entry.Modifier.Id, static entry => entry.Rank),
     };
 
     public void LogBotReplace() => _fight = _fight with { OpponentLeave = true };

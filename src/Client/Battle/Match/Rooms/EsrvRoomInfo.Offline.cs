@@ -14,8 +14,9 @@ public sealed partial class EsrvRoomInfo
     public static EsrvRoomInfo CreateForDuelWithBot(UserInfo userInfo, Bot bot) =>
         Create(userInfo, FightMode.Duel, "DuelPve", GetOpponent(bot));
 
-    public static EsrvRoomInfo CreateForPve(UserInfo userInfo, Bot bot) =>
-        Create(userInfo, FightMode.Adventure, "Pve", GetOpponent(bot));
+    /// <summary>For a whole run: who sits opposite is drawn when a match begins.</summary>
+    public static EsrvRoomInfo CreateForAdventure(UserInfo userInfo) => Create(
+        userInfo, FightMode.Adventure, "AdventurePve", new RoomPlayerInfo { UserId = 1, BotId = int.Max(1, userInfo.BotId.Value), TeamId = 1 });
 
     public static EsrvRoomInfo CreateForCoopWithBot(UserInfo userInfo, IEnumerable<RoomPlayerInfo> bots) =>
         Create(userInfo, FightMode.Coop, "CoopPve", [.. bots]);

@@ -36,7 +36,7 @@ public abstract class PhotonManagerBase(
     /// <summary>Members that the room has place for.</summary>
     protected abstract int MaxPlayers { get; }
 
-    public virtual void Initialize() => _subscription = Streams.Subscribe(SyncEvent.BattleReset, () => gate.Open(Room));
+    public virtual void Initialize() => _subscription = Streams.Subscribe(SyncEvent.BattleReset, gate.Reopen);
 
     public void StartOnline(EsrvRoomInfo room)
     {

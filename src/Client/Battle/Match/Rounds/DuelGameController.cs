@@ -12,7 +12,9 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>One against one: both prepare at the same time, until both are ready or the time is over.</summary>
+/// <summary>
+/// One against one, in duels and in the matches of a run: both prepare at the same time, until both are ready or the time is over.
+/// </summary>
 public sealed class DuelGameController(
     GameControllerServices services, IFightResultsManager fightResultsManager, Tweaks tweaks, FrameLoop loop)
     : BaseGameController(services, loop)
@@ -115,7 +117,7 @@ public sealed class DuelGameController(
     protected override void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply)
     {
         Log.Info("#pve# DuelGameController.OnFightFinishSuccess");
-        fightResultsManager.OnFinish(FightMode.Duel, data, reply, BattleContext.OnBattleFinishEnded);
+        fightResultsManager.OnFinish(BattleContext.FightMode, data, reply, BattleContext.OnBattleFinishEnded);
     }
 
     private void Deal(Player player, int summons)

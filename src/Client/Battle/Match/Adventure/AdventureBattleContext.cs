@@ -1,0 +1,106 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Core.Chance;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using Kesh.Simulation.Modes;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Client.Battle.Match.Adventure;
+
+/// <summary>
+/// A whole run in one scene: after a match that was won the next opponent comes, until the player loses, leaves, or has
+/// beaten them all.
+/// </summary>
+public sealed class AdventureBattleContext(
+    BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager)
+    : BattleContext(conf, userInfo, storage, tweaks, timeManager)
+{
+    private Bot? _bot;
+    private string? _skin;
+
+    /// <summary>The current match's opponent.</summary>
+    public override Bot? BotConfig => _bot;
+
+    public override int FightNumber => Data.BattleFinishCount + 1;
+
+    public override int PlayerLives => Data.Lives;
+
+    private AdventureModeData Data => UserInfo.AdventureMode;
+
+    private AdventureRun Run => field ??= new(Storage, Rand, new FightRandom(SharedRandom.Range(0, int.MaxValue)), Log.Error);
+
+    public override void SetPlayerLives(int value) => Data.Lives = value;
+
+    public override IReadOnlyList<CardInfo> GetUserDeck() => Data.Deck?.Cards ?? [];
+
+    /// <summary>Each match is played on another field.</summary>
+    public override string GetBattlegroundSkin() => _skin ??= Run.GetSkinPath() ?? base.GetBattlegroundSkin();
+
+    public override void PreInitMode()
+    {
+        Data.BattleFinishCount = 0;
+        StartBattle(null);
+        ScreenType.LoadingSplashScreen.Open();
+    }
+
+    /// <summary>The bot's seat gets who sits there now.</summary>
+    public override void OnBattleReady(Teams teams)
+    {
+        base.OnBattleReady(teams);
+        var castleLevel = UserInfo.CastleLevel.Value;
+        foreach (var seat in RoomInfo.Players.Where(static seat => seat.BotId > 0))
+        {
+            seat.BotId = _bot!.Id;
+            seat.CastleLevel = int.Max(1, castleLevel + _bot.CastleLevel);
+            seat.BaseCardsLevelIndex = castleLevel - 1;
+        }
+    }
+
+    public override void OnBattleFinishEnded(bool fightContinue, PlayerBattleFinishData data)
+    {
+        Log.Info("#pve# PveBattleController.OnBattleFinishEnded");
+        Data.BattleFinishCount++;
+        if (!fightContinue || !Run.GoesOn(data.BattleResult, Data.BattleFinishCount))
+        {
+            Data.Active = false;
+            Streams.Raise(UiEvent.AdventureModeReturnToBase);
+            return;
+        }
+
+        if (Run.GetsHarder(Data.BattleFinishCount))
+        {
+            Data.DifficultyLevel++;
+        }
+
+        _skin = null;
+        Teams.Reset();
+        BattlePhase.Value = Match.BattlePhase.Unknown;
+        Streams.Raise(SyncEvent.BattleReset);
+        StartBattle(StateRole.Invisible);
+    }
+
+    protected override FightRulesConf GetRulesConf() => base.GetRulesConf() with
+    {
+        Modifiers = [.. Data.Modifiers.Select(static entry => (entry.Modifier, entry.Rank))],
+    };
+
+    /// <param name="hud">What the battle's screen opens with.</param>
+    private void StartBattle(object? hud)
+    {
+        _bot = Run.GenerateBot(UserInfo.Rating.Value, Data.DifficultyLevel);
+        RenewRules();
+        Log.Info("#pve# PveBattleContext.StartBattle");
+        ScreenType.HudNew.Close();
+        ScreenType.HudNew.Open(hud);
+        SendPlayerReady();
+    }
+}

@@ -1,0 +1,99 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Content;
+using Kesh.Content.Adventure;
+using Kesh.Content.Battle;
+using Kesh.Runtime;
+using static Kesh.Content.Battle.CardRarity;
+
+namespace Kesh.Client.Battle.Match.Adventure;
+
+/// <summary>Draws what a run offers: decks to begin with, cards and modifiers on the way.</summary>
+public sealed class AdventureManager(Storage storage, UserInfo userInfo)
+{
+    private AdventureSettings Settings => storage.AdventureSettings;
+
+    public List<DeckInfo> GenerateDecks(IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck) =>
+    [
+        .. Enumerable.Range(0, Settings.StartDeckCount)
+            .Select(_ => GenerateDeck(Settings.StartDeckCardsCount, Settings.InitStartDeck, availableCards, deck)),
+    ];
+
+    /// <param name="cardsCount">Fewer only where there aren't as many.</param>
+    /// <param name="rules">How many of which rarity; chance fills the rest.</param>
+    /// <param name="availableCards">To choose from.</param>
+    /// <param name="deck">Its cards aren't offered again.</param>
+    public static DeckInfo GenerateDeck(
+        int cardsCount, IEnumerable<AdventureSettings.InitStartCard> rules, IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck)
+    {
+        var result = new DeckInfo();
+        foreach (var rule in rules)
+        {
+            var missing = rule.Count;
+            for (var rarity = rule.Rarity?.RarityValue ?? RarityId.Undefined;
+                 rarity != RarityId.Undefined && missing > 0;
+                 rarity = GetLowerRarity(rarity))
+            {
+                missing = GetRandomCard(availableCards, deck, rarity, result, missing);
+            }
+        }
+
+        var left = cardsCount - result.Cards.Count;
+        result.Cards.AddRange(Draw(availableCards.Where(card => IsNew(card, result, deck)), left));
+        return result;
+    }
+
+    /// <summary>Adds up to so many cards of a rarity, and tells how many are still missing.</summary>
+    public static int GetRandomCard(
+        IEnumerable<CardInfo> availableCards, DeckInfo? deck, RarityId rarity, DeckInfo result, int count)
+    {
+        var drawn = Draw(availableCards.Where(card => card.Card?.Rarity?.RarityValue == rarity && IsNew(card, result, deck)), count);
+        result.Cards.AddRange(drawn);
+        return count - drawn.Count;
+    }
+
+    public static RarityId GetLowerRarity(RarityId rarity) =>
+        rarity is RarityId.Rare or RarityId.Legend or RarityId.Epic ? rarity - 1 : RarityId.Undefined;
+
+    /// <summary>What the run has already is offered one rank higher, until there is none.</summary>
+    /// <param name="onStart">For the first choice of a run.</param>
+    public List<ModifierData> GenerateModifiers(bool onStart)
+    {
+        var offers = new List<ModifierData>();
+        foreach (var modifier in storage.AdventureModifiers.Values)
+        {
+            if (onStart && !modifier.CanBeStarting)
+            {
+                continue;
+            }
+
+            if (modifier.Ranks.Count == 0)
+            {
+                Log.Error($"Modifier {modifier.Title} has not Ranks.");
+                continue;
+            }
+
+            var held = onStart ? null : userInfo.AdventureMode.Modifiers.FirstOrDefault(entry => entry.Modifier == modifier);
+            if (held == null)
+            {
+                offers.Add(new ModifierData(modifier, modifier.Ranks.Min(static entry => entry.Rank)));
+            }
+            else if (held.Rank < modifier.Ranks.Max(static entry => entry.Rank))
+            {
+                offers.Add(new ModifierData(modifier, held.Rank + 1));
+            }
+        }
+
+        return Draw(offers, Settings.ModifiersCount);
+    }
+
+    private static bool IsNew(CardInfo card, DeckInfo result, DeckInfo? deck) =>
+        !result.Cards.Contains(card) && deck?.Cards.Exists(known => known.CardId == card.CardId) != true;
+
+    private static List<T> Draw<T>(IEnumerable<T> from, int count)
+    {
+        var all = from.ToArray();
+        Random.Shared.Shuffle(all);
+        return [.. all.Take(count)];
+    }
+}

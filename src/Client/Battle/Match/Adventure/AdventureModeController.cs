@@ -1,0 +1,192 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Meta.Features.Adventure;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Content.Facts;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Engine.Scenes;
+using Kesh.Runtime;
+using Kesh.Simulation.Field;
+using R3;
+
+namespace Kesh.Client.Battle.Match.Adventure;
+
+/// <summary>Leads into a run: a treasure map, a deck, a modifier, the first match. And home again when it is over.</summary>
+public sealed class AdventureModeController(
+    DuelPhotonManager photonManager, BattleContextFactory factory, Slot<BattleContext> battleContext, UserInfo userInfo,
+    Storage storage, BattleSettings battleSettings, AdventureManager adventureManager, BattleScreens screens,
+    AppContext appContext, SceneManager scenes) : IInitializable, IDisposable
+{
+    private readonly CompositeDisposable _disposable = [];
+    private readonly CancellationTokenSource _gone = new();
+    private bool _returnToBaseStarted;
+
+    /// <summary>The map was asked for and the answer is under way.</summary>
+    private bool _isStarting;
+
+    private AdventureModeData Run => userInfo.AdventureMode;
+
+    public void Initialize() => Streams.AddRange(
+        _disposable,
+        Streams.Subscribe(UiEvent.AdventureModeButtonClick, OnModeClick),
+        Streams.Subscribe(UiEvent.AdventureModeReturnToBase, () => OnReturnToBase().Forget("#app# Going home")),
+        Streams.Subscribe(UiEvent.FightModeReturnToBase, OnBrokenOff));
+
+    public void Dispose()
+    {
+        _disposable.Dispose();
+        _gone.Cancel();
+    }
+
+    private void OnModeClick()
+    {
+        if (_isStarting || Run.Active || appContext.AppPhase.Value != AppPhase.Base)
+        {
+            return;
+        }
+
+        userInfo.ChallengeCollectionData.ResetProgressedTaskData();
+        Streams.Raise(UiEvent.SaveUserPrefs);
+        Run.Clear();
+        var context = new PveStartWindow.Context(
+            [.. userInfo.Items.Where(static item => item.Item?.Type is Item.TreasureMapItem)], Start, OnStartAdventure);
+        screens.Open(ScreenType.PveStart, context, context.OnAfterClose);
+    }
+
+    /// <param name="map">None: a run without a map.</param>
+    private void Start(ItemInfo? map)
+    {
+        if (_isStarting)
+        {
+            return;
+        }
+
+        _isStarting = true;
+        new AdventureStartCommand(map?.ItemId ?? 0)
+        {
+            OnSuccess = reply =>
+            {
+                OnStarted(map, reply);
+                Close();
+            },
+            OnError = Fail, OnTransportError = Fail,
+        }.Send();
+
+        void Fail(string error)
+        {
+            Log.Error($"#pve# The adventure doesn't start: {error}");
+            Close();
+        }
+
+        void Close()
+        {
+            _isStarting = false;
+            if (ScreenType.PveStart.IsOpened())
+            {
+                ScreenType.PveStart.Close();
+            }
+            else
+            {
+                OnStartAdventure();
+            }
+        }
+    }
+
+    private void OnStarted(ItemInfo? map, Amf reply)
+    {
+        if (reply.ContainsKey("data") && reply["data"].ContainsKey("adventureLastRestore"))
+        {
+            userInfo.AdventureLastRestore.Value = DateTimeUtils.CreateFromUnixTime(reply["data"].GetDouble("adventureLastRestore"));
+        }
+
+        (Run.Active, Run.TreasureMap) = (true, map);
+        if (map != null)
+        {
+            map.Count = int.Max(0, map.Count - 1);
+        }
+    }
+
+    /// <summary>The choice of a map is closed; it may have come to nothing.</summary>
+    private void OnStartAdventure()
+    {
+        if (!Run.Active || _gone.IsCancellationRequested)
+        {
+            return;
+        }
+
+        _returnToBaseStarted = false;
+        Run.Lives = storage.AdventureSettings.CountLifes;
+        var decks = new PveSelectionWindow.DecksContext(
+            () => adventureManager.GenerateDecks(userInfo.AvailCards, null), Run.Deck, deck => Run.Deck = deck, ChooseModifier);
+        screens.Open(ScreenType.PveSelection, decks, decks.OnAfterClose);
+    }
+
+    private void ChooseModifier()
+    {
+        var modifiers = new PveSelectionWindow.ModifiersContext(
+            () => adventureManager.GenerateModifiers(onStart: true),
+            [.. Run.Modifiers],
+            modifier =>
+            {
+                Run.Modifiers.Clear();
+                Run.Modifiers.Add(modifier);
+            },
+            StartGameplay);
+        screens.Open(ScreenType.PveSelection, modifiers, modifiers.OnAfterClose);
+    }
+
+    private void StartGameplay()
+    {
+        ScreenType.LoadingSplashScreen.Open();
+        var room = EsrvRoomInfo.CreateForAdventure(userInfo);
+        var field = battleSettings.GetFightModeInfo(room.FightMode);
+        var conf = new BattleContext.InitConf(
+            room, storage.FindLeagueByRating(userInfo.RatingMax.Value)!, new FieldGeometry(field.Rows, field.Cols, field.FieldScale))
+        {
+            IsBotFight = true,
+        };
+        battleContext.Value = factory.Create(room.FightMode, conf);
+        NetworkUtils.Log($"RoomInfo = {UpdateRoomInfoData.Create(room)}");
+        photonManager.StartOffline(room);
+    }
+
+    /// <summary>Something went wrong with the battle, and the player is being led home.</summary>
+    private void OnBrokenOff()
+    {
+        if (Run.Active)
+        {
+            Run.Active = false;
+            photonManager.Stop().Forget("#photon# Leaving the room");
+        }
+    }
+
+    private async Task OnReturnToBase()
+    {
+        if (_returnToBaseStarted)
+        {
+            return;
+        }
+
+        _returnToBaseStarted = true;
+        ScreenType.LoadingSplashScreen.Open();
+        Run.Active = false;
+        await photonManager.Stop();
+        await Waits.WaitOneFrame(_gone.Token);
+        _returnToBaseStarted = false;
+        if (scenes.Active == GameScenes.CoreGameplay)
+        {
+            Streams.Raise(UiEvent.LoadBase);
+        }
+    }
+}

@@ -1,0 +1,132 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Battle.Match.Adventure;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Screens;
+using Kesh.Client.Meta.Features.Adventure;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Client.Battle.Match.Results;
+
+/// <summary>
+/// Matches of a run: the result, the rewards, and after a victory a card and a modifier for the next match. It lives as long
+/// as the run, whose end shows what all of it has brought.
+/// </summary>
+public sealed class AdventureFightResultsManager(
+    Storage storage, UserInfo userInfo, Teams teams, AdventureManager adventureManager, BattleContext battleContext,
+    ResultScreens screens) : IFightResultsManager
+{
+    private const int OfferedCards = 3;
+
+    private List<RewardInfo> _rewards = [];
+    private List<RewardInfo> _videoAdRewards = [];
+    private List<RewardInfo> _treasureMapRewards = [];
+
+    private AdventureModeData Run => userInfo.AdventureMode;
+
+    private int MaxMatches => storage.AdventureSettings.MaxMatches;
+
+    public void OnFinish(FightMode fightMode, PlayerBattleFinishData data, Amf reply, Action<bool, PlayerBattleFinishData> finishEnd)
+    {
+        var info = new FightResultInfo(reply, storage);
+        var rewards = Add(BonusLogInfo.CreateRewards(reply, storage, "bonusLog"), info);
+        var isWon = data.BattleResult == FightResultType.Victory;
+        var isLast = Run.BattleFinishCount >= MaxMatches - 1;
+        if (!isWon || isLast)
+        {
+            (rewards, info.VideoAdRewards, info.TreasureMapRewards) = ([.. _rewards], _videoAdRewards, _treasureMapRewards);
+        }
+
+        var shownResult = isWon ? FightResultType.Victory : FightResultType.Defeat;
+        var goesOn = false;
+        var rewardsContext = new FightRewardsContext(shownResult, AfterRewards)
+        {
+            StageNumber = Run.BattleFinishCount, StageMax = MaxMatches, Rewards = rewards, FightResultInfo = info,
+            HeartsResurrectAdAllowed = Run.HeartsResurrectCount < storage.AdventureSettings.AdRestoreLifes,
+            OnResult = choice => goesOn = choice && !isLast,
+        };
+        var finish = CountFight(shownResult, info, ShowRewards);
+        screens.ShowFinish(ScreenType.FightFinishDuel, finish);
+
+        void ShowRewards() => screens.ShowRewards(
+            ScreenType.FightRewardsDuel,
+            rewardsContext with
+            {
+                VideoChestAdAllowed = teams.Self.FightsCount >= storage.VideoSettings.FightsCountForAdv
+                    && battleContext.FightNumber >= storage.AdventureSettings.AdChestAvailableAfterFights,
+            });
+
+        void AfterRewards()
+        {
+            if (screens.IsGone)
+            {
+                return;
+            }
+
+            if (goesOn && isWon)
+            {
+                ChooseCard(() => finishEnd(true, data));
+            }
+            else
+            {
+                finishEnd(false, data);
+            }
+        }
+    }
+
+    /// <summary>To the totals of the run. Gives those of this match.</summary>
+    private List<RewardInfo> Add(List<RewardInfo> rewards, FightResultInfo info)
+    {
+        _rewards = RewardOrder.Merge(_rewards, rewards);
+        _videoAdRewards = RewardOrder.Merge(_videoAdRewards, info.VideoAdRewards);
+        _treasureMapRewards = RewardOrder.Merge(_treasureMapRewards, info.TreasureMapRewards);
+        return rewards;
+    }
+
+    private FightFinishContext CountFight(FightResultType shownResult, FightResultInfo info, Action onAfterClose)
+    {
+        var self = teams.Self;
+        var opponent = teams.GetOpponents().OfType<Player>().First();
+        var (winRate, opponentWinRate) = (self.WinRate, opponent.WinRate);
+        (self.Rating, self.RatingMax) = (info.Rating, info.RatingMax);
+        self.CountFight();
+        opponent.CountFight();
+        opponent.Rating = LeagueRating.CalcNewRating(
+            storage, opponent.Rating, opponent.BattleResult, self.Rating, opponentIsBot: false);
+        return new FightFinishContext(shownResult, onAfterClose)
+        {
+            RatingBeforeFight = info.Rating - info.RatingDiff, OpponentRatingBeforeFight = opponent.Rating,
+            WinRateBeforeFight = winRate, OpponentWinRateBeforeFight = opponentWinRate,
+        };
+    }
+
+    private void ChooseCard(Action goOn)
+    {
+        var context = new PveSelectionWindow.CardsContext(
+            () => AdventureManager.GenerateDeck(OfferedCards, [], userInfo.AvailCards, Run.Deck).Cards,
+            Run.Deck,
+            card => Run.Deck?.Cards.Add(card),
+            () => ChooseModifier(goOn));
+        screens.Open(ScreenType.PveSelection, context, context.OnAfterClose);
+    }
+
+    private void ChooseModifier(Action goOn)
+    {
+        var context = new PveSelectionWindow.ModifiersContext(
+            () => adventureManager.GenerateModifiers(onStart: false), [.. Run.Modifiers], Run.InsertModifier, GoOn);
+        screens.Open(ScreenType.PveSelection, context, context.OnAfterClose);
+
+        void GoOn()
+        {
+            if (!screens.IsGone)
+            {
+                goOn();
+            }
+        }
+    }
+}

@@ -1,0 +1,41 @@
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.Match.Results;
+
+/// <summary>Shows the screens behind a battle, as long as its scene stands.</summary>
+public sealed class ResultScreens(BattleSettings battleSettings, BattleScreens screens) : IDisposable
+{
+    private readonly CancellationTokenSource _gone = new();
+
+    /// <summary>A scene that goes closes its screens: their callbacks mean nothing then.</summary>
+    public bool IsGone => _gone.IsCancellationRequested;
+
+    public void Dispose() => _gone.Cancel();
+
+    /// <summary>After a moment in which the field can still be seen.</summary>
+    public void ShowFinish(ScreenType screen, FightFinishContext context)
+    {
+        Streams.Raise(UiEvent.CloseAllScreens);
+        ShowLater().Forget("#ui# Showing the result");
+
+        async Task ShowLater()
+        {
+            await Waits.WaitSeconds(battleSettings.FightFinishWindowDelay, _gone.Token);
+            screens.Open(screen, context, context.OnAfterClose);
+        }
+    }
+
+    public void ShowRewards(ScreenType screen, FightRewardsContext context) => Open(screen, context, context.OnAfterClose);
+
+    public void Open(ScreenType screen, object context, Action onAfterClose)
+    {
+        if (!IsGone)
+        {
+            screens.Open(screen, context, onAfterClose);
+        }
+    }
+}

@@ -1,0 +1,132 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Scenes;
+using Kesh.Client.App.Startup;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Engine.Scenes;
+using Kesh.Net.Commands;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Whole runs of the adventure with nobody at the screen: the first choice is always taken.</summary>
+public sealed class AdventureTests : GameFixture
+{
+    private readonly List<Amf> _sent = [];
+    private readonly IDisposable _subscription;
+
+    public AdventureTests()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        _subscription = Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, command =>
+        {
+            if (command.IsFightResult)
+            {
+                _sent.Add(command.ToAmf());
+            }
+        });
+    }
+
+    private BattleContext Battle => Get<BattleContext>();
+
+    private PlayerManager Figures => Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!.Get<PlayerManager>();
+
+    public override void Dispose()
+    {
+        _subscription.Dispose();
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    [Fact]
+    public void A_run_goes_from_match_to_match_in_one_scene_until_all_are_beaten()
+    {
+        StartAtHome();
+        var settings = User.Storage.AdventureSettings;
+        var gold = User.Gold.Value;
+        Streams.Raise(UiEvent.AdventureModeButtonClick);
+        Streams.Raise(UiEvent.AdventureModeButtonClick);
+        var bots = new HashSet<int>();
+        for (var match = 1; match <= settings.MaxMatches; match++)
+        {
+            StartMatch(match);
+            var run = User.AdventureMode;
+            Assert.Equal(int.Min(User.AvailCards.Count, settings.StartDeckCardsCount + match - 1), run.Deck!.Cards.Count);
+            Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, run.DifficultyLevel);
+            Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, ((Content.Battle.Bot.AdventureBot)Battle.BotConfig!.Type!).Difficulty!.Level);
+            Assert.True(bots.Add(Battle.BotConfig.Id), "Nobody comes twice");
+            Assert.Equal(settings.CountLifes, Figures.Lifes.Value);
+            Assert.NotEmpty(run.Modifiers);
+            Streams.Raise(DebugEvent.WinFight);
+            Until(() => _sent.Count == match, $"the result of match {match}");
+            Assert.Equal(("adventure", match, Battle.BotConfig.Id), (_sent[^1].GetString("type"), _sent[^1].GetInt("fightNumber"), _sent[^1].GetInt("botId")));
+        }
+
+        WaitForHome();
+        Assert.True(User.Gold.Value > gold);
+        Assert.False(User.AdventureMode.Active);
+        Assert.Equal(1, Log.Count(static line => line.StartsWith("#app# OnSceneLoaded CoreGameplay")));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Lost_lives_stay_lost_and_a_defeat_ends_the_run()
+    {
+        StartAtHome();
+        Streams.Raise(UiEvent.AdventureModeButtonClick);
+        StartMatch(1);
+        Figures.Lifes.Value = 2;
+        Streams.Raise(DebugEvent.WinFight);
+        StartMatch(2);
+        Assert.Equal((2, 3), (Figures.Lifes.Value, Figures.FullLifes.Value));
+        Streams.Raise(DebugEvent.LoseFight);
+        WaitForHome();
+
+        // The next run begins anew, and a duel is a duel again.
+        Streams.Raise(UiEvent.AdventureModeButtonClick);
+        StartMatch(1);
+        Assert.Equal(3, Figures.Lifes.Value);
+        Streams.Raise(UiEvent.OfflinePlayerEscape);
+        WaitForHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the duel");
+        Assert.Equal(FightMode.Duel, Battle.FightMode);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Matches_are_really_fought()
+    {
+        StartAtHome();
+        Streams.Raise(UiEvent.AdventureModeButtonClick);
+        Until(() => _sent.Count > 0, "the end of the first match");
+        Assert.InRange(_sent[0].GetInt("roundsCount"), 2, 7);
+        Assert.Equal(User.AdventureMode.Modifiers.Count > 0, _sent[0]["modifiers"].AssocSize() > 0);
+        Until(() => !User.AdventureMode.Active, "the end of the run");
+        WaitForHome();
+        Assert.Empty(Errors);
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    private void StartMatch(int number)
+    {
+        Until(
+            () => Project.AppContext.AppPhase.Value == AppPhase.Battle && Battle.FightNumber == number
+                && Battle.BattlePhase.Value == BattlePhase.RoundPreparation,
+            $"match {number}");
+        Step(2);
+    }
+
+    private void WaitForHome()
+    {
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
+        WaitFor(ScreenType.Home);
+    }
+}
