@@ -56,6 +56,8 @@ public sealed class EmbeddedServer : IDisposable
         }
         catch
         {
+            _webDoor?.Dispose();
+            _socketDoor?.Dispose();
             _matchmaker?.Dispose();
             _rooms?.Dispose();
             _game?.Dispose();

@@ -47,6 +47,17 @@ public sealed class ConfigFileTests : IDisposable
     }
 
     [Fact]
+    public void A_copy_that_is_gone_comes_again()
+    {
+        var remote = Manifest(FilePlace.Remote, ("cards.amf", "new"), ("bots.amf", "same"));
+        var packaged = Manifest(FilePlace.Internal, ("cards.amf", "old"), ("bots.amf", "same"));
+        var kept = Manifest(FilePlace.External, ("cards.amf", "new"), ("bots.amf", "same"));
+        Assert.False(kept.RemoveOldFiles(remote, _folder));
+        packaged.Mark(kept, remote);
+        Assert.Equal("cards", Assert.Single(packaged.Diff(remote)).Name);
+    }
+
+    [Fact]
     public void A_manifest_names_no_file_outside_its_folder()
     {
         var file = Manifest(FilePlace.Remote, ("../cards.amf", "a"), ("sub/bots.amf", "b")).Files;

@@ -1,3 +1,4 @@
+using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 
@@ -5,7 +6,10 @@ namespace Kesh.Server;
 
 public sealed class SeasonTests : IDisposable
 {
-    private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+    private readonly Storage _storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+    private readonly TestPlayer _player;
+
+    public SeasonTests() => _player = new TestPlayer(_storage);
 
     public void Dispose() => _player.Dispose();
 
@@ -30,5 +34,32 @@ public sealed class SeasonTests : IDisposable
         _player.Clock.Now += TimeSpan.FromDays(100);
         Assert.Equal(0, _player.Ask("fp")["ev"].IndexedSize());
         Assert.Equal(50, _player.State.GetInt("rating"));
+    }
+
+    [Fact]
+    public void What_wasnt_taken_from_a_pass_waits_as_gold_season_by_season()
+    {
+        const int GoldCode = 2;
+        ReachStages(3);
+        _player.Ask("battlePassRewardCollect", ("points", 120), ("isPremium", Amf.Parse(false)));
+        _player.Clock.Now += TimeSpan.FromDays(91);
+        _player.Ask("fp");
+        ReachStages(1);
+        _player.Clock.Now += TimeSpan.FromDays(91);
+        _player.Ask("fp");
+
+        var before = _player.State["money"].GetInt($"{GoldCode}");
+        Assert.Equal([100, 50], _player.State["battlePassLastSeasonReward"].Content.Values.Select(left => left.GetInt("money")));
+        Assert.Equal(50, _player.Ask("battlePassGetRewardLastSeason")["data"]["bonusLog"]["0"].GetInt("money"));
+        Assert.Equal(100, _player.Ask("battlePassGetRewardLastSeason")["data"]["bonusLog"]["0"].GetInt("money"));
+        Assert.Equal("NO_REWARD", _player.Ask("battlePassGetRewardLastSeason").GetString("err"));
+        Assert.Equal(before + 150, _player.State["money"].GetInt($"{GoldCode}"));
+    }
+
+    private void ReachStages(int count)
+    {
+        var player = new Player(_player.State, _storage);
+        var season = _storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!;
+        player.SetSkill(Player.BattlePassScores, season.Stages[count - 1].Points);
     }
 }

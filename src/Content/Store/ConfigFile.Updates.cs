@@ -58,15 +58,22 @@ public sealed partial class ConfigFile
 
     /// <summary>
     /// For the manifest of kept files: deletes those that aren't what the server has now, and forgets them, so that they
-    /// are downloaded again. The bytes of the others stay at hand. Tells whether anything was deleted.
+    /// are downloaded again; those that are gone too. The bytes of the others stay at hand. Tells whether anything was
+    /// deleted.
     /// </summary>
     public bool RemoveOldFiles(ConfigFile remote, string externalPath)
     {
         var isDeleted = false;
         foreach (var file in remote.Files)
         {
-            if (GetTemplate(file.Name) is not { } kept || kept.GetFullPath(externalPath) is not { } path || !File.Exists(path))
+            if (GetTemplate(file.Name) is not { } kept)
             {
+                continue;
+            }
+
+            if (kept.GetFullPath(externalPath) is not { } path || !File.Exists(path))
+            {
+                Files.Remove(kept);
                 continue;
             }
 

@@ -7,7 +7,13 @@ namespace Kesh.Server.Accounts;
 /// <summary>Each season has its own pass: its points, its premium part and the rewards taken from it end with it.</summary>
 internal static class SeasonRules
 {
-    public static readonly string[] Parts = ["skills", "battlePassRewardCollected", "battlePassLastSeasonTime"];
+    /// <summary>What is left to take of passes that have ended, by the second at which their seasons began; the last stands last.</summary>
+    public const string Leftovers = "battlePassLastSeasonReward";
+
+    public static readonly string[] Parts = ["skills", "battlePassRewardCollected", "battlePassLastSeasonTime", Leftovers];
+
+    /// <summary>Gold for each reward that the player had reached and not taken.</summary>
+    private const int GoldForLeftover = 50;
 
     /// <summary>How the last season ended, with its rewards; nothing while it goes on.</summary>
     public static Amf? Refresh(Amf state, Storage storage, DateTimeOffset now)
@@ -20,11 +26,28 @@ internal static class SeasonRules
         }
 
         var player = new Player(state, storage);
+        KeepLeftovers(state, player, storage);
         player.SetSkill(Player.BattlePassScores, 0);
         player.SetSkill(Player.BattlePassPremium, 0);
         state["battlePassRewardCollected"] = new Amf { ["free"] = Amf.NewArray(), ["premium"] = Amf.NewArray() };
         state["battlePassLastSeasonTime"] = start;
         return EndLeagueSeason(state, player, storage, now);
+    }
+
+    private static void KeepLeftovers(Amf state, Player player, Storage storage)
+    {
+        var start = state.GetLong("battlePassLastSeasonTime");
+        var season = storage.SeasonSettings.GetBattlePassSeason(DateTimeOffset.FromUnixTimeSeconds(start).UtcDateTime);
+        var reached = season?.Stages.FindAll(stage => stage.Points <= player.GetSkill(Player.BattlePassScores)) ?? [];
+        var collected = player.Map("battlePassRewardCollected");
+        var left = reached.Count(stage => stage.Bonus != null && !IsCollected("free", stage.Points))
+            + (player.HasPremium ? reached.Count(stage => stage.PremiumBonus != null && !IsCollected("premium", stage.Points)) : 0);
+        if (left > 0)
+        {
+            player.Map(Leftovers)[$"{start}"] = new Amf { ["money"] = left * GoldForLeftover };
+        }
+
+        bool IsCollected(string row, int points) => collected.ContainsKey(row) && collected[row].ContainsKey($"{points}");
     }
 
     /// <summary>From the leagues that play for seasons everybody goes back to the first of them, and gets a chest.</summary>

@@ -241,8 +241,13 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         var content = commands.IsKept(name) ? Fingerprint.Of(message) : null;
         if ((account.Answers.Find(sq) ?? (content == null ? null : accounts.FindAnswer(account, content))) is { } known)
         {
-            rules.Refresh(account.State, clock.GetUtcNow());
+            var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
             accounts.Save(account);
+            if (seasonEnd != null)
+            {
+                Push(account, "seasonEnd", seasonEnd);
+            }
+
             Send(link, sq, known, StateParts.All(account.State));
         }
         else

@@ -1,9 +1,13 @@
 using Kesh.Client.App.Commands;
+using Kesh.Client.App.StartPopups;
 using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Server;
 
@@ -102,6 +106,24 @@ public sealed class RewardTests : GameFixture
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    [Fact]
+    public void A_seasons_chest_waits_until_the_player_is_home()
+    {
+        StartAtHome();
+        MainMenuTabs.Deck.Activate();
+        Until(() => Project.AppContext.TopScreen.Value == ScreenType.Deck, "the decks");
+        var log = Amf.NewArray();
+        log["0"] = new Amf { ["choice"] = "money", ["money"] = 5, ["moneyType"] = 2 };
+        Streams.Raise(SyncEvent.SeasonEnd, new Amf { ["bonusLog"] = log, ["seasonLastRatingMax"] = 5000 });
+        Step(3);
+
+        // As after a battle, which the player can begin from here.
+        Assert.True(Get<StartScreensController>().TryToEnqueueScreens());
+        MainMenuTabs.Home.Activate();
+        WaitFor(ScreenType.Reward);
+        Assert.Null(User.LastLeagueSeasonReward);
+    }
 
     private static void ShowChest(Content.Economy.Lootboxes chest) => ScreenType.Lootbox.Open(new LootboxWindowContext
     {

@@ -60,6 +60,7 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
 
         // Until all of it is there, what lies on the device is neither the old content nor the new.
         ResetBuildTimestamp();
+        _prepared = null;
         var storage = await Task.Run(async () => Fill(await Update(manifestUrl, language)));
         settings.SetInt(BUILD_TIMESTAMP_KEY, buildTimestamp);
         settings.SetString(STORAGE_LANGUAGE, language);

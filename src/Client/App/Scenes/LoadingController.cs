@@ -168,8 +168,19 @@ public sealed class LoadingController(
     {
         Start(Process.StorageLoading);
         var content = session.Content!;
-        projectInstaller.BindStorage(await Here(storageDataManager.Load(
-            content.ContentUrl!.OriginalString + content.ConfigUrl, session.Lang ?? "en", unchecked((int)content.BuildTs))));
+        var storage = await Here(storageDataManager.Load(
+            content.ContentUrl!.OriginalString + content.ConfigUrl, session.Lang ?? "en", unchecked((int)content.BuildTs)));
+        try
+        {
+            projectInstaller.BindStorage(storage);
+        }
+        catch
+        {
+            // What the device keeps may be damaged: the next start compares it with the server's.
+            storageDataManager.ResetBuildTimestamp();
+            throw;
+        }
+
         Finish(Process.StorageLoading);
     }
 

@@ -1,5 +1,6 @@
 using Kesh.Client.App.Container;
 using Kesh.Client.App.Player;
+using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
@@ -34,11 +35,22 @@ public sealed class LeagueRewardQueueAdder(ScreenQueueController queue, UserInfo
             return;
         }
 
-        userInfo.LastLeagueSeasonReward = null;
         var league = userInfo.LastLeagueSeason;
-        queue.Add(ScreenType.Reward, new RewardContext(rewards, storage)
+        queue.Add(
+            ScreenType.Reward,
+            new RewardContext(rewards, storage) { LootboxId = league?.EndSeasonLootbox?.Id ?? 0, LastLeagueSeason = league },
+            () => TryTake(rewards));
+    }
+
+    /// <summary>The queue may be emptied before it gets here: the rewards are shown when they open, and only once.</summary>
+    private bool TryTake(List<BonusInfo> rewards)
+    {
+        if (userInfo.LastLeagueSeasonReward != rewards)
         {
-            LootboxId = league?.EndSeasonLootbox?.Id ?? 0, LastLeagueSeason = league,
-        });
+            return false;
+        }
+
+        userInfo.LastLeagueSeasonReward = null;
+        return true;
     }
 }

@@ -13,13 +13,14 @@ public sealed class OffersQueueAdder(
 {
     public bool TryEnqueue()
     {
-        if (!userInfo.IsHardTutorialComplete || tweaks.SkipPopupsOnStart || !ScreenType.PopupOffer.Exists())
+        if (!userInfo.IsHardTutorialComplete || tweaks.SkipPopupsOnStart)
         {
             return false;
         }
 
         var (prefs, now) = (userInfo.PrefsData, serverTime.UtcNow);
-        var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer => offers.CanShowOffer(offer, withEvent: false)
+        var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer => offer.GetOfferScreenType().Exists()
+            && offers.CanShowOffer(offer, withEvent: false)
             && !(PrefsData.TryGet(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, offer.OfferId, out var rests)
                 && rests >= now.GetUnixTimeStamp()));
         if (due == null)

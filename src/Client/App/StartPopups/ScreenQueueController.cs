@@ -76,14 +76,15 @@ public sealed class ScreenQueueController(AppContext appContext) : IInitializabl
     {
         public bool TryOpen()
         {
-            if (Condition?.Invoke() == false)
-            {
-                return false;
-            }
-
             if (!ScreenType.Exists())
             {
                 Log.Warning($"#app# There is no {ScreenType} to show");
+                return false;
+            }
+
+            // Last, since some conditions act at once on the popup's coming.
+            if (Condition?.Invoke() == false)
+            {
                 return false;
             }
 

@@ -23,6 +23,7 @@ public sealed class MainController(
     SessionManager sessionManager,
     TutorialManager tutorialManager,
     StartScreensController startScreensController,
+    OffersQueueAdder offersQueueAdder,
     ServerTime serverTime,
     Tweaks tweaks,
     FrameLoop loop) : IInitializable, IDisposable
@@ -44,6 +45,7 @@ public sealed class MainController(
             Streams.Subscribe(SceneEvent.BattleLoaded, OnBattleLoaded),
             Streams.Subscribe(SceneEvent.BaseLoaded, () => OnBaseLoaded().Forget("#app# Showing home")),
             Streams.Subscribe<ScreenType>(UiEvent.ScreenActivated, OnScreenActivated),
+            Streams.Subscribe<MainMenuTabs>(UiEvent.TabClicked, OnTabClicked),
             Streams.Subscribe<bool>(UiEvent.AppFocusChanged, OnApplicationFocus),
             Streams.Subscribe<bool>(UiEvent.AppPausedChanged, static paused => Log.Info($"OnApplicationPaused: {paused}")),
             appContext.TopScreen.Subscribe(static screen => WatchValues.Watch("TopScreen", screen)));
@@ -138,6 +140,14 @@ public sealed class MainController(
         if (screen == ScreenType.Home)
         {
             TryActivateBaseTutorial();
+        }
+    }
+
+    private void OnTabClicked(MainMenuTabs tab)
+    {
+        if (tab == MainMenuTabs.Home)
+        {
+            offersQueueAdder.TryEnqueue();
         }
     }
 

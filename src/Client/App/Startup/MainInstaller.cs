@@ -49,6 +49,7 @@ public static class MainInstaller
         bindings.Single<LeagueRewardQueueAdder>();
         bindings.Single<NewLeagueQueueAdder>();
         bindings.Single<OffersQueueAdder>();
+        bindings.Single<NewChestQueueAdder>();
         bindings.Single<PvEUnlockQueueAdder>();
     }
 

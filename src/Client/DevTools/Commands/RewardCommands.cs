@@ -21,13 +21,13 @@ internal static class RewardCommands
         Add("reward_one_res_chest", "Окно награды с честом и одним айтемом", chest: 2, [Money(25, 1)]);
         Add("reward_res_card_no_chest", "Окно награды с двумя айтемами без честа", chest: 0, [Money(25, 1), Card(1, 10)]);
         Add(
-            "reward_many", "a chest with a bit of everything", chest: 3,
+            "reward_all", "a chest with a bit of everything", chest: 3,
             [
                 Money(120, 2), Money(5, 1), Card(1, 12), Card(2, 4), Card(3, 1), new Amf { ["choice"] = "emoji", ["emojiId"] = 5 },
                 new Amf { ["choice"] = "avatar", ["avatarId"] = 3 }, new Amf { ["choice"] = "avatarFrame", ["avatarFrameId"] = 3 },
             ]);
         Add(
-            "reward_overcup", "cards that come as something else", chest: 0,
+            "reward_overcap", "cards that come as something else", chest: 0,
             [Card(1, 3), Compensation(Money(40, 2)), Card(2, 5), Compensation(Money(60, 2), card: 2)]);
         ConsoleCommands.Add(
             "reward_season", "the end of a season", static () => Show(3, [Money(300, 2), Card(1, 20)], isSeason: true),

@@ -1,6 +1,10 @@
 using Kesh.Client.App;
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Home;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Platform;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 
@@ -16,9 +20,22 @@ internal static class ScreenCommands
             "dump_screens", "dump all screens", static () => Streams.Raise(UiEvent.DumpScreens), ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add(
             "net_error", "Окно ошибки сети", static () => Streams.Raise(UiEvent.NetworkError), ConsoleCategory.Screens, ConsoleSection.Screen);
+        AddScreen("daily", "show daily rewards", static () => ScreenType.DailyBonus.Open());
+        AddScreen("league", "show league window", static () => ScreenType.NewLeague.Open(
+            ConsoleCommands.Get<Storage>().FindLeagueByRating(ConsoleCommands.Get<UserInfo>().RatingMax.Value)));
+        AddScreen("main_menu_home", "activate home tab", static () => MainMenuTabs.Home.Activate());
+        AddScreen("main_menu_deck", "activate deck tab", static () => MainMenuTabs.Deck.Activate());
+        AddScreen("show_castle_levelup", "Окно увеличения уровня замка", static () =>
+        {
+            ScreenType.NewCastleLevel.Open(new NewCastleLevelWindow.Context { NewLevel = 4 });
+            ScreenType.NewCastleLevel.Open(new NewCastleLevelWindow.Context { NewLevel = 5 });
+        });
         ConsoleCommands.Add("open", "open window by screen name", Open);
         ConsoleCommands.Add("open_url", "Opens URL", static (string address) => ConsoleCommands.Get<IAppLinks>().OpenBrowser(address));
     }
+
+    private static void AddScreen(string name, string help, Action show) =>
+        ConsoleCommands.Add(name, help, show, ConsoleCategory.Screens, ConsoleSection.Screen);
 
     /// <summary>Back to the scene's own screen.</summary>
     public static void CloseAllPopups()

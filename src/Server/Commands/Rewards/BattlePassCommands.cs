@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
@@ -15,6 +16,7 @@ internal sealed class BattlePassCommands(Storage storage)
         table.Add("battlePassCheckSeason", call => call.Answer(SeasonRules.Parts));
         table.Add("battlePassRewardCollect", Collect);
         table.Add("battlePassBuyRewardLevel", BuyLevel);
+        table.Add("battlePassGetRewardLastSeason", TakeLeftovers);
     }
 
     private void Collect(Call call)
@@ -50,5 +52,20 @@ internal sealed class BattlePassCommands(Storage storage)
 
         player.SpendMoney(currency.Code, price.Money, call.Now);
         player.SetSkill(Player.BattlePassScores, next.Points);
+    }
+    /// <summary>One season at a time, the last one first: so the game shows them.</summary>
+    private void TakeLeftovers(Call call)
+    {
+        var player = new Player(call.State, storage);
+        var leftovers = player.Map(SeasonRules.Leftovers);
+        if (leftovers.AssocSize() == 0 || storage.GetMoneyType((int)MoneyId.Gold) is not { } gold)
+        {
+            throw new Refusal("NO_REWARD");
+        }
+
+        var (season, left) = leftovers.Content.Last();
+        var reward = new Bonus(storage, new Amf { ["choice"] = "money", ["money"] = left.GetInt("money"), ["moneyType"] = gold.Id });
+        leftovers.Unset(season);
+        RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
     }
 }

@@ -39,7 +39,7 @@ public sealed class ScreenQueueTests : ScreenFixture
     public void Popups_come_one_by_one_and_only_over_home()
     {
         _queue.Add(ScreenType.PopupAlert, "first");
-        _queue.Add(ScreenType.DailyBonus);
+        _queue.Add(ScreenType.DailyBonus, condition: () => throw new InvalidOperationException("It can't come"));
         _queue.Add(ScreenType.Console);
         _queue.Add(ScreenType.PopupAlert, condition: () => false);
         _queue.Add(ScreenType.NewLeague);

@@ -130,6 +130,7 @@ public sealed class UserInfoController : IDisposable
     private void OnResetUser()
     {
         _userInfo.Reset();
+        _userInfo.SetStorage(_storage);
         _userInfo.SavePrefs();
     }
 

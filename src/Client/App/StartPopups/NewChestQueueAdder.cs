@@ -1,0 +1,22 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+
+namespace Kesh.Client.App.StartPopups;
+
+/// <summary>The bank has a special chest that the player couldn't buy before.</summary>
+public sealed class NewChestQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
+{
+    public bool TryEnqueue()
+    {
+        // The popup leads into the bank.
+        if (!ScreenType.Bank.Exists() || NewChestWindow.GetChestToShow(storage, userInfo) == null)
+        {
+            return false;
+        }
+
+        queue.Add(ScreenType.NewChestPopup);
+        return true;
+    }
+}
