@@ -1,4 +1,5 @@
 using Kesh.Client.App.Login;
+using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 
@@ -16,6 +17,7 @@ public sealed class LostConnectionTests : GameFixture
     [InlineData("#app# OnSceneLoaded Base")]
     public void A_server_may_die_and_come_back_at_any_step(string step)
     {
+        Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();
         Until(() => Log.Any(line => line.StartsWith(step, StringComparison.Ordinal)), step);
         KillServer();
