@@ -5,6 +5,7 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
+using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -18,7 +19,8 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>A whole duel as a player plays it: with a finger on what the screens show.</summary>
 public sealed class DuelByHandTests : GameFixture
 {
-    private Client.App.Container.Level Battle => Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!;
+    /// <summary>The scene's objects.</summary>
+    private Client.App.Container.Level Scene => Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!;
 
     /// <summary>Those in the hand.</summary>
     private List<Node> Cards =>
@@ -36,26 +38,66 @@ public sealed class DuelByHandTests : GameFixture
             Until(() => ScreenType.FightFinishDuel.IsOpened() || CanPlace(), "the next round or the end");
         }
 
+        LookAtCard();
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+        LookAtReward();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
-        Assert.NotEmpty(Get<FightRewardStorage>().Get());
+        var rewards = Get<FightRewardStorage>().Get().ToArray();
+        Assert.NotEmpty(rewards);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened(), "home");
+        CheckCounters(rewards);
         WaitFor(ScreenType.Home);
 
         Assert.Equal(AppPhase.Base, Project.AppContext.AppPhase.Value);
 
-        // They fly now.
-        Assert.Empty(Get<FightRewardStorage>().Get());
         Assert.Empty(Errors);
     }
 
-    private bool CanPlace() => Battle.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation
-        && Cards.Count > 0 && Cards.Count == Math.Min(3, Battle.Get<PlayerManager>().Summons.Value) && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened();
+    private void LookAtCard()
+    {
+        var cards = WaitFor(ScreenType.FightFinishDuel).GetContainer(ContainerRole.OpponentCards)!.Instances;
+        StepSeconds(1f);
+        Do(new ScriptedHand(Stage).Click(cards[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node));
+        Press(ScreenType.CardPopup, ButtonRole.Exit);
+    }
+
+    private void LookAtReward()
+    {
+        var rewards = WaitFor(ScreenType.FightRewardsDuel).GetContainer(ContainerRole.FirstItemsRow)!.Instances;
+        StepSeconds(1f);
+        Do(new ScriptedHand(Stage).Click(rewards[0].Get<ReferenceView>()!.GetButton(ButtonRole.MoneyInfo)!.Button.Node));
+        Until(() => ScreenType.InfoBubble.IsOpened(), "what the reward is");
+        StepSeconds(0.5f);
+        Do(new ScriptedHand(Stage).Click(new Vector2(5, 5)));
+        Until(() => !ScreenType.InfoBubble.IsOpened(), "the bubble's end");
+    }
+
+    /// <summary>The rewards fly once: the figures begin without them and end with what the server says.</summary>
+    private void CheckCounters(FightRewardInfo[] rewards)
+    {
+        Assert.Empty(Get<FightRewardStorage>().Get());
+        var wrappers = Scene.Get<WrappersContainer>();
+        Assert.All(rewards, reward =>
+        {
+            var wrapper = wrappers.Get(reward.Type)!;
+            Assert.Equal(wrapper.LastValue - reward.Count, wrapper.Value.CurrentValue);
+        });
+        StepSeconds(3f);
+        Assert.All(rewards, reward => Assert.Equal(wrappers.Get(reward.Type)!.LastValue, wrappers.Get(reward.Type)!.Value.CurrentValue));
+        var shown = rewards.Select(reward => wrappers.Get(reward.Type)!.Value.CurrentValue).ToArray();
+        EndGame();
+        StartAtHome();
+        Assert.Equal(shown, rewards.Select(reward => Scene.Get<WrappersContainer>().Get(reward.Type)!.LastValue));
+    }
+
+    private bool CanPlace() => Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation
+        && Cards.Count > 0 && Cards.Count == Math.Min(3, Scene.Get<PlayerManager>().Summons.Value) && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened();
 
     private void PlayRound()
     {
         Until(CanPlace, "the hand");
         StepSeconds(0.5f);
-        var (player, battle) = (Battle.Get<PlayerManager>(), Battle.Get<BattleManager>());
+        var (player, battle) = (Scene.Get<PlayerManager>(), Scene.Get<BattleManager>());
         var placed = battle.Squad.Count;
         var hand = player.Summons.Value;
         Assert.InRange(hand, 1, 9);
@@ -73,7 +115,7 @@ public sealed class DuelByHandTests : GameFixture
         }
 
         Press(ScreenType.HudNew, ButtonRole.Fight);
-        Until(() => Battle.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation, "the fight");
+        Until(() => Scene.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation, "the fight");
     }
 
     private Vector2 PlaceOfCard() =>
@@ -81,7 +123,7 @@ public sealed class DuelByHandTests : GameFixture
 
     private Vector2 FreeCell()
     {
-        var slots = Battle.Get<SlotManager>();
+        var slots = Scene.Get<SlotManager>();
         for (var row = 0; row < slots.Rows; row++)
         {
             for (var col = 0; col < slots.Cols; col++)
@@ -89,7 +131,7 @@ public sealed class DuelByHandTests : GameFixture
                 var cell = new Simulation.Field.Coords(row, col);
                 if (slots.FindUnit(cell) == null && !slots.IsBusyByMob(cell))
                 {
-                    return Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(row, col));
+                    return Scene.Get<Camera>().WorldToScreen(Scene.Get<BattlegroundView>().GetNormalViewPosition(row, col));
                 }
             }
         }

@@ -52,6 +52,5 @@ public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : W
         card.Card!.FillView(view, avatarSq: false);
         view.SetText(TextRole.Level, card.LevelIndex + 1);
         view.OnClick(ButtonRole.Select, () => ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = card }));
-        view.GetButton(ButtonRole.Select)!.Interactable = ScreenType.CardPopup.Exists();
     });
 }
