@@ -108,6 +108,8 @@ public abstract class GameFixture : IDisposable
         _project = new ProjectInstaller(_stage, ChangeGame(new GameOptions
         {
             ContentFolder = ContentFolder, DataFolder = Folder, Clock = Clock,
+            // Many tests run at once: a busy machine is no lost server.
+            LoginTimeout = TimeSpan.FromSeconds(Patience),
             FindAuthUrl = () => Server is { } server
                 ? Task.FromResult(server.AuthUrl)
                 : Task.FromException<string>(new IOException("There is no server")),

@@ -1,15 +1,14 @@
 using System.Text.Json.Nodes;
+using Kesh.Client.App.Startup;
 using Kesh.Net.Http;
 using Kesh.Net.Login;
 
 namespace Kesh.Client.App.Login;
 
 /// <summary>Asks the JSON interface, first of all for a login.</summary>
-public sealed class LoginRequest(Auth auth, Request request, Func<ClientIdentity> identity)
+public sealed class LoginRequest(Auth auth, Request request, Func<ClientIdentity> identity, GameOptions options)
 {
     public const string Login = "Auth:auth";
-
-    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(5);
 
     /// <summary>The answer's text.</summary>
     public async Task<string> MakeRequest(string action, string lang)
@@ -17,7 +16,7 @@ public sealed class LoginRequest(Auth auth, Request request, Func<ClientIdentity
         Runtime.Log.Info($"MakeRequest {action}, lang {lang}");
         var body = GetRequestData(lang);
         Logger.LogHttpRequestData(body, "http");
-        var answer = await request.SendRequest($"{await auth.FindAuthUrl()}?format=json&action={action}", body, Timeout);
+        var answer = await request.SendRequest($"{await auth.FindAuthUrl()}?format=json&action={action}", body, options.LoginTimeout);
         Logger.LogHttpResponseData(answer, "http");
         return answer;
     }

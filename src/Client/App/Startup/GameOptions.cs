@@ -20,6 +20,9 @@ public sealed record GameOptions
     /// <summary>Servers compare what follows the last point.</summary>
     public string Version { get; init; } = "1.0.1";
 
+    /// <summary>How long the answer to a login may take.</summary>
+    public TimeSpan LoginTimeout { get; init; } = TimeSpan.FromSeconds(5);
+
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
     /// <summary>Nobody looks: battles show nothing and wait for nobody to close a screen.</summary>
