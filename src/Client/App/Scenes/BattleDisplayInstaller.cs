@@ -29,6 +29,7 @@ public static class BattleDisplayInstaller
         }));
         bindings.Single<BattleSoundController>();
         bindings.Single<DeckWidget>(IDeckWidget.PlayerDeck);
+        bindings.Single<DeckWidget>(IDeckWidget.TeammateDeck);
     }
 
     /// <summary>Above whoever turns squads into fights: what is held goes back first.</summary>
@@ -38,7 +39,9 @@ public static class BattleDisplayInstaller
         bindings.Single<BattlegroundController>();
         bindings.Single<OpponentSquadController>();
         bindings.Single<SquadView>();
+        bindings.Single<TeammateSquadView>();
         bindings.Single<SquadGestures>();
+        bindings.Single<TeammatePings>();
         bindings.Single<MobPlacementController>();
         bindings.Single<InputController>(atOnce: true);
         bindings.Single<InfoPopupOpener>(atOnce: true);

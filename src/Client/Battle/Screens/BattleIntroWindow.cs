@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
@@ -7,6 +8,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
+using Kesh.Content;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Layout;
@@ -16,7 +18,7 @@ namespace Kesh.Client.Battle.Screens;
 
 /// <summary>Who fights whom, and with what. It closes when its animation says so.</summary>
 [UiScreen(ScreenType.BattleIntro), NeedsEvents("finish")]
-public sealed class BattleIntroWindow(Teams teams) : Window
+public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) : Window
 {
     private const float SmallScale = 0.1f;
 
@@ -50,7 +52,8 @@ public sealed class BattleIntroWindow(Teams teams) : Window
     protected override void OnOpen(object? context)
     {
         WhileOpened.Add(Refs.AnimationEvent.Where(static name => name == "finish").Subscribe(_ => CloseSelf()));
-        _ = SetState(StateRole.OneOnOne);
+        var isCoop = battleContext.FightMode == FightMode.Coop;
+        _ = SetState(isCoop ? StateRole.TwoByTwo : StateRole.OneOnOne);
         _ = SetState(StateRole.Duel);
         _ = SetState(StateRole.Common);
         var self = teams.Self;
@@ -62,6 +65,21 @@ public sealed class BattleIntroWindow(Teams teams) : Window
             ShowDeck(ContainerRole.OpponentCards, opponent.Deck, StartDelay + DelayOffset);
             SetText(TextRole.OpponentNick, PlayerText.Literal(opponent.Nick));
             GetInnerRef(InnerRefRole.EnemyAvatar)!.FillAvatarView(opponent.AvatarPath, opponent.AvatarFramePath);
+        }
+
+        if (isCoop)
+        {
+            ShowSecond(TextRole.TeammateNick, ContainerRole.Cards, teams.Teammate, 2);
+            ShowSecond(TextRole.SecondOpponentNick, ContainerRole.OpponentCards2, teams.GetOpponents()[1], 3);
+        }
+    }
+
+    private void ShowSecond(TextRole name, ContainerRole cards, Player? shown, int place)
+    {
+        if (shown != null)
+        {
+            SetText(name, PlayerText.Literal(shown.Nick));
+            ShowDeck(cards, shown.Deck, StartDelay + (place * DelayOffset));
         }
     }
 

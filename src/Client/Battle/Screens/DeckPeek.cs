@@ -15,6 +15,10 @@ public sealed class DeckPeek(ReferenceView hud, Teams teams)
 
     public void ShowOpponent() => Show(StateRole.OpponentLeftCards, teams.GetOpponents().OfType<Player>().FirstOrDefault(), StateRole.Opponent);
 
+    public void ShowTeammate() => Show(StateRole.AllyRightCards, teams.Teammate, StateRole.Ally);
+
+    public void ShowSecondOpponent() => Show(StateRole.OpponentRightCards, teams.GetOpponents()[1], StateRole.Opponent);
+
     /// <summary>The touch that closes the deck doesn't open the next one.</summary>
     public void OnTouch()
     {

@@ -1,5 +1,6 @@
 using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
@@ -23,10 +24,12 @@ public sealed class EmojiTalk
     private readonly ReferenceView _plate;
     private readonly UserInfo _user;
     private readonly Storage _storage;
+    private readonly Teams _teams;
+    private readonly bool _isCoop;
 
-    public EmojiTalk(ReferenceView hud, UserInfo user, Storage storage)
+    public EmojiTalk(ReferenceView hud, UserInfo user, Storage storage, Teams teams, bool isCoop)
     {
-        (_hud, _user, _storage) = (hud, user, storage);
+        (_hud, _user, _storage, _teams, _isCoop) = (hud, user, storage, teams, isCoop);
         _plate = hud.GetInnerRef(InnerRefRole.Fight)!;
         Fold();
         _plate.GetContainer(ContainerRole.Plate)!.FillWithItems(user.EmojiDeck, (view, emoji) =>
@@ -54,7 +57,11 @@ public sealed class EmojiTalk
     {
         if (smile.PlayerId != _user.Id.Value && _storage.Emojis.TryGetValue(smile.EmojiId, out var emoji))
         {
-            Show(ContainerRole.OpponentSmiles, emoji, isEnemy: true).Forget("#ui# Showing an emoji");
+            var isTeammate = _teams.IsTeammate(smile.PlayerId);
+            var place = isTeammate ? ContainerRole.TeammateSmiles
+                : _isCoop && _teams.GetPlayer(smile.PlayerId) is { CoopOrder: 0 } ? ContainerRole.SecondOpponentSmiles
+                : ContainerRole.OpponentSmiles;
+            Show(place, emoji, isEnemy: !isTeammate).Forget("#ui# Showing an emoji");
         }
     }
 
@@ -87,7 +94,7 @@ public sealed class EmojiTalk
         chat.Interactable = false;
         try
         {
-            await Show(ContainerRole.TeammateSmiles, emoji, isEnemy: false);
+            await Show(_isCoop ? ContainerRole.PlayerSmiles : ContainerRole.TeammateSmiles, emoji, isEnemy: false);
         }
         finally
         {

@@ -1,5 +1,6 @@
 using Autofac.Features.AttributeFilters;
 using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
@@ -15,6 +16,7 @@ using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
@@ -30,7 +32,8 @@ namespace Kesh.Client.Battle.Screens;
 /// </summary>
 [UiScreen(ScreenType.HudNew)]
 public sealed class HudWindow(
-    [KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, PlayerManager player, UserInfo user, BattleContext battleContext, OpponentAnimationManager reveal,
+    [KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, [KeyFilter(IDeckWidget.TeammateDeck)] DeckWidget teammateHand,
+    SquadTeammateController teammate, TeammatePings pings, PlayerManager player, UserInfo user, BattleContext battleContext, OpponentAnimationManager reveal,
     BattleManager battleManager, SlotManager slots, Teams teams, SharedState state, Tweaks tweaks) : Window, IUpdated
 {
     private HandTouches _touches = null!;
@@ -38,6 +41,7 @@ public sealed class HudWindow(
     private CastleBar[] _castles = [];
     private EmojiTalk _emoji = null!;
     private DeckPeek _peek = null!;
+    private CoopTurns? _turns;
     private int _roundIndex;
     private bool _hudDisabled;
     private bool _isPreparation;
@@ -84,13 +88,14 @@ public sealed class HudWindow(
         (_roundIndex, _preparationPopupDelay, _fightSeconds) = (0, 0f, -1);
         _hudDisabled = _isPreparation = _isBadConnection = _preparationPaused = _isFolding = _fightButtonDisabledByTutorial = false;
         var clock = Stage.Loop.Clock;
+        var isCoop = battleContext.FightMode == FightMode.Coop;
         _prepareTimer = new PrepareTimer(Refs, Storage.GameSettings.PrepareTimerAlertSeconds) { Tick = TickSound?.Asset };
         _touches = new HandTouches(hand, player, battleManager, slots, Storage, clock)
         {
             IsAllowed = () => _isPreparation && !_preparationPaused && !_hudDisabled,
         };
         _touches.Taken += OnCardTaken;
-        _emoji = new EmojiTalk(Refs, user, Storage);
+        _emoji = new EmojiTalk(Refs, user, Storage, teams, isCoop);
         _peek = new DeckPeek(Refs, teams);
         _castles =
         [
@@ -105,8 +110,9 @@ public sealed class HudWindow(
         _ = SetState(StateRole.Prepare);
         _ = SetState(StateRole.Empty);
         ApplyTutorial();
-        _ = SetState(StateRole.OneOnOne);
+        _ = SetState(isCoop ? StateRole.TwoByTwo : StateRole.OneOnOne);
         hand.Init(GetInnerRef(InnerRefRole.Self)!, _touches.Listen, player.ShopData.Cards);
+        _turns = isCoop ? new CoopTurns(Refs, hand, teammateHand, teammate.Shop, teams, state, pings) { Changed = OnTurnChanged } : null;
         _ = SetState(StateRole.HideActiveBonuses);
         _ = SetState(StateRole.ConnectionGood);
     }
@@ -114,6 +120,7 @@ public sealed class HudWindow(
     protected override void OnClose()
     {
         hand.Reset();
+        teammateHand.Reset();
         base.OnClose();
     }
 
@@ -133,6 +140,7 @@ public sealed class HudWindow(
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
         Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnPreparationFinished),
         Streams.Subscribe<SendSmileData>(NetGlobalEvent.SendSmile, smile => _emoji.Hear(smile)),
+        Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, data => _turns?.OnPicked(data)),
         Streams.Subscribe(UiEvent.TeamsReady, ShowNames),
         Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, _ => OnBought()),
         Streams.Subscribe(UiEvent.StartIntro, () => _ = SetState(StateRole.Invisible)),
@@ -158,6 +166,8 @@ public sealed class HudWindow(
         OnClick(ButtonRole.Cancel, () => OnUndo().Forget("#ui# Showing the hand"));
         OnClick(ButtonRole.AllyNickname, _peek.ShowOwn);
         OnClick(ButtonRole.OpponentNickname, _peek.ShowOpponent);
+        OnClick(ButtonRole.AllyTeammateNickname, _peek.ShowTeammate);
+        OnClick(ButtonRole.OpponentTeammateNickname, _peek.ShowSecondOpponent);
     }
 
     private CastleBar AddCastle(SliderRole slider, ObjectRole trail, ReactiveProperty<int> hp, ReactiveProperty<int> full)
@@ -179,6 +189,7 @@ public sealed class HudWindow(
         Log.Info($"#Kesh-2793# /OnRoundStarted/ Player {teams.GetPlayer(data.PlayerId)?.Nick}");
         if (!teams.IsSelf(data.PlayerId))
         {
+            _turns?.OnOtherRoundStarted(data);
             return;
         }
 
@@ -195,14 +206,15 @@ public sealed class HudWindow(
         UpdateSummons();
         _isPreparation = true;
         _ = GetInnerRef(InnerRefRole.Self)!.SetState(StateRole.Unlocked);
+        _turns?.Begin(data.IsPicked);
         if (_roundIndex == 0)
         {
             ShowHand();
         }
 
-        if (tweaks.ForceShowFightButton || data.ShopData.Cards.Count == 0)
+        if (_isPreparation && (tweaks.ForceShowFightButton || data.ShopData.Cards.Count == 0))
         {
-            _ = SetState(StateRole.Ready);
+            ShowReadyButton();
         }
     }
 
@@ -218,7 +230,41 @@ public sealed class HudWindow(
         _preparationPopupDelay = -1f;
         ShowFightTime(state.FightTimer - reveal.GetTotalDuration());
         hand.HideCardPanel().Forget("#ui# Folding the hand");
+        _turns?.End();
         _touches.Reset();
+    }
+
+    /// <summary>In co-op fights the partners place one after the other.</summary>
+    private void OnTurnChanged(bool isOwn)
+    {
+        ResetAlert();
+        _isPreparation = isOwn;
+        _preparationPaused = false;
+        if (isOwn)
+        {
+            Streams.Raise(UiEvent.SquadManagementEnable);
+            _preparationPopupDelay = battleContext.Rules.GetEndRoundPopupDuration(_roundIndex);
+            _prepareTimer.Show(battleContext.Rules.GetUiPrepareDuration(_roundIndex));
+            if (player.ShopData.Cards.Count == 0)
+            {
+                ShowReadyButton();
+            }
+        }
+        else
+        {
+            Streams.Raise(UiEvent.SquadManagementDisable);
+            _touches.Reset();
+            _ = SetState(StateRole.Empty);
+        }
+    }
+
+    private void ShowReadyButton()
+    {
+        _ = SetState(StateRole.Ready);
+        if (_turns != null)
+        {
+            _ = SetState(_turns.IsTeammateDone ? StateRole.GoTeam : StateRole.ReadyTeam);
+        }
     }
 
     private void OnEnabled()
@@ -229,7 +275,7 @@ public sealed class HudWindow(
 
     private void OnBought()
     {
-        _ = SetState(StateRole.Ready);
+        ShowReadyButton();
         HideHint();
         UpdateSummons();
         _touches.Reset();
@@ -254,7 +300,7 @@ public sealed class HudWindow(
         (_preparationPaused, _isFolding) = (true, true);
         Streams.Raise(NetGlobalEvent.FightReady, player.PlayerId);
         Streams.Raise(UiEvent.SquadManagementDisable);
-        _ = SetState(battleContext.IsTutorialFight ? StateRole.Empty : StateRole.Undo);
+        _ = SetState(battleContext.IsTutorialFight || _turns != null ? StateRole.Empty : StateRole.Undo);
         Streams.Raise(UiEvent.TutorialFightButtonPressed);
         await hand.HideCardPanel();
         _isFolding = false;
@@ -277,7 +323,7 @@ public sealed class HudWindow(
     }
 
     private void ShowHand() =>
-        hand.ShowCardPanel(static view => view.SetState(StateRole.Unlocked)).Forget("#ui# Dealing the hand");
+        hand.ShowCardPanel(view => view.SetState(_turns is { IsOwn: false } ? StateRole.Locked : StateRole.Unlocked)).Forget("#ui# Dealing the hand");
 
     private void UseFirstCard()
     {
@@ -311,7 +357,8 @@ public sealed class HudWindow(
 
     private void ShowNames()
     {
-        GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf = true;
+        GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf = _turns == null;
+        _turns?.ShowNames();
         SetText(TextRole.Name, PlayerText.Literal(user.Nick.Value));
         SetText(TextRole.PlayerLevel, user.CastleLevel.Value);
         if (teams.GetOpponents().OfType<Player>().FirstOrDefault() is { } opponent)
@@ -366,7 +413,7 @@ public sealed class HudWindow(
 
         if (_preparationPopupDelay <= 0f)
         {
-            _prepareTimer.CountDown(Math.Max(0f, state.PrepareTimer));
+            _prepareTimer.CountDown(Math.Max(0f, _turns?.GetSecondsLeft() ?? state.PrepareTimer));
         }
 
         if (!reveal.IsPlaying)

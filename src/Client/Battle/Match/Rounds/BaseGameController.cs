@@ -122,6 +122,17 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         ReleaseMaster();
     }
 
+    /// <summary>Who leaves has lost for himself at once; what becomes of the others, the master tells them.</summary>
+    protected void LoseAlone()
+    {
+        if (Teams.LocalPlayer is { } player)
+        {
+            var winner = LogicUtils.ToWinnerType(LogicUtils.Invert(player.Team));
+            Streams.RaiseLocal(NetPlayerEvent.BattleFinish, PlayerBattleFinishData.Create(
+                WinHistory, winner, LogicUtils.ToBattleResultType(winner, player.Team), Teams.GetOpponentInfo(player)));
+        }
+    }
+
     /// <summary>The next match of a run begins in the same scene.</summary>
     protected virtual void OnBattleReset()
     {

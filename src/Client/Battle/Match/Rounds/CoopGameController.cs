@@ -36,7 +36,10 @@ public sealed class CoopGameController(
         Streams.AddRange(
             _coopDisposable,
             Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, Teams.SwapPickedPlayers),
-            Streams.Subscribe<int>(NetMasterEvent.ReadyForBattle, Teams.SetPlayerBattleReady));
+            Streams.Subscribe<int>(NetMasterEvent.ReadyForBattle, Teams.SetPlayerBattleReady),
+
+            // The others play on, with a bot in his seat.
+            Streams.Subscribe(UiEvent.BattleEscape, LoseAlone));
     }
 
     public override void Dispose()

@@ -32,7 +32,7 @@ public sealed class DuelGameController(
             _duelDisposable,
             Streams.Subscribe<int>(NetMasterEvent.OpponentEscape, OnEscape),
             Streams.Subscribe(UiEvent.OfflinePlayerEscape, () => OnEscape(UserInfo.Id.Value)),
-            Streams.Subscribe(UiEvent.SlavePlayerEscape, OnSlavePlayerEscape));
+            Streams.Subscribe(UiEvent.SlavePlayerEscape, LoseAlone));
     }
 
     public override void Dispose()
@@ -132,17 +132,6 @@ public sealed class DuelGameController(
         if (Teams.GetPlayer(playerId) is { } leaver)
         {
             FinishBattle(LogicUtils.ToWinnerType(LogicUtils.Invert(leaver.Team)));
-        }
-    }
-
-    /// <summary>He has lost for himself at once; the master tells the others.</summary>
-    private void OnSlavePlayerEscape()
-    {
-        if (Teams.GetPlayer(UserInfo.Id.Value) is { } player)
-        {
-            var winner = LogicUtils.ToWinnerType(LogicUtils.Invert(player.Team));
-            Streams.RaiseLocal(NetPlayerEvent.BattleFinish, PlayerBattleFinishData.Create(
-                WinHistory, winner, LogicUtils.ToBattleResultType(winner, player.Team), Teams.GetOpponentInfo(player)));
         }
     }
 }

@@ -32,7 +32,7 @@ public sealed class SquadView(
     public void Initialize()
     {
         slotManager.Updated += OnUpdated;
-        placement.Bought += OnBought;
+        placement.Bought += Appear;
         placement.Changed += ShowBehaviour;
         Streams.AddRange(
             _subscriptions,
@@ -44,7 +44,7 @@ public sealed class SquadView(
     public void Dispose()
     {
         slotManager.Updated -= OnUpdated;
-        placement.Bought -= OnBought;
+        placement.Bought -= Appear;
         placement.Changed -= ShowBehaviour;
         _subscriptions.ForEach(subscription => subscription.Dispose());
     }
@@ -77,6 +77,18 @@ public sealed class SquadView(
         {
             unit.View!.Release();
             unit.View = null;
+        }
+    }
+
+    /// <summary>A card has become a unit.</summary>
+    public void Appear(SquadUnit unit)
+    {
+        // It may still come when the fight has begun: then the unit shows itself in the next round.
+        if (_isPreparation)
+        {
+            (unit.View ?? Show(unit)).Appear(0f, settings.FxEnemyAppearNew);
+            PlayLevelUps(unit);
+            Streams.Raise(BattleSoundEvent.Create, unit.View!);
         }
     }
 
@@ -134,17 +146,6 @@ public sealed class SquadView(
 
         OnUpdated();
         ShowBehaviour();
-    }
-
-    private void OnBought(SquadUnit unit)
-    {
-        // A card may still come when the fight has begun: then the unit shows itself in the next round.
-        if (_isPreparation)
-        {
-            (unit.View ?? Show(unit)).Appear(0f, settings.FxEnemyAppearNew);
-            PlayLevelUps(unit);
-            Streams.Raise(BattleSoundEvent.Create, unit.View!);
-        }
     }
 
     private void HideAll()

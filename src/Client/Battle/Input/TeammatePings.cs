@@ -1,0 +1,114 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using Kesh.Simulation.Field;
+using R3;
+
+namespace Kesh.Client.Battle.Input;
+
+/// <summary>While the partner places his cards, a touch points him at a cell, a few times in each round.</summary>
+public sealed class TeammatePings(
+    Stage stage, Camera camera, SlotManager slots, Teams teams, SharedState state, BattleContext battleContext, UnitViewServices services,
+    BattleSettings settings, Storage storage) : IInitializable, ITickable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly HashSet<Coords> _shown = [];
+    private PlacementConstraints? _constraints;
+    private bool _isDisabled;
+    private bool _isTouched;
+
+    /// <summary>How often the player may still point in this round.</summary>
+    public ReactiveProperty<int> Left { get; } = new(0);
+
+    private bool IsTeammatesTurn => state.IsPreparation && teams.Self != null
+        && state.GetState(teams.Teammate) is { IsPicked: true } && state.GetState(teams.Self) is { IsPicked: false };
+
+    public void Initialize()
+    {
+        if (battleContext.FightMode == FightMode.Coop)
+        {
+            Streams.AddRange(
+                _subscriptions,
+                Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+                Streams.Subscribe<PingData>(NetPlayerEvent.TeammatePing, ping => Show(ping.Coords)),
+                Streams.Subscribe<bool>(UiEvent.SetPingsDisabled, isDisabled => _isDisabled = isDisabled),
+                Streams.Subscribe<PlacementConstraints>(UiEvent.EnableMovingConstraints, constraints => _constraints = constraints),
+                Streams.Subscribe(UiEvent.DisableMovingConstraints, () => _constraints = null));
+        }
+    }
+
+    public void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+
+    public void Tick()
+    {
+        if (_subscriptions.Count == 0 || stage.GetFieldTouch() is not { } touch)
+        {
+            return;
+        }
+
+        if (touch.Phase == TouchPhase.Began)
+        {
+            _isTouched = IsTeammatesTurn && !ScreenType.BattleCardInfo.IsOpened();
+        }
+        else if (touch.Phase == TouchPhase.Ended && _isTouched)
+        {
+            _isTouched = false;
+            Point(services.Battleground.GetCoords(camera.ScreenToWorld(touch.Position)));
+        }
+    }
+
+    private void Point(Coords cell)
+    {
+        if (!IsTeammatesTurn || _isDisabled || ScreenType.BattleCardInfo.IsOpened() || !slots.IsInsideSquadArea(cell)
+            || slots.IsBusyByMob(cell) || _shown.Contains(cell) || _constraints?.IsValid(cell) == false)
+        {
+            return;
+        }
+
+        if (Left.Value <= 0)
+        {
+            Streams.Raise(UiEvent.ShowNotification, storage.GetPhrase("cooppvp_preparephase_pinglimit"));
+            return;
+        }
+
+        Left.Value--;
+        teams.Teammate!.Send(PingData.Create(cell));
+        Show(cell);
+    }
+
+    private void Show(Coords cell)
+    {
+        if (services.Templates.Fx(settings.PingEffectPrefab) is not { } template || !slots.IsInsideSquadArea(cell) || !_shown.Add(cell))
+        {
+            return;
+        }
+
+        var effect = services.Pool.GetFxObserver(template);
+        effect.SetOnDisableAction(_ => _shown.Remove(cell));
+        effect.Node.LocalPosition = services.Battleground.GetNormalViewPosition(cell.Row, cell.Col);
+        effect.Node.LocalScale = new(services.Battleground.FieldScale);
+        services.Battleground.ShowPingEffect(cell);
+        Streams.Raise(UiEvent.TutorialPingShown);
+    }
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        if (teams.IsSelf(data.PlayerId))
+        {
+            Left.Value = storage.GameSettings.PingsLimit;
+            _shown.Clear();
+        }
+    }
+}

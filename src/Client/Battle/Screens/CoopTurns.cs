@@ -1,0 +1,157 @@
+using Kesh.Client.Battle.Input;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>Whose turn it is in a co-op fight, and what the partner has in his hand.</summary>
+public sealed class CoopTurns
+{
+    private readonly ReferenceView _hud;
+    private readonly DeckWidget _hand;
+    private readonly DeckWidget _teammateHand;
+    private readonly Teams _teams;
+    private readonly SharedState _state;
+    private bool _hadTurn;
+
+    /// <summary>The end of a preparation may overtake the end of its last turn.</summary>
+    private bool _isPreparation;
+
+    public CoopTurns(
+        ReferenceView hud, DeckWidget hand, DeckWidget teammateHand, ShopData teammateShop, Teams teams, SharedState state, TeammatePings pings)
+    {
+        (_hud, _hand, _teammateHand, _teams, _state) = (hud, hand, teammateHand, teams, state);
+        teammateHand.Init(hud.GetInnerRef(InnerRefRole.Teammate)!, null, teammateShop.Cards);
+        hud.WhileShown.Add(pings.Left.Subscribe(left => hud.SetText(TextRole.PingsCount, left)));
+    }
+
+    /// <summary>Told whether it is the player's turn now.</summary>
+    public required Action<bool> Changed { get; init; }
+
+    public bool IsOwn { get; private set; }
+
+    /// <summary>The partner has placed his cards, or is at it.</summary>
+    public bool IsTeammateDone { get; private set; }
+
+    public void ShowNames()
+    {
+        if (_teams.Teammate is { } teammate)
+        {
+            _hud.SetText(TextRole.TeammateNick, PlayerText.Literal(teammate.Nick));
+            _hud.SetText(TextRole.TeammateLevel, teammate.CastleLevel);
+        }
+
+        if (_teams.GetOpponents()[1] is { } opponent)
+        {
+            _hud.SetText(TextRole.SecondOpponentNick, PlayerText.Literal(opponent.Nick));
+            _hud.SetText(TextRole.SecondOpponentLevel, opponent.CastleLevel);
+        }
+    }
+
+    public void OnOtherRoundStarted(PlayerStartRoundData data)
+    {
+        if (_teams.IsTeammate(data.PlayerId))
+        {
+            _teammateHand.ShowCardPanel(static view => view.SetState(StateRole.Unlocked)).Forget("#ui# Dealing the partner's hand");
+        }
+    }
+
+    public void Begin(bool isOwn)
+    {
+        _hadTurn = IsTeammateDone = false;
+        _isPreparation = true;
+        Change(isOwn);
+    }
+
+    public void OnPicked(PlayerPickedData data)
+    {
+        if (!_isPreparation)
+        {
+            return;
+        }
+
+        if (_teams.IsSelf(data.PlayerId))
+        {
+            Change(data.IsPicked);
+        }
+        else if (_teams.IsTeammate(data.PlayerId) && !data.IsPicked)
+        {
+            _teammateHand.HideCardPanel().Forget("#ui# Folding the partner's hand");
+            if (_hadTurn)
+            {
+                Wait();
+            }
+        }
+    }
+
+    public void End()
+    {
+        IsOwn = _isPreparation = false;
+        _teammateHand.HideCardPanel().Forget("#ui# Folding the partner's hand");
+    }
+
+    /// <summary>Of the turn that the player waits for, or of his own.</summary>
+    public float GetSecondsLeft()
+    {
+        if (_state.States.Count == 0)
+        {
+            return 0f;
+        }
+
+        var (own, teammate) = (_state.GetState(_teams.Self), _state.GetState(_teams.Teammate));
+        return own is { IsPicked: true } ? own.PickTimer
+            : teammate is { IsPicked: true } ? teammate.PickTimer
+            : _state.PrepareTimer;
+    }
+
+    private void Change(bool isOwn)
+    {
+        IsOwn = isOwn;
+        Changed(isOwn);
+        var look = isOwn ? StateRole.Unlocked : StateRole.Locked;
+        _ = _hud.GetInnerRef(InnerRefRole.Self)!.SetState(look);
+        _ = _hud.GetInnerRef(InnerRefRole.Teammate)!.SetState(StateRole.Locked);
+        _hand.SetCardsState(look);
+        if (isOwn)
+        {
+            _hadTurn = true;
+            Tell("HUDnew_tmp_02", StateRole.PlayerTurn);
+            if (IsTeammateDone)
+            {
+                Streams.Raise(UiEvent.AddTurnPopup, StateRole.PlayerTurn);
+            }
+
+            return;
+        }
+
+        if (_hadTurn)
+        {
+            _hand.HideCardPanel().Forget("#ui# Folding the hand");
+        }
+
+        if (IsTeammateDone)
+        {
+            Wait();
+        }
+        else
+        {
+            IsTeammateDone = true;
+            Tell("HUDnew_tmp_13", StateRole.TeammateTurn);
+        }
+    }
+
+    /// <summary>Both partners are ready.</summary>
+    private void Wait() => Tell("HUDnew_tmp_14", StateRole.Waiting);
+
+    private void Tell(string phrase, StateRole state)
+    {
+        _hud.SetText(TextRole.Content, _hud.GetPhrase(phrase));
+        _ = _hud.SetState(state);
+    }
+}

@@ -1,0 +1,58 @@
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>Which pair has won a co-op fight.</summary>
+[UiScreen(ScreenType.FightFinish)]
+public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        var finish = (FightFinishContext)context!;
+        OnAfterClose = finish.OnAfterClose;
+        CloseOn(ButtonRole.Ok);
+        _ = SetState(StateRole.Coop);
+        _ = SetState(finish.BattleResult switch
+        {
+            FightResultType.Nobody => StateRole.Draw,
+            FightResultType.Victory => StateRole.Victory,
+            _ => StateRole.Defeat,
+        });
+        var opponents = teams.GetOpponents();
+        ShowPair(InnerRefRole.PlatePlayerCoop, teams.Self, teams.Teammate, player.Lifes.Value, player.FullLifes.Value);
+        ShowPair(
+            InnerRefRole.PlateOpponentCoop, opponents[0], opponents[^1], player.OpponentLifes.Value, player.FullOpponentLifes.Value);
+    }
+
+    private void ShowPair(InnerRefRole role, Player? top, Player? bottom, int lives, int fullLives)
+    {
+        var plate = GetInnerRef(role)!;
+        plate.GetContainer(ContainerRole.PlayerHearts)!.FillHearts(lives, fullLives);
+        ShowPlayer(plate.GetInnerRef(InnerRefRole.Top)!, top);
+        ShowPlayer(plate.GetInnerRef(InnerRefRole.Bottom)!, bottom);
+    }
+
+    private static void ShowPlayer(ReferenceView view, Player? shown)
+    {
+        if (shown == null)
+        {
+            return;
+        }
+
+        view.SetText(TextRole.Name, PlayerText.Literal(shown.Nick));
+        view.SetText(TextRole.Rating, shown.Rating);
+        view.SetText(TextRole.PlayerWinRate, $"{Math.Round(100.0 * shown.WinsCount / Math.Max(1, shown.FightsCount)):0}%");
+        view.GetContainer(ContainerRole.Cards)!.FillWithItems(shown.Deck, static (item, card) =>
+        {
+            card.Card!.FillView(item, avatarSq: false);
+            item.SetText(TextRole.Level, card.LevelIndex + 1);
+            item.GetButton(ButtonRole.Select)!.Interactable = false;
+        });
+    }
+}

@@ -1,0 +1,135 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Input;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>A co-op fight as a player plays it: with a finger on what the screens show, and a bot as his partner.</summary>
+public sealed class CoopByHandTests : GameFixture
+{
+    private readonly List<IDisposable> _subscriptions = [];
+
+    private Client.App.Container.Level Battle => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
+
+    private SharedPlayerStateInfo? Own => Battle.Get<SharedState>().GetState(User.Id.Value);
+
+    private List<Node> Cards =>
+        Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances;
+
+    public override void Dispose()
+    {
+        _subscriptions.ForEach(static subscription => subscription.Dispose());
+        base.Dispose();
+    }
+
+    [Fact]
+    public void A_co_op_fight_can_be_played_by_its_buttons()
+    {
+        StartAtHome();
+        StartFight();
+        var pointed = false;
+        while (!ScreenType.FightFinish.IsOpened())
+        {
+            Until(() => ScreenType.FightFinish.IsOpened() || CanPlace() || (!pointed && IsTeammatesTurn()), "a turn or the end");
+            if (CanPlace())
+            {
+                PlayTurn();
+            }
+            else if (!pointed && IsTeammatesTurn())
+            {
+                pointed = true;
+                Point();
+            }
+        }
+
+        Assert.True(pointed);
+        Press(ScreenType.FightFinish, ButtonRole.Ok);
+        Until(() => ScreenType.FightRewardsCoop.IsOpened() || Project.AppContext.AppPhase.Value == AppPhase.Base, "the rewards or home");
+        if (ScreenType.FightRewardsCoop.IsOpened())
+        {
+            Press(ScreenType.FightRewardsCoop, ButtonRole.Continue);
+        }
+
+        WaitFor(ScreenType.Home);
+        Assert.Equal((AppPhase.Base, 1), (Project.AppContext.AppPhase.Value, User.FightsCount.Value));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_leaves_has_lost_and_comes_home()
+    {
+        StartAtHome();
+        StartFight();
+        Until(CanPlace, "the turn");
+        Press(ScreenType.HudNew, ButtonRole.Exit);
+        Press(ScreenType.FightEscape, ButtonRole.Ok);
+        Press(ScreenType.FightFinish, ButtonRole.Ok);
+        Until(() => ScreenType.FightRewardsCoop.IsOpened() || Project.AppContext.AppPhase.Value == AppPhase.Base, "the rewards or home");
+        if (ScreenType.FightRewardsCoop.IsOpened())
+        {
+            Press(ScreenType.FightRewardsCoop, ButtonRole.Continue);
+        }
+
+        WaitFor(ScreenType.Home);
+        Assert.Equal((1, 1), (User.FightsCount.Value, User.DefeatStreak.Value));
+        Assert.Empty(Errors);
+    }
+
+    private void StartFight()
+    {
+        Streams.AddRange(_subscriptions, Streams.Subscribe(SyncEvent.RoundFightStarted, CheckFight));
+        Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop);
+        Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
+    }
+
+    /// <summary>Nothing of the turns is left to be seen.</summary>
+    private static void CheckFight() => Assert.False(
+        Window.GetWindow(ScreenType.HudNew)!.GetText(TextRole.Content)!.Text.Node.IsActive);
+
+    private bool CanPlace() => Battle.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation && Own is { IsPicked: true }
+        && Cards.Count > 0 && Cards.Count == Math.Min(3, Battle.Get<PlayerManager>().Summons.Value)
+        && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened() && !ScreenType.YourTurn.IsOpened();
+
+    private bool IsTeammatesTurn() => Battle.Get<SharedState>() is { IsPreparation: true } state && Own is { IsPicked: false }
+        && state.GetState(Battle.Get<Teams>().Teammate) is { IsPicked: true };
+
+    private void PlayTurn()
+    {
+        StepSeconds(1f);
+        var player = Battle.Get<PlayerManager>();
+        while (player.Summons.Value > 0)
+        {
+            var left = player.Summons.Value;
+            Do(new ScriptedHand(Stage).Click(ScriptedHand.PlaceOf(Cards[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node)));
+            Until(() => player.Summons.Value == left - 1, "a tapped card on the field");
+            StepSeconds(0.5f);
+        }
+
+        Press(ScreenType.HudNew, ButtonRole.Fight);
+        Until(() => Own is { IsPicked: false }, "the end of the turn");
+    }
+
+    /// <summary>At a cell: that costs one of the round's pings.</summary>
+    private void Point()
+    {
+        var left = Battle.Get<TeammatePings>().Left.Value;
+        Do(new ScriptedHand(Stage).Click(
+            Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(2, 2))));
+        Step(2);
+        Assert.Equal(left - 1, Battle.Get<TeammatePings>().Left.Value);
+    }
+
+    private void Do(Task gesture) => Until(() => gesture.IsCompleted, "a gesture");
+}
