@@ -15,7 +15,7 @@ namespace Kesh.Server.Commands;
 public static class AllCommands
 {
     /// <param name="storage">What the content says.</param>
-    /// <param name="matchmaker">Finds opponents for duels.</param>
+    /// <param name="matchmaker">Finds opponents and partners.</param>
     /// <param name="isDev">Obeys developers too.</param>
     public static CommandTable Create(Storage storage, Matchmaker matchmaker, bool isDev = false)
     {

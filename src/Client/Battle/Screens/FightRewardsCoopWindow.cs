@@ -1,11 +1,8 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Commands;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Rewards;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.Ui.Tools;
 using Kesh.Content;
 using Kesh.Core.Events;
 

@@ -1,3 +1,4 @@
+using Kesh.Content;
 using Kesh.Server;
 using Kesh.Testing;
 
@@ -11,16 +12,13 @@ public sealed class OnlineDuelTests : IDisposable
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-online").FullName;
     private readonly FastClock _clock;
     private readonly long _begin = DateTime.UtcNow.Ticks;
-    private readonly EmbeddedServer _server;
+    private EmbeddedServer _server;
     private readonly List<PlayerProcess> _players = [];
 
     public OnlineDuelTests()
     {
         _clock = new FastClock(Speed, _begin);
-        _server = new EmbeddedServer(new ServerOptions
-        {
-            ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), Clock = _clock, SearchTime = TimeSpan.FromHours(1),
-        });
+        _server = StartServer(TimeSpan.FromHours(1));
     }
 
     public void Dispose()
@@ -78,7 +76,26 @@ public sealed class OnlineDuelTests : IDisposable
         Assert.DoesNotContain(survivor.Lines, static line => line.StartsWith("error", StringComparison.Ordinal));
     }
 
+    [Fact(Explicit = true)]
+    public void Partners_of_a_co_op_fight_agree_on_every_round()
+    {
+        _server.Dispose();
+        _server = StartServer(TimeSpan.FromSeconds(10));
+        List<PlayerProcess> players = [Start("anna"), Start("ben")];
+        players.ForEach(static player => player.WaitFor("home"));
+        players.ForEach(static player => player.Fight(FightMode.Coop));
+        var results = players.ConvertAll(static player => player.WaitFor("result", 1, 180));
+        Assert.True(results.Distinct().Count() == 1, Describe());
+        players.ForEach(static player => player.WaitFor("home", 2));
+        Assert.DoesNotContain(players.SelectMany(static player => player.Lines), static line => line.StartsWith("error", StringComparison.Ordinal));
+    }
+
     private string Describe() => string.Join("\n\n", _players.Select(static player => string.Join('\n', player.Lines)));
+
+    private EmbeddedServer StartServer(TimeSpan searchTime) => new(new ServerOptions
+    {
+        ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), Clock = _clock, SearchTime = searchTime,
+    });
 
     private PlayerProcess Start(string name, int roomPort = 0)
     {

@@ -6,6 +6,7 @@ using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
@@ -73,10 +74,19 @@ public sealed class PlayerGame
 
         var user = project.Level.Get<UserInfo>();
         Tell($"home {user.Id.Value} {user.Rating.Value} {user.Gold.Value} {user.FightsCount.Value}");
-        while (Console.ReadLine() == "fight")
+        while (Enum.TryParse<FightMode>(Console.ReadLine(), out var mode))
         {
             last = clock.GetTimestamp();
-            Streams.Raise(UiEvent.StartEsrvMatchingClick);
+            if (mode == FightMode.Duel)
+            {
+                // The button would lead beginners to a bot.
+                Streams.Raise(UiEvent.StartEsrvMatchingClick);
+            }
+            else
+            {
+                Streams.Raise(UiEvent.FightButtonClick, mode);
+            }
+
             Until(() => project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle);
             Until(() => project.AppContext.AppPhase.Value == Client.App.AppPhase.Base && ScreenType.Home.IsOpened());
             Until(() => !project.Level.Get<EsrvManager>().IsWaiting);

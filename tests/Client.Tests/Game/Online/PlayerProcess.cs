@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Kesh.Content;
 
 namespace Kesh.Client.Tests.Game.Online;
 
@@ -56,7 +57,7 @@ public sealed class PlayerProcess : IDisposable
         }
     }
 
-    public void Fight() => _process.StandardInput.WriteLine("fight");
+    public void Fight(FightMode mode = FightMode.Duel) => _process.StandardInput.WriteLine(mode);
 
     /// <summary>As when the machine loses its power.</summary>
     public void Kill() => _process.Kill();
