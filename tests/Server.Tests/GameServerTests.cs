@@ -239,5 +239,9 @@ public sealed class GameServerTests : IDisposable
         };
 
         public Amf? Refresh(Amf state, DateTimeOffset now) => null;
+
+        public void StartGame(Account account, bool isResultComing)
+        {
+        }
     }
 }

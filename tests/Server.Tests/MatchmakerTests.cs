@@ -69,9 +69,10 @@ public sealed class MatchmakerTests : IDisposable
     [InlineData("cancels")]
     [InlineData("starts anew")]
     [InlineData("has another version")]
+    [InlineData("has other content")]
     public void Nobody_is_matched_with_somebody_who(string what)
     {
-        var (anna, ben) = (LogIn("anna"), LogIn("ben", what == "has another version" ? "2" : "1"));
+        var (anna, ben) = (LogIn("anna"), LogIn("ben", what == "has another version" ? "2" : "1", what == "has other content" ? "8" : "7"));
         Ask(anna, "matchingStart");
         switch (what)
         {
@@ -148,11 +149,11 @@ public sealed class MatchmakerTests : IDisposable
     /// <summary>Long enough for the next round of matching.</summary>
     private static void Rest() => Thread.Sleep(500);
 
-    private TestLink LogIn(string device, string version = "1")
+    private TestLink LogIn(string device, string version = "1", string content = "7")
     {
         var (uid, key) = _server.Login(device);
         var link = new TestLink(_server);
-        link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key, ["version"] = version });
+        link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key, ["version"] = version, ["v"] = content });
         return link;
     }
 

@@ -72,6 +72,8 @@ public interface IRoomEvents
 /// <param name="Content">An integer, a record or nothing.</param>
 /// <param name="SenderId">The user id that the service knows the sender by.</param>
 /// <param name="IsFromMaster">Whether he was the master when he sent it; he may have left since.</param>
-public readonly record struct RoomMessage(byte Code, object? Content, string SenderId = "", bool IsFromMaster = false);
+/// <param name="SenderUid">The game server's number of the player who has logged in there.</param>
+public readonly record struct RoomMessage(
+    byte Code, object? Content, string SenderId = "", bool IsFromMaster = false, int SenderUid = 0);
 
 public enum DisconnectCause { None, ByClientLogic, ServerTimeout, ClientTimeout, Exception, Other }

@@ -138,7 +138,7 @@ public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? loca
             return;
         }
 
-        _heldBack.Enqueue(new RoomMessage(code, received, LocalPlayer.UserId, IsFromMaster: true));
+        _heldBack.Enqueue(new RoomMessage(code, received, LocalPlayer.UserId, IsFromMaster: true, LocalPlayer.Uid));
         DeliverEvents();
     }
 

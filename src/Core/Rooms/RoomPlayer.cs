@@ -7,6 +7,9 @@ public sealed class RoomPlayer(string userId)
 
     public string UserId => userId;
 
+    /// <summary>The game server's number of the player; 0 while unknown. Of other members the room service vouches for it.</summary>
+    public int Uid => _properties.GetValueOrDefault(RoomProperties.UserId) is int uid ? uid : 0;
+
     public bool IsMasterClient { get; set; }
 
     public IReadOnlyDictionary<string, object> Properties => _properties;

@@ -183,7 +183,7 @@ public sealed partial class NetworkRoomClient
         var (code, sender, isFromMaster) = (_reader.GetByte(), _members[_reader.GetByte()], _reader.GetBool());
         if (Payloads.TryDecode(_reader.GetRemainingBytesSpan(), out var content))
         {
-            var message = new RoomMessage(code, content, sender.UserId, isFromMaster);
+            var message = new RoomMessage(code, content, sender.UserId, isFromMaster, sender.Uid);
             Notify(target => target.OnEvent(message));
         }
     }

@@ -28,8 +28,8 @@ public sealed class Account
     /// <summary>Logins that weren't a lost connection's return, since this server began.</summary>
     internal int Starts { get; set; }
 
-    /// <summary>Of the game that logged in last.</summary>
-    internal string GameVersion { get; set; } = "";
+    /// <summary>Of the game that logged in last, and of the content that it plays with.</summary>
+    internal (string Game, string Content) Versions { get; set; } = ("", "");
 
     internal RecentAnswers Answers { get; } = new();
 

@@ -10,4 +10,9 @@ public interface IPlayerRules
 
     /// <summary>Books what the time since the last command brought; tells how a season ended, if one did.</summary>
     Amf? Refresh(Amf state, DateTimeOffset now);
+
+    /// <summary>The player has started the game, which is more than a lost connection's return.</summary>
+    /// <param name="account">The player's.</param>
+    /// <param name="isResultComing">The game has kept a result that the server doesn't know yet.</param>
+    void StartGame(Account account, bool isResultComing);
 }

@@ -36,6 +36,8 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         return seasonEnd;
     }
 
+    public void StartGame(Account account, bool isResultComing) => new OpenFight(account, storage).Settle(isResultComing);
+
     public Amf Create(long uid, DateTimeOffset time)
     {
         double now = time.ToUnixTimeSeconds();

@@ -192,10 +192,15 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         }
 
         var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
+        if (reconnect.Length == 0)
+        {
+            rules.StartGame(account, message.GetBool("disableLoginFines"));
+        }
+
         accounts.Save(account);
         link.Begin();
         link.Account = account;
-        account.GameVersion = message.GetString("version");
+        account.Versions = (message.GetString("version"), message.GetString("v"));
         _links[uid] = link;
         var reply = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
         var state = Message.Event("userInfo", account.State);

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Kesh.Net.Login;
@@ -68,7 +69,9 @@ public sealed class JsonApi(
                 Http = new Uri($"{here}/lp"),
                 Key = key,
                 Eid = 1,
-                Tag = "1",
+
+                // Comes back with the login there, and tells which content the game has.
+                Tag = content.BuildStamp.ToString(CultureInfo.InvariantCulture),
                 Rooms = new RoomAccess { Port = rooms.Port, Key = guests.Issue(uid) },
                 ConnectionSettings = Limits,
             },

@@ -19,7 +19,6 @@ internal sealed class CardCommands(Storage storage)
         table.Add("cardUpgrade", Upgrade);
         table.Add("setUserDeck", SetDeck);
         table.Add("emojiSetSlot", SetEmoji);
-        table.Add("fightStarted", ChooseDeck);
     }
 
     private void Upgrade(Call call)
@@ -59,16 +58,6 @@ internal sealed class CardCommands(Storage storage)
         player.SetDeck(index, cards);
         call.State["deckIndex"] = index;
         call.GameKnows("decks");
-    }
-
-    /// <summary>Players change between their decks as they like; what counts is the one that they fight with.</summary>
-    private void ChooseDeck(Call call)
-    {
-        var index = call.Request.GetInt("deckIndex");
-        if (index >= 1 && index <= new Player(call.State, storage).DeckCount)
-        {
-            call.State["deckIndex"] = index;
-        }
     }
 
     private static void SetEmoji(Call call)

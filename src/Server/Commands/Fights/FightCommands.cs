@@ -9,10 +9,42 @@ namespace Kesh.Server.Commands.Fights;
 /// <summary>Results of fights. Each is booked once, however often it comes.</summary>
 internal sealed class FightCommands(Storage storage)
 {
-    public void Register(CommandTable table) => table.AddKept("fightFinish", Finish);
+    public void Register(CommandTable table)
+    {
+        table.Add("fightStarted", Start);
+        table.AddKept("fightFinish", Finish);
+    }
+
+    /// <summary>Players change between their decks as they like; what counts is the one that they fight with.</summary>
+    private void Start(Call call)
+    {
+        var index = call.Request.GetInt("deckIndex");
+        if (index >= 1 && index <= new Player(call.State, storage).DeckCount)
+        {
+            call.State["deckIndex"] = index;
+        }
+
+        new OpenFight(call.Account, storage).Begin(call.Request);
+    }
 
     /// <summary>The reward screens only show what was won: the state in the reply is what the player gets.</summary>
     private void Finish(Call call)
+    {
+        var fight = new OpenFight(call.Account, storage);
+        var result = fight.FindResult();
+        if (result == null)
+        {
+            fight.TakeBackFine();
+            result = Book(call);
+            fight.End(result);
+        }
+
+        call.Push("fightResult", result);
+        call.Data["bonusLog"] = result["bonusLog"];
+        call.StateWithinReply = true;
+    }
+
+    private Amf Book(Call call)
     {
         var result = new FightBooking(call, storage).Book();
         if (call.Request.GetString("type") == "adventure"
@@ -22,9 +54,7 @@ internal sealed class FightCommands(Storage storage)
         }
 
         PayForVideo(call, result);
-        call.Push("fightResult", result);
-        call.Data["bonusLog"] = result["bonusLog"];
-        call.StateWithinReply = true;
+        return result;
     }
 
     private void PayForVideo(Call call, Amf result)

@@ -127,8 +127,8 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
 
     private bool Fits(Seeker one, Seeker other, DateTimeOffset now)
     {
-        // Games of different versions reckon differently, and the rooms keep them apart.
-        if (one.Seats != other.Seats || one.Account.GameVersion != other.Account.GameVersion || !_game!.IsOnline(one.Uid) || !_game.IsOnline(other.Uid))
+        // Games of different versions, or with different content, reckon differently.
+        if (one.Seats != other.Seats || one.Account.Versions != other.Account.Versions || !_game!.IsOnline(one.Uid) || !_game.IsOnline(other.Uid))
         {
             return false;
         }

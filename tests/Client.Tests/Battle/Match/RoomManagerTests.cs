@@ -67,6 +67,34 @@ public sealed class RoomManagerTests : IDisposable
         Assert.Equal(1, bots);
     }
 
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public void WhoJoinsADuelWaitsForItsSceneNoLongerThanItsCreator(bool isSceneLoaded, int expectedBots)
+    {
+        var bots = 0;
+        using var subscription = Streams.Subscribe<Content.FightMode>(UiEvent.StartBotFight, _ => bots++);
+        _match.Manager.OnJoinedRoom();
+        Wait(_match.Storage.GameSettings.RoomWaitingTime - 1);
+        Assert.Equal(0, bots);
+        if (isSceneLoaded)
+        {
+            _match.Manager.OnRoomPropertiesUpdate(new Dictionary<string, object> { [RoomProperties.Scene] = "Battle" });
+        }
+
+        Wait(3);
+        Assert.Equal(expectedBots, bots);
+
+        void Wait(float seconds)
+        {
+            for (var tick = 0; tick < seconds * 10; tick++)
+            {
+                _match.Step(seconds: 0.1);
+                _match.Manager.Tick();
+            }
+        }
+    }
+
     [Fact]
     public void AfterHalfTheWaitBotsTakeTheEmptySeatsOfACoopFight()
     {

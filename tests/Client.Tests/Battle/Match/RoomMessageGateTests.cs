@@ -11,18 +11,19 @@ public sealed class RoomMessageGateTests : IDisposable
 {
     private readonly MatchFixture _match = new();
     private readonly int _card;
+    private readonly EsrvRoomInfo _room = new()
+    {
+        Players =
+        {
+            new RoomPlayerInfo { UserId = 1 }, new RoomPlayerInfo { UserId = 2, TeamId = 1 },
+            new RoomPlayerInfo { UserId = 3, TeamId = 1, Order = 1, BotId = 1 },
+        },
+    };
 
     public RoomMessageGateTests()
     {
         _card = _match.Storage.Cards.Keys.First();
-        _match.Gate.Open(new EsrvRoomInfo
-        {
-            Players =
-            {
-                new RoomPlayerInfo { UserId = 1 }, new RoomPlayerInfo { UserId = 2, TeamId = 1 },
-                new RoomPlayerInfo { UserId = 3, TeamId = 1, Order = 1, BotId = 1 },
-            },
-        });
+        _match.Gate.Open(_room);
         Assert.True(Admits("ann", NetGlobalEvent.PlayerReady, Ready(1, "ann"), isMaster: true));
         Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob")));
     }
@@ -66,6 +67,17 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.False(Admits("eve", NetGlobalEvent.PlayerReady, Ready(3, "eve")));
     }
 
+    /// <summary>Whoever comes first: the login decides who sits where.</summary>
+    [Fact]
+    public void NobodyTakesTheSeatOfAnotherLogin()
+    {
+        _match.Gate.Open(_room);
+        Assert.False(Admits("bob", NetGlobalEvent.PlayerReady, Ready(1, "bob"), uid: 2));
+        Assert.False(Admits("bob", NetGlobalEvent.PlayerReady, Ready(1, "bob"), isMaster: true, uid: 0));
+        Assert.True(Admits("ann", NetGlobalEvent.PlayerReady, Ready(1, "ann"), uid: 1));
+        Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob"), uid: 2));
+    }
+
     [Fact]
     public void SquadsStandOnTheFieldWithKnownCards()
     {
@@ -93,8 +105,8 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.Equal(master, Admits("alice", NetGlobalEvent.SquadUpdate, squad, isMaster: true));
     }
 
-    private bool Admits(string sender, NetGlobalEvent e, BaseData content, bool isMaster = false) =>
-        _match.Gate.Admits(new RoomMessage((byte)e, content, sender, isMaster));
+    private bool Admits(string sender, NetGlobalEvent e, BaseData content, bool isMaster = false, int? uid = null) =>
+        _match.Gate.Admits(new RoomMessage((byte)e, content, sender, isMaster, uid ?? (content as PlayerReadyData)?.PlayerId ?? 0));
 
     private static PlayerReadyData Ready(int playerId, string userId) => new()
     {

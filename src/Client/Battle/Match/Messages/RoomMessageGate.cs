@@ -61,7 +61,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             (byte)NetGlobalEvent.SendSmile => Check<SendSmileData>(data =>
                 CheckPlayer(data.PlayerId) ?? (storage.Emojis.ContainsKey(data.EmojiId) ? null : $"no emoji {data.EmojiId}")),
             (byte)NetGlobalEvent.PlayerFocusChanged => Check<PlayerFocusChangedData>(data => CheckPlayer(data.PlayerId)),
-            (byte)NetGlobalEvent.PlayerReady => Check<PlayerReadyData>(data => CheckReady(data, message.SenderId)),
+            (byte)NetGlobalEvent.PlayerReady => Check<PlayerReadyData>(data => CheckReady(data, message)),
             (byte)NetPlayerEvent.TeammatePing => Check<PingData>(data =>
                 !IsPartner(sender) ? "it isn't the partner's"
                 : _field.IsInside(data.Coords.Row, data.Coords.Col) ? null
@@ -93,9 +93,10 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>Once for every seat of a human, by the client that sits there.</summary>
-    private string? CheckReady(PlayerReadyData data, string senderId)
+    private string? CheckReady(PlayerReadyData data, RoomMessage message)
     {
-        if (data.PhotonUserId != senderId)
+        var senderId = message.SenderId;
+        if (data.PhotonUserId != senderId || data.PlayerId != message.SenderUid)
         {
             return "the sender names somebody else";
         }

@@ -64,12 +64,6 @@ public sealed class CoopPhotonManager(
         }
     }
 
-    public override void OnConnectedToMaster()
-    {
-        Client.SetPlayerProperty(RoomProperties.UserId, _userInfo.Id.Value);
-        base.OnConnectedToMaster();
-    }
-
     public void OnPlayerEnteredRoom(RoomPlayer player) => TryLoadGameplay();
 
     public void OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed)

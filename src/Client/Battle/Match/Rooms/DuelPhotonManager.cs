@@ -45,6 +45,14 @@ public sealed class DuelPhotonManager(
         }
     }
 
+    public void OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed)
+    {
+        if (changed.ContainsKey(RoomProperties.Scene))
+        {
+            _opponentConnectTimer = -1f;
+        }
+    }
+
     public override void OnPlayerLeftRoom(RoomPlayer player)
     {
         base.OnPlayerLeftRoom(player);
@@ -58,17 +66,14 @@ public sealed class DuelPhotonManager(
         Client.SetMaxPlayers(1);
     }
 
-    protected override void OnCreated()
+    /// <summary>The creator waits for his opponent, the other for the scene: either may vanish meanwhile.</summary>
+    protected override void OnJoined()
     {
-        if (!Client.OfflineMode && Client.IsMasterClient)
+        if (!Client.OfflineMode)
         {
             _opponentConnectTimer = Settings.RoomWaitingTime;
         }
-    }
-
-    protected override void OnJoined()
-    {
-        if (Client.OfflineMode && !Room.IsRestart)
+        else if (!Room.IsRestart)
         {
             Streams.Raise(UiEvent.LoadCoreGameplay);
         }

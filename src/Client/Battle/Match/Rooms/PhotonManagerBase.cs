@@ -62,9 +62,10 @@ public abstract class PhotonManagerBase(
         Stop().Forget("#photon# Leaving the room");
     }
 
-    public virtual void OnConnectedToMaster()
+    public void OnConnectedToMaster()
     {
         NetworkUtils.Log("OnConnectedToMaster");
+        Client.SetPlayerProperty(RoomProperties.UserId, userInfo.Id.Value);
         if (Client.OfflineMode)
         {
             Client.JoinRandomRoom();

@@ -1,0 +1,75 @@
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server;
+
+public sealed class OpenFightTests : IDisposable
+{
+    private readonly TestPlayer _player = new(SmallContent.Create());
+    private int _length;
+
+    public OpenFightTests()
+    {
+        _player.State["rating"] = 500;
+        _player.State["winStreak"] = 3;
+        _player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 500), ("botId", 0), ("deckIndex", 1));
+    }
+
+    private Amf State => _player.State;
+
+    public void Dispose() => _player.Dispose();
+
+    [Fact]
+    public void Who_starts_anew_in_the_midst_of_a_fight_has_lost_it_once()
+    {
+        _player.LogIn();
+        var rating = State.GetInt("rating");
+        Assert.True(rating < 500);
+        Assert.Equal((1, 0, 1), Counters());
+        Assert.Equal(rating, _player.Link.Messages[0]["ev"][0]["data"].GetInt("rating"));
+        _player.LogIn();
+        Assert.Equal((rating, 1), (State.GetInt("rating"), State.GetInt("fightsCount")));
+    }
+
+    [Theory]
+    [InlineData("reconnectUniqid", "5;9")]
+    [InlineData("disableLoginFines", true)]
+    public void No_fight_is_lost_that_goes_on_or_whose_result_comes(string field, object value)
+    {
+        _player.LogIn((field, Amf.Parse(value)));
+        Assert.Equal((500, 0), (State.GetInt("rating"), State.GetInt("fightsCount")));
+        Finish(won: true);
+        _player.LogIn();
+        Assert.True(State.GetInt("rating") > 500);
+        Assert.Equal((1, 4, 0), Counters());
+    }
+
+    [Fact]
+    public void A_result_that_comes_late_takes_the_place_of_the_defeat()
+    {
+        _player.LogIn();
+        var result = Finish(won: true);
+        Assert.Equal(500 + result.GetInt("ratingDiff"), State.GetInt("rating"));
+        Assert.True(result.GetInt("ratingDiff") > 0);
+        Assert.Equal((1, 4, 0), Counters());
+    }
+
+    /// <summary>As when the player was away for too long just as the battle ended.</summary>
+    [Fact]
+    public void A_fight_has_one_result_whatever_the_game_says_afterwards()
+    {
+        var first = Finish(won: false);
+        var (rating, gold) = (State.GetInt("rating"), State["money"].GetInt("2"));
+        Assert.Equal(first.Dump(), Finish(won: true).Dump());
+        Assert.Equal((rating, gold, 1), (State.GetInt("rating"), State["money"].GetInt("2"), State.GetInt("fightsCount")));
+
+        _player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 500));
+        Finish(won: true);
+        Assert.Equal(2, State.GetInt("fightsCount"));
+    }
+
+    private (int Fights, int Won, int Lost) Counters() =>
+        (State.GetInt("fightsCount"), State.GetInt("winStreak"), State.GetInt("defeatStreak"));
+
+    private Amf Finish(bool won) => _player.Ask(
+        "fightFinish", ("type", "duel"), ("battleResult", won ? 1 : 2), ("opponentRating", 500), ("battleTotalDuration", ++_length))["ev"][0]["data"];
+}
