@@ -3,6 +3,7 @@ using Kesh.Client.App.Player;
 using Kesh.Client.App.Player.Shop;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.Platform.Offers;
+using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Amf3;
@@ -10,17 +11,13 @@ using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Net.Commands;
 using Kesh.Runtime;
-using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Platform;
 
-public sealed class OffersControllerTests : IDisposable
+public sealed class OffersControllerTests : ScreenFixture
 {
     private static readonly DateTime Noon = new(2027, 1, 1, 12, 0, 0, DateTimeKind.Utc);
 
-    private readonly CapturedLog _log = new();
-    private readonly FrameLoop _loop = new();
-    private readonly Kesh.Client.App.AppContext _app = new();
     private readonly ServerTime _time = new(TimeProvider.System);
     private readonly Storage _storage = new();
     private readonly UserInfo _user;
@@ -42,23 +39,23 @@ public sealed class OffersControllerTests : IDisposable
             _sent.Add(command.Rc);
             command.OnSuccess?.Invoke(_reply);
         });
-        _app.AppPhase.Value = AppPhase.Base;
-        _app.TopScreen.Value = ScreenType.Home;
-        _queue = new ScreenQueueController(_app);
+        App.AppPhase.Value = AppPhase.Base;
+        Files["home.xml"] = Files["offer.xml"] = """<window class="TestWindow"/>""";
+        Start("""<screens id="12"> <screen type="Home" src="home"/> <screen type="PopupOffer" src="offer"/> </screens>""");
+        Step(20);
+        ScreenType.Home.Open();
+        Step(3);
+        _queue = new ScreenQueueController(App);
         _queue.Initialize();
-        _offers = new OffersController(_user, _app, _queue, _time);
+        _offers = new OffersController(_user, App, _queue, _time);
     }
 
-    /// <summary>There is no scene here, which the queue says whenever it would open something.</summary>
-    private IEnumerable<string> Shown => _log.Lines.Where(static line => line.Contains($"{ScreenType.PopupOffer}"));
-
-    public void Dispose()
+    public override void Dispose()
     {
         _offers.Dispose();
         _queue.Dispose();
         _server.Dispose();
-        _loop.Dispose();
-        _log.Dispose();
+        base.Dispose();
     }
 
     [Fact]
@@ -80,7 +77,7 @@ public sealed class OffersControllerTests : IDisposable
     {
         AddOffer(Noon.AddMinutes(5));
         _offers.Initialize();
-        _app.AppPhase.Value = AppPhase.Battle;
+        App.AppPhase.Value = AppPhase.Battle;
         At(Noon.AddHours(1));
         Assert.Empty(_sent);
     }
@@ -93,11 +90,14 @@ public sealed class OffersControllerTests : IDisposable
         _offers.Initialize();
         _user.RatingMax.Value = 100;
         Assert.Equal(["getCurrentOffers", "clientUserEvent"], _sent);
-        Assert.Single(Shown);
+        Assert.True(ScreenType.PopupOffer.IsOpened());
 
         // Known by now.
+        ScreenType.PopupOffer.Close();
+        Step(3);
         _user.RatingMax.Value = 200;
-        Assert.Single(Shown);
+        Step(3);
+        Assert.False(ScreenType.PopupOffer.IsOpened());
     }
 
     [Fact]
@@ -106,7 +106,7 @@ public sealed class OffersControllerTests : IDisposable
         var id = _storage.Offers.Values.First(static offer => offer.VisualTypeIsVideo).Id;
         var offer = new AdOfferInfo(id, Noon, Noon.AddDays(1), _storage);
         Assert.False(_offers.CanShowOffer(offer, withEvent: true));
-        _app.IsAdAvail.Value = true;
+        App.IsAdAvail.Value = true;
         Assert.True(_offers.CanShowOffer(offer, withEvent: false));
         offer.AdUpdateTime = _time.UtcNow;
         Assert.False(_offers.CanShowOffer(offer, withEvent: true));
