@@ -45,6 +45,7 @@ public static class BattleDisplayInstaller
         bindings.Single<MobPlacementController>();
         bindings.Single<InputController>(atOnce: true);
         bindings.Single<InfoPopupOpener>(atOnce: true);
+        bindings.Single<BattleBonusInfoOpener>(atOnce: true);
     }
 
     private static BattlegroundView BuildGround(Level level, Node node)

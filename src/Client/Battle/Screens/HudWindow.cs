@@ -63,6 +63,8 @@ public sealed class HudWindow(
     [Authored]
     public AssetLink<SoundActionChainConfig>? TickSound { get; set; }
 
+    private bool IsAdventure => battleContext.FightMode == FightMode.Adventure;
+
     private bool CanClickFightOrUndo => !_hudDisabled && _isPreparation && !_fightButtonDisabledByTutorial && !_isFolding;
 
     public void Update()
@@ -107,14 +109,19 @@ public sealed class HudWindow(
         ListenToBattle();
         ListenToTutorial();
         ListenToButtons();
-        _ = SetState(StateRole.Prepare);
+        _ = SetState(IsAdventure ? StateRole.AdventurePrepare : StateRole.Prepare);
         _ = SetState(StateRole.Empty);
         ApplyTutorial();
         _ = SetState(isCoop ? StateRole.TwoByTwo : StateRole.OneOnOne);
         hand.Init(GetInnerRef(InnerRefRole.Self)!, _touches.Listen, player.ShopData.Cards);
         _turns = isCoop ? new CoopTurns(Refs, hand, teammateHand, teammate.Shop, teams, state, pings) { Changed = OnTurnChanged } : null;
-        _ = SetState(StateRole.HideActiveBonuses);
+        _ = SetState(IsAdventure ? StateRole.ShowActiveBonuses : StateRole.HideActiveBonuses);
+        GetContainer(ContainerRole.ActiveBonuses)!.FillWithModifiers(IsAdventure ? user.AdventureMode.Modifiers : []);
         _ = SetState(StateRole.ConnectionGood);
+        if (context is StateRole look)
+        {
+            _ = SetState(look);
+        }
     }
 
     protected override void OnClose()
@@ -196,7 +203,7 @@ public sealed class HudWindow(
         _roundIndex = data.RoundIndex;
         _preparationPaused = false;
         _touches.Reset();
-        _ = SetState(StateRole.Prepare);
+        _ = SetState(IsAdventure ? StateRole.AdventurePrepare : StateRole.Prepare);
         _ = SetState(StateRole.Empty);
         ApplyTutorial();
         _emoji.Fold();

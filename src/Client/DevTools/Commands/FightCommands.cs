@@ -16,6 +16,7 @@ internal static class FightCommands
         AddStart("matching_coop_start", "начать матчинг в режим 2х2", static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop));
         AddStart("pve", "начать бой с ботом", static () => AtHome(static () => Streams.Raise(UiEvent.StartBotFight, FightMode.Duel)));
         AddStart("pve_2x2", "начать бой с ботами 2х2", static () => AtHome(static () => Streams.Raise(UiEvent.StartBotFight, FightMode.Coop)));
+        AddStart("pve_adventure", "начать приключение", static () => Streams.Raise(UiEvent.AdventureModeButtonClick));
         AddStart("run_certain_bot_fight", "run fight with bot id", static (int botId) => Streams.Raise(UiEvent.StartDuelFightWithBotId, botId));
         AddStart(
             "run_certain_bot_fight_coop", "run coop fight with bot id",

@@ -44,3 +44,12 @@ public sealed class SimpleInfoBubbleContext : AbstractInfoBubbleContext
 
     public MoneyType? MoneyType { get; init; }
 }
+
+/// <summary>A map that opens adventures.</summary>
+public sealed class TreasureMapInfoBubbleContext : AbstractInfoBubbleContext
+{
+    public required Item TreasureMap { get; init; }
+
+    /// <summary>When there are new ones; the past where that is never.</summary>
+    public DateTime UtcTime { get; init; }
+}

@@ -65,6 +65,9 @@ public sealed partial class HomeWindow(
         UpdateBattlePassPanel();
         UpdateTokensPanel();
         UpdateTechWorks();
+        UpdateEvent();
+        CountEventDown().Forget("#ui# The time that an event has left");
+        GetInnerRef(InnerRefRole.Adventures)!.OnClick(ButtonRole.Select, () => ScreenType.EventQuest.Open());
         ExplainMoney(Refs, MoneyId.Token);
         ExplainMoney(GetInnerRef(InnerRefRole.DoubleToken)!, MoneyId.DoubleToken);
 
@@ -131,6 +134,8 @@ public sealed partial class HomeWindow(
             UpdatePlate();
         }),
         Streams.Subscribe(SyncEvent.QuestsUpdated, UpdateQuests),
+        Streams.Subscribe(SyncEvent.AdventureUpdated, UpdateEvent),
+        userInfo.EventPoints.Skip(1).Subscribe(_ => UpdateEvent()),
         Streams.Subscribe(UiEvent.QuestsNotificationUpdated, UpdateQuestNotifications),
         Streams.Subscribe(SyncEvent.ChallengeUpdated, UpdateQuestNotifications),
         Streams.Subscribe<SwipeData>(UiEvent.Swipe, OnDeckSwipe),

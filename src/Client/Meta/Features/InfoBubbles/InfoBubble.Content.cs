@@ -14,6 +14,16 @@ public sealed partial class InfoBubble
     private void ShowContent(AbstractInfoBubbleContext context)
     {
         _timerEnd = DateTime.MinValue;
+        if (context is TreasureMapInfoBubbleContext map)
+        {
+            SetState(StateRole.TreasureMap);
+            SetText(TextRole.TreasureTitle, map.TreasureMap.Title);
+            SetText(TextRole.TreasureDescription, map.TreasureMap.Description);
+            SetImage(ImageRole.Treasure, map.TreasureMap.Icon);
+            CountDown(map.UtcTime, Storage.GetPhrase("Adventure_new_maps"));
+            return;
+        }
+
         if (context is not SimpleInfoBubbleContext simple)
         {
             throw new ArgumentException($"The bubble can't show a {context.GetType().Name}.", nameof(context));
@@ -38,17 +48,21 @@ public sealed partial class InfoBubble
         SetText(TextRole.Tip, simple.Text);
         SetState(simple.Lootbox == null ? StateRole.ContentText : StateRole.Chest);
         simple.Lootbox?.FillView(GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
-        if (simple.Lootbox != null && simple.UtcTime > serverTime.UtcNow)
-        {
-            (_timerEnd, _shownSeconds) = (simple.UtcTime, -1);
-            SetState(StateRole.ShowTimer);
-            SetText(TextRole.TimerTitle, simple.TimerTitle);
-            UpdateCountdown();
-        }
-        else
+        CountDown(simple.Lootbox != null ? simple.UtcTime : DateTime.MinValue, simple.TimerTitle);
+    }
+
+    private void CountDown(DateTime end, string? title)
+    {
+        if (end <= serverTime.UtcNow)
         {
             SetState(StateRole.HideTimer);
+            return;
         }
+
+        (_timerEnd, _shownSeconds) = (end, -1);
+        SetState(StateRole.ShowTimer);
+        SetText(TextRole.TimerTitle, title);
+        UpdateCountdown();
     }
 
     /// <summary>The figures of a fighter that another one brings along.</summary>

@@ -1,0 +1,14 @@
+using Kesh.Client.Meta.Features.InfoBubbles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>Explains the modifiers of a run.</summary>
+public sealed class BattleBonusInfoOpener(Stage stage) : PopupOpener<BattleBonusInfoContext>(
+    stage, ScreenType.BattleBonusInfo, UiEvent.OpenBattleBonusInfo, UiEvent.CloseBattleBonusInfo)
+{
+    protected override UiRect? GetAnchor(BattleBonusInfoContext context) => context.Anchor;
+}

@@ -1,0 +1,125 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Features.Adventure;
+
+/// <content>The days, and the tasks of the selected one.</content>
+public sealed partial class EventQuestsWindow
+{
+    private const int Complete = 2;
+    private const int Finished = 3;
+
+    /// <param name="selectedTab">-1: the first day with something to take, or else today.</param>
+    private void UpdateTabBar(int selectedTab)
+    {
+        var stages = _adventure.StageCollection;
+        var current = stages.IndexOf(_adventure.CurrentStage!);
+        if (selectedTab < 0)
+        {
+            var waiting = stages.FindIndex(static stage => stage.GetNumCompletedGoals() > 0);
+            selectedTab = waiting >= 0 && waiting <= current ? waiting : current;
+        }
+
+        _selectedTab = selectedTab;
+        GetContainer(ContainerRole.Pages)!.FillWithItems(stages.Index(), (view, tab) => FillTab(view, tab.Index, tab.Item, tab.Index <= current));
+        UpdateQuestList(stages[selectedTab], selectedTab <= current);
+    }
+
+    private void FillTab(ReferenceView view, int index, AdventureStageData stage, bool isUnlocked)
+    {
+        foreach (var role in (ReadOnlySpan<TextRole>)
+                 [TextRole.SelectedActiveDay, TextRole.SelectedInactiveDay, TextRole.NormalActiveDay, TextRole.NormalInactiveDay])
+        {
+            view.SetTextValues(role, stage.Id);
+        }
+
+        _ = view.SetState(isUnlocked && stage.GetNumCompletedGoals() > 0 ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
+        _ = view.SetState((index == _selectedTab, isUnlocked) switch
+        {
+            (true, true) => StateRole.Selected,
+            (true, false) => StateRole.SelectedInactive,
+            (false, true) => StateRole.Normal,
+            (false, false) => StateRole.NormalInactive,
+        });
+        view.OnClick(ButtonRole.Select, () =>
+        {
+            if (index != _selectedTab)
+            {
+                UpdateTabBar(index);
+            }
+        });
+    }
+
+    private void UpdateQuestList(AdventureStageData stage, bool isUnlocked) => GetContainer(ContainerRole.Items)!.FillWithItems(
+        stage.GoalCollection.OrderBy(static goal => goal.VisualPriorityProgress()).ThenBy(static goal => goal.Id),
+        (view, goal) => FillQuest(view, stage, goal, isUnlocked));
+
+    private void FillQuest(ReferenceView view, AdventureStageData stage, AdventureGoalData goal, bool isUnlocked)
+    {
+        if (Storage.AdventureTasks.GetValueOrDefault(goal.Id) is not { } task)
+        {
+            return;
+        }
+
+        view.SetText(TextRole.Description, task.Title);
+        view.SetText(TextRole.Progress, $"{Math.Min(goal.Value, goal.Goal)}/{goal.Goal}");
+        if (task.Stages.Find(level => level.Index == goal.Stage) is not { } level)
+        {
+            Log.Error($"Stage {goal.Stage} not found in AdventureTasks {task.Title}");
+            return;
+        }
+
+        // The first reward stands in the second place.
+        Bonus.BonusMoney[] rewards = [.. level.Reward.Select(static reward => reward.Data).OfType<Bonus.BonusMoney>()];
+        ShowReward(InnerRefRole.SecondRewardItem, rewards.ElementAtOrDefault(0));
+        ShowReward(InnerRefRole.FirstRewardItem, rewards.ElementAtOrDefault(1));
+        var slider = view.GetSlider(SliderRole.Progress)!;
+        (slider.Min, slider.Max, slider.Value) = (0f, 1f, goal.Progress);
+        _ = view.SetState(isUnlocked ? StateRole.Active : StateRole.Inactive);
+        if (isUnlocked && goal.Status is (Complete or Finished))
+        {
+            _ = view.SetState(goal.Status == Complete ? StateRole.Collectable : StateRole.Collected);
+        }
+
+        view.OnClick(ButtonRole.Select, () =>
+        {
+            if (isUnlocked && goal.Status == Complete)
+            {
+                TakeTask(view, stage, goal, rewards);
+            }
+        });
+
+        void ShowReward(InnerRefRole role, Bonus.BonusMoney? money)
+        {
+            var reward = view.GetInnerRef(role)!;
+            reward.Node.ActiveSelf = money != null;
+            if (money?.MoneyType is { } type)
+            {
+                _ = reward.SetState(isUnlocked ? StateRole.Active : StateRole.Inactive);
+                _ = reward.SetState(MoneyIdExt.GetMoneyId(type.Code).GetStateRole());
+                reward.SetText(TextRole.Count, $"×{money.Money}");
+                reward.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(reward, type));
+            }
+        }
+    }
+
+    private void TakeTask(ReferenceView view, AdventureStageData stage, AdventureGoalData goal, Bonus.BonusMoney[] rewards) =>
+        Take(new AdventureFinishQuestCommand(_adventure.Id, stage.Id, goal.Id), (reply, isOpened) =>
+        {
+            Streams.Raise(SyncEvent.UpdateUserInfo, reply["data"]);
+            GiveBonuses(reply);
+            if (isOpened)
+            {
+                view.GetInnerRef(InnerRefRole.SecondRewardItem)!.RunEmitter(rewards.ElementAtOrDefault(0), CurrencyType.DoubleToken);
+                view.GetInnerRef(InnerRefRole.FirstRewardItem)!.RunEmitter(rewards.ElementAtOrDefault(1), CurrencyType.DoubleToken);
+            }
+        });
+}

@@ -1,0 +1,230 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Adventure;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Adventure;
+
+/// <summary>The event that runs: its days with their tasks, and the rewards for its points.</summary>
+[UiScreen(ScreenType.EventQuest), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)] // The info bubble has them.
+public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContainer wrappers, ServerTime serverTime) : Window
+{
+    private static readonly InnerRefRole[] RewardViews =
+    [
+        InnerRefRole.FirstRewardItem, InnerRefRole.SecondRewardItem, InnerRefRole.ThirdRewardItem, InnerRefRole.FourthRewardItem,
+        InnerRefRole.FifthRewardItem, InnerRefRole.SixthRewardItem, InnerRefRole.SeventhRewardItem, InnerRefRole.LastRewardItem,
+    ];
+
+    private AdventureData _adventure = null!;
+    private int _selectedTab;
+
+    /// <summary>A reward was asked for.</summary>
+    private bool _isTaking;
+
+    /// <summary>As they are shown: behind the real ones while rewards fly.</summary>
+    private MoneyWrapper EventPoints => field ??= wrappers.Get(CurrencyType.EventPoints)!;
+
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Exit);
+        if (userInfo.AdventureCollection is not [{ CurrentStage: not null } adventure, ..])
+        {
+            CloseSelf();
+            return;
+        }
+
+        (_adventure, _selectedTab, _isTaking) = (adventure, -1, false);
+        OnClick(ButtonRole.Info, OpenAdventureInfoWindow);
+        BindRewards();
+        WhileOpened.Add(EventPoints.Value.Subscribe(_ => UpdateView()));
+        WhileOpened.Add(Streams.Subscribe(SyncEvent.AdventureUpdated, UpdateState));
+        if (adventure.Proto.MoneyType is { } points)
+        {
+            MoneyInfoHelper.AttachMoneyInfo(Refs, points);
+        }
+
+        UpdateState();
+        var closed = new CancellationTokenSource();
+        WhileOpened.Add(Disposable.Create(closed.Cancel));
+        CountDown(closed.Token).Forget("#ui# The time that an event has left");
+        if (!userInfo.PrefsData.AdventureInfoPopupShown)
+        {
+            ExplainOnce(closed.Token).Forget("#ui# Explaining events");
+        }
+    }
+
+    protected override void OnClose() => ScreenType.InfoBubble.Close();
+
+    private void UpdateState()
+    {
+        if (_adventure.CurrentStage == null)
+        {
+            CloseSelf();
+            return;
+        }
+
+        UpdateView();
+        UpdateTabBar(_selectedTab);
+    }
+
+    private async Task CountDown(CancellationToken closed)
+    {
+        while (serverTime.UtcNow <= _adventure.FinishTime)
+        {
+            SetText(TextRole.Timer, Storage.GetFormattedTime(_adventure.FinishTime - serverTime.UtcNow));
+            await Waits.WaitSecondsRealtime(1f, closed);
+        }
+    }
+
+    private async Task ExplainOnce(CancellationToken closed)
+    {
+        await Waits.WaitOneFrame(closed);
+        OpenAdventureInfoWindow();
+        userInfo.PrefsData.AdventureInfoPopupShown = true;
+        Streams.Raise(UiEvent.SaveUserPrefs);
+    }
+
+    private void OpenAdventureInfoWindow() => new SimpleInfoBubbleContext
+    {
+        Text = Storage.GetPhrase("PopupCommon_tmp_06"),
+        Anchor = GetObject(ObjectRole.BubbleAnchor)!.Rect,
+        States = [StateRole.ArrowTop, StateRole.ArrowLeft],
+        FollowAnchor = true,
+    }.Open();
+
+    private IEnumerable<(ReferenceView View, Adventures.ProgressStruct Step)> GetRewards() =>
+        RewardViews.Select(role => GetInnerRef(role)!).Zip(_adventure.Proto.Progress);
+
+    private void BindRewards()
+    {
+        foreach (var (view, step) in GetRewards())
+        {
+            view.OnClick(ButtonRole.Select, () => OnProgressRewardClick(view, step));
+        }
+    }
+
+    /// <summary>Each step has as much of the bar as any other, however far away it is.</summary>
+    private void UpdateView()
+    {
+        var steps = _adventure.Proto.Progress;
+        var points = Math.Clamp(EventPoints.Value.CurrentValue, 0, steps.Count > 0 ? steps[^1].Points : 0);
+        SetText(TextRole.ScoreCount, points);
+        var slider = GetSlider(SliderRole.Progress)!;
+        (slider.Min, slider.Max) = (0f, 1f);
+        var before = 0;
+        foreach (var (i, step) in steps.Index())
+        {
+            if (before <= points && points <= step.Points)
+            {
+                slider.Value = (i + ((float)(points - before) / Math.Max(1, step.Points - before))) / steps.Count;
+            }
+
+            before = step.Points;
+        }
+
+        foreach (var (view, step) in GetRewards())
+        {
+            UpdateProgressReward(view, step);
+        }
+    }
+
+    private void UpdateProgressReward(ReferenceView view, Adventures.ProgressStruct step)
+    {
+        view.SetText(TextRole.ScoreCount, step.Points);
+        _ = view.SetState(_adventure.ClaimedRewards.Contains(step.Points) ? StateRole.Collected
+            : EventPoints.Value.CurrentValue < step.Points ? StateRole.Normal
+            : StateRole.Collectable);
+        switch (step.Reward.Data)
+        {
+            case Bonus.BonusLootbox { LootboxId: { } chest }:
+                _ = view.SetState(StateRole.Money);
+                _ = view.SetState(StateRole.Chest);
+                chest.FillView(view.GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
+                break;
+            case Bonus.BonusCard { CardId: { } card } cards:
+                _ = view.SetState(StateRole.Cards);
+                card.FillView(view, avatarSq: true);
+                view.SetText(TextRole.CardCount, cards.Count);
+                break;
+            case Bonus.BonusCard cards:
+                _ = view.SetState(StateRole.Chest);
+                _ = view.SetState(StateRole.RandomCard);
+                _ = view.SetState(cards.Rarity?.GetStateRole() ?? StateRole.Common);
+                view.SetText(TextRole.CardCount, cards.CountText);
+                break;
+            case Bonus.BonusMoney money:
+                _ = view.SetState(StateRole.Money);
+                _ = view.SetState(MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0).GetStateRole());
+                view.SetAmount(TextRole.MoneyCount, money.Money);
+                break;
+        }
+    }
+
+    private void OnProgressRewardClick(ReferenceView view, Adventures.ProgressStruct step)
+    {
+        if (userInfo.EventPoints.Value < step.Points || _adventure.ClaimedRewards.Contains(step.Points))
+        {
+            step.Reward.ShowInfoPopup(view, userInfo);
+            return;
+        }
+
+        Take(new AdventureCollectRewardCommand(_adventure.Id, step.Points), (reply, isOpened) =>
+        {
+            var bonuses = GiveBonuses(reply);
+            Streams.Raise(SyncEvent.UpdateUserInfo, reply["data"]);
+            if (isOpened && step.Reward.Data is Bonus.BonusMoney money)
+            {
+                view.RunEmitter(money, CurrencyType.DoubleToken);
+            }
+            else if (isOpened)
+            {
+                ScreenType.Reward.Open(new RewardContext(bonuses, Storage));
+            }
+        });
+    }
+
+    /// <summary>One at a time: a second touch would ask for the same again.</summary>
+    private void Take(GameCommandBase command, Action<Amf, bool> onSuccess)
+    {
+        if (_isTaking)
+        {
+            return;
+        }
+
+        _isTaking = true;
+        var opening = WhileOpened;
+        command.OnSuccess = reply =>
+        {
+            _isTaking = false;
+            onSuccess(reply, !opening.IsDisposed);
+        };
+        command.OnError = command.OnTransportError = error =>
+        {
+            _isTaking = false;
+            Log.Error(error);
+        };
+        command.Send();
+    }
+
+    private List<BonusInfo> GiveBonuses(Amf reply)
+    {
+        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage);
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+        return bonuses;
+    }
+}

@@ -1,0 +1,22 @@
+using Kesh.Client.App.StartPopups;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Meta.Features.Adventure;
+
+/// <summary>Tells once that the adventure is open now.</summary>
+[UiScreen(ScreenType.PopupPVEUnlocked)]
+public sealed class PopupPvEUnlocked(PVEUnlockNotification notification) : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        notification.MarkShown();
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        OnClick(ButtonRole.Ok, () =>
+        {
+            CloseSelf();
+            Streams.Raise(UiEvent.AdventureModeButtonClick);
+        });
+    }
+}

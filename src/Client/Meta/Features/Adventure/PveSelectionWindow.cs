@@ -1,0 +1,268 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Features.Adventure;
+
+/// <summary>
+/// A choice on the way through a run: a deck, a modifier or a card. An offer to begin with can be drawn anew twice: for a
+/// video, then for money.
+/// </summary>
+[UiScreen(ScreenType.PveSelection)]
+public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FeatureNotice notice) : Window
+{
+    private const string Placement = "adventureDeck";
+
+    private Context _context = null!;
+    private bool _isChosen;
+
+    /// <summary>Of a new offer for money.</summary>
+    [Authored]
+    public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
+
+    private AdventureModeData Run => userInfo.AdventureMode;
+
+    /// <summary>New offers of this kind that the run has had.</summary>
+    private int Rerolls
+    {
+        get => _context switch
+        {
+            DecksContext => Run.RerollDecksCount,
+            ModifiersContext => Run.RerollModifiersCount,
+            _ => Run.RerollCardsCount,
+        };
+        set => _ = _context switch
+        {
+            DecksContext => Run.RerollDecksCount = value,
+            ModifiersContext => Run.RerollModifiersCount = value,
+            _ => Run.RerollCardsCount = value,
+        };
+    }
+
+    private bool HasSelection => _context switch
+    {
+        DecksContext decks => decks.CurrentDeck is { Cards.Count: > 0 },
+        ModifiersContext modifiers => modifiers.CurrentModifiers.Count > 0,
+        CardsContext cards => cards.CurrentDeck is { Cards.Count: > 0 },
+        _ => false,
+    };
+
+    protected override void OnOpen(object? context)
+    {
+        _context = (Context)context!;
+        OnAfterClose = _context.OnAfterClose;
+        _isChosen = false;
+        _ = SetState(_context switch
+        {
+            DecksContext => StateRole.DeckSelection,
+            ModifiersContext { CurrentModifiers.Count: > 0 } => StateRole.NextBonusSelection,
+            ModifiersContext => StateRole.StartBonusSelection,
+            _ => StateRole.CardSelection,
+        });
+        ShowCurrent();
+        SetText(TextRole.Price, Storage.AdventureSettings.RerollCost.Data.Money);
+        OnClick(ButtonRole.WatchAd, OnWatchAdClick);
+        OnClick(ButtonRole.Pay, OnPayClick);
+        ShowOffer();
+        UpdateReroll();
+    }
+
+    private void ShowOffer()
+    {
+        switch (_context)
+        {
+            case DecksContext decks:
+                Show(ContainerRole.Decks, decks.GenerateDecks(), "Decks", FillDeck, decks.OnSelect);
+                break;
+            case ModifiersContext modifiers:
+                Show(ContainerRole.Bonuses, modifiers.GenerateModifiers(), "Modifiers", FillModifier, modifiers.OnSelect);
+                break;
+            case CardsContext cards:
+                Show(ContainerRole.Cards, cards.GenerateCards(), "Cards", FillCard, cards.OnSelect);
+                break;
+        }
+    }
+
+    private void Show<T>(ContainerRole role, List<T> offer, string what, Action<ReferenceView, T> fill, Action<T> onSelect)
+    {
+        GetContainer(role)!.FillWithItems(offer, (view, item) =>
+        {
+            fill(view, item);
+            _ = view.SetState(StateRole.Inactive);
+            view.OnClick(ButtonRole.Select, () => Choose(view, () => onSelect(item)).Forget("#ui# A choice of the adventure"));
+        });
+        if (offer.Count == 0)
+        {
+            Log.Error($"{what} not found...");
+            CloseSelf();
+        }
+    }
+
+    private void FillDeck(ReferenceView view, DeckInfo deck) => view.GetContainer(ContainerRole.Cards)!.FillWithItems(deck.Cards, (tile, card) =>
+    {
+        var record = card.Card!;
+        record.FillView(tile, avatarSq: true);
+        record.AddLevelInfo(tile, card, userInfo.Gold.Value);
+        tile.OnClick(ButtonRole.Select, () => notice.OpenOrTell(
+            ScreenType.CardPopup,
+            tile.Rect,
+            new CardWindowContext { CardInfo = card, FullMode = true, RotateOverCards = true, DisableSelection = true }));
+        tile.WhileShown.Add(Streams.Subscribe<CardUpgradeData>(UiEvent.UpgradeCard, data =>
+        {
+            if (data.CardInfo == card)
+            {
+                record.AddLevelInfo(tile, card, userInfo.Gold.Value);
+            }
+        }));
+    });
+
+    private static void FillModifier(ReferenceView view, ModifierData modifier)
+    {
+        view.SetText(TextRole.Title, modifier.Modifier.Title);
+        view.SetText(TextRole.Description, modifier.GetDescription());
+        view.SetImage(ImageRole.Icon, modifier.Modifier.Icon);
+    }
+
+    private void FillCard(ReferenceView view, CardInfo card)
+    {
+        var tile = view.GetInnerRef(InnerRefRole.Card)!;
+        var record = card.Card!;
+        record.FillView(tile, avatarSq: false);
+        _ = tile.SetState(StateRole.ShowLevel);
+        _ = tile.SetState(StateRole.ProgressDisabled);
+        tile.SetText(TextRole.Level, card.LevelIndex + 1);
+        tile.OnClick(ButtonRole.Select, () => ShowSimpleCardPopup(tile, card));
+        view.SetText(TextRole.Title, record.Title);
+        view.SetText(TextRole.Description, record.Description);
+    }
+
+    private void ShowSimpleCardPopup(ReferenceView tile, CardInfo card) =>
+        notice.OpenOrTell(ScreenType.CardPopup, tile.Rect, new CardWindowContext { CardInfo = card });
+
+    /// <summary>What the run has already.</summary>
+    private void ShowCurrent()
+    {
+        var deck = (_context as DecksContext)?.CurrentDeck ?? (_context as CardsContext)?.CurrentDeck;
+        GetContainer(ContainerRole.PlayerCards)!.FillWithItems(deck?.Cards ?? [], (tile, card) =>
+        {
+            card.Card!.FillView(tile, avatarSq: false);
+            tile.SetText(TextRole.Level, card.LevelIndex + 1);
+            tile.OnClick(ButtonRole.Select, () => ShowSimpleCardPopup(tile, card));
+        });
+        GetContainer(ContainerRole.ActiveBonuses)!.FillWithModifiers((_context as ModifiersContext)?.CurrentModifiers ?? []);
+    }
+
+    private async Task Choose(ReferenceView view, Action onSelect)
+    {
+        if (_isChosen)
+        {
+            return;
+        }
+
+        _isChosen = true;
+        Stage.Pointers.IsEnabled = false;
+        try
+        {
+            await view.SetState(StateRole.Active);
+        }
+        finally
+        {
+            Stage.Pointers.IsEnabled = true;
+        }
+
+        if (IsOpened)
+        {
+            onSelect();
+            CloseSelf();
+        }
+    }
+
+    private void UpdateReroll()
+    {
+        GetButton(ButtonRole.Pay)!.Interactable = true;
+        _ = SetState(StateRole.HidePrice);
+        if (!appContext.IsAdAvail.Value)
+        {
+            Rerolls = int.Max(1, Rerolls);
+        }
+
+        if (HasSelection)
+        {
+            return;
+        }
+
+        if (Rerolls <= 0)
+        {
+            _ = SetState(StateRole.PriceVideoAd);
+        }
+        else if (Rerolls == 1 && userInfo.IsMoneyEnough(Storage.AdventureSettings.RerollCost))
+        {
+            _ = SetState(StateRole.PriceMoney);
+        }
+    }
+
+    private void OnWatchAdClick() => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(Placement)
+    {
+        OnRewarded = _ => OnAdWatched(VideoAdResult.Rewarded),
+        OnError = _ => OnAdWatched(VideoAdResult.Error),
+        OnCanceled = _ => OnAdWatched(VideoAdResult.UserCancel),
+        OnNotAvailable = _ => OnAdWatched(VideoAdResult.NotAvailable),
+    });
+
+    private void OnAdWatched(VideoAdResult result)
+    {
+        PopupAlertWindow.ShowVideoErrorNotificationIfNeeded(result, Storage);
+        var command = new VideoViewedCommand(Placement, (int)result);
+        if (result == VideoAdResult.Rewarded)
+        {
+            command.OnSuccess = RerollWhileOpened();
+        }
+
+        command.Send();
+    }
+
+    private void OnPayClick()
+    {
+        var cost = Storage.AdventureSettings.RerollCost;
+        if (!userInfo.IsMoneyEnough(cost))
+        {
+            return;
+        }
+
+        GetButton(ButtonRole.Pay)!.Interactable = false;
+        if (BuySound?.Asset is { } sound)
+        {
+            Streams.Raise(SoundEvent.ExecuteChain, sound, (object)this);
+        }
+
+        userInfo.SpendMoney(new MoneyCount(cost.Data));
+        new AdventureDeckRerollCommand { OnSuccess = RerollWhileOpened() }.Send();
+    }
+
+    /// <summary>The answer may come when the window shows something else.</summary>
+    private Action<Core.Amf3.Amf> RerollWhileOpened()
+    {
+        var opening = WhileOpened;
+        return _ =>
+        {
+            if (!opening.IsDisposed)
+            {
+                Rerolls++;
+                ShowOffer();
+                UpdateReroll();
+            }
+        };
+    }
+}

@@ -1,0 +1,132 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Economy;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Adventure;
+
+/// <summary>The first step of a run: with which treasure map, or with none.</summary>
+[UiScreen(ScreenType.PveStart)]
+public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverTime) : Window
+{
+    private Context _context = null!;
+    private ReferenceView? _selectedItemView;
+    private ItemInfo? _selectedItemInfo;
+
+    [Authored]
+    public string CountFormat { get; set; } = "×{0}";
+
+    private Item? FreeMap => Storage.AdventureSettings.CurrencyItem;
+
+    private DateTime NextMidnight => serverTime.UtcNow.Date.AddDays(1);
+
+    protected override void OnOpen(object? context)
+    {
+        _context = (Context)context!;
+        OnAfterClose = _context.OnAfterClose;
+        (_selectedItemView, _selectedItemInfo) = (null, null);
+        ShowDescription();
+        ShowTreasureItems();
+        OnClick(ButtonRole.Ok, OnOkClick);
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+    }
+
+    protected override void OnClose() => Stage.Pointers.IsEnabled = true;
+
+    private void ShowDescription() => SetText(TextRole.Description, Storage.GetPhrase(
+        _selectedItemInfo == null ? "PopupAdventure_card_selection"
+        : _selectedItemInfo.ItemId == FreeMap?.Id ? "PopupAdventure_common_card"
+        : "PopupAdventure_tmp_02"));
+
+    private void ShowTreasureItems() => GetContainer(ContainerRole.Items)!.FillWithItems(
+        Storage.Items.Values.Where(static item => item.Type is Item.TreasureMapItem),
+        (view, map) =>
+        {
+            UpdateItemView(map, view);
+            view.OnClick(ButtonRole.Info, () => ShowInfo(view, map));
+            view.OnClick(ButtonRole.Select, () => OnItemSelect(view, FindInfo(map)));
+            if (map == FreeMap)
+            {
+                RestoreAtMidnight(map, view).Forget("#ui# Free maps of the next day");
+            }
+        });
+
+    private ItemInfo? FindInfo(Item map) =>
+        _context.Items.FirstOrDefault(info => info.ItemId == map.Id) ?? userInfo.Items.FirstOrDefault(info => info.ItemId == map.Id);
+
+    private void UpdateItemView(Item map, ReferenceView view)
+    {
+        var info = FindInfo(map);
+        if (map == FreeMap)
+        {
+            if (info == null)
+            {
+                info = new ItemInfo { ItemId = map.Id, Item = map };
+                userInfo.Items.Add(info);
+            }
+
+            // The server gives the day's maps with its first run.
+            if (userInfo.AdventureLastRestore.Value < serverTime.UtcNow.Date)
+            {
+                info.Count = userInfo.TreasureCommonLimit.Value;
+            }
+        }
+
+        var count = info?.Count ?? 0;
+        _ = view.SetState(info != null && info == _selectedItemInfo ? StateRole.Selected : StateRole.Deselected);
+        if (map.Rarity is { } rarity)
+        {
+            _ = view.SetState(rarity.GetTextStateRole());
+        }
+
+        view.SetImage(ImageRole.Treasure, map.Icon);
+        view.SetText(TextRole.Count, string.Format(null, CountFormat, count));
+        view.GetButton(ButtonRole.Select)!.Interactable = count > 0;
+    }
+
+    private async Task RestoreAtMidnight(Item map, ReferenceView view)
+    {
+        var closed = new CancellationTokenSource();
+        WhileOpened.Add(Disposable.Create(closed.Cancel));
+        while (true)
+        {
+            var midnight = NextMidnight;
+            while (serverTime.UtcNow < midnight)
+            {
+                await Waits.WaitSecondsRealtime(1f, closed.Token);
+            }
+
+            UpdateItemView(map, view);
+        }
+    }
+
+    private void ShowInfo(ReferenceView view, Item map) => new TreasureMapInfoBubbleContext
+    {
+        TreasureMap = map,
+        UtcTime = Storage.AdventureSettings.CurrencyIsRestored && map == FreeMap ? NextMidnight : DateTime.MinValue,
+        Anchor = view.GetButton(ButtonRole.Info)!.Button.Node.Rect,
+        InCenter = true,
+    }.Open();
+
+    /// <summary>Who touches the chosen map again goes without one.</summary>
+    private void OnItemSelect(ReferenceView view, ItemInfo? info)
+    {
+        _ = _selectedItemView?.SetState(StateRole.Deselected);
+        (_selectedItemView, _selectedItemInfo) = info != null && info != _selectedItemInfo ? (view, info) : (null, null);
+        _ = _selectedItemView?.SetState(StateRole.Selected);
+        ShowDescription();
+    }
+
+    /// <summary>Nothing can be touched until the server has answered and the run closes this window.</summary>
+    private void OnOkClick()
+    {
+        Stage.Pointers.IsEnabled = false;
+        _context.OnStart(_selectedItemInfo);
+    }
+}

@@ -1,0 +1,36 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.Meta.Home;
+
+/// <content>The event that runs for the player.</content>
+public sealed partial class HomeWindow
+{
+    private void UpdateEvent()
+    {
+        var view = GetInnerRef(InnerRefRole.Adventures)!;
+        var running = userInfo.AdventureCollection.FirstOrDefault();
+        view.Node.ActiveSelf = running?.CurrentStage != null && ScreenType.EventQuest.Exists();
+        if (running != null)
+        {
+            view.SetImage(ImageRole.Icon, running.Proto.Icon);
+            view.SetState(userInfo.HasAdventureReward() ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
+        }
+    }
+
+    private async Task CountEventDown()
+    {
+        var closed = Closed;
+        var view = GetInnerRef(InnerRefRole.Adventures)!;
+        while (true)
+        {
+            if (userInfo.AdventureCollection is [var running, ..] && running.FinishTime > serverTime.UtcNow)
+            {
+                view.SetText(TextRole.Timer, Storage.GetFormattedTime(running.FinishTime - serverTime.UtcNow));
+            }
+
+            await Waits.WaitSecondsRealtime(1f, closed);
+        }
+    }
+}

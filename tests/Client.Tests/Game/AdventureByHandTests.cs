@@ -1,0 +1,86 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>The way through a run and through an event, by the buttons that a player sees.</summary>
+public sealed class AdventureByHandTests : GameFixture
+{
+    private const int FreeMap = 1;
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    [Fact]
+    public void A_run_is_chosen_won_and_left()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        StartAtHome();
+        foreach (var card in User.Storage.Cards.Values.Where(card => card.ShowInDeck && User.AvailCards.All(owned => owned.Card != card)).Take(8).ToList())
+        {
+            User.AvailCards.Add(new CardInfo(card));
+        }
+
+        Press(ScreenType.Home, ButtonRole.Coop);
+        WaitFor(ScreenType.PveStart);
+        Click(ScreenType.PveStart, ContainerRole.Items);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+
+        // A new offer costs a video, then gems, and then there is none.
+        var gems = User.Gems.Value;
+        Press(ScreenType.PveSelection, ButtonRole.WatchAd);
+        Until(() => User.AdventureMode.RerollDecksCount == 1, "the offer for a video");
+        Press(ScreenType.PveSelection, ButtonRole.Pay);
+        Until(() => User.AdventureMode.RerollDecksCount == 2, "the offer for gems");
+        Assert.Equal(gems - 20, User.Gems.Value);
+        Assert.False(WaitFor(ScreenType.PveSelection).GetButton(ButtonRole.Pay)!.Button.Node.IsActive);
+        Click(ScreenType.PveSelection, ContainerRole.Decks);
+        Until(() => User.AdventureMode.Deck != null, "the deck");
+        Click(ScreenType.PveSelection, ContainerRole.Bonuses);
+        Assert.Equal(2, User.GetItemCount(FreeMap));
+        WinMatch();
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        Click(ScreenType.PveSelection, ContainerRole.Cards);
+        Until(() => User.AdventureMode.Deck!.Cards.Count == 9, "the card");
+        Click(ScreenType.PveSelection, ContainerRole.Bonuses);
+        Until(() => User.AdventureMode.Modifiers.Count == 1, "the modifier");
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the second match");
+        WinMatch();
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    private void WinMatch()
+    {
+        Until(
+            () => Project.AppContext.AppPhase.Value == AppPhase.Battle
+                && Get<BattleContext>().BattlePhase.Value is (BattlePhase.RoundPreparation or BattlePhase.RoundFight),
+            "a match");
+        StepSeconds(1f);
+        Streams.Raise(DebugEvent.WinFight);
+        Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+    }
+
+    /// <summary>On the first choice.</summary>
+    private void Click(ScreenType screen, ContainerRole role)
+    {
+        var window = WaitFor(screen);
+        Until(() => window.GetContainer(role)!.Instances.Exists(static item => item.IsActive), $"{role}");
+        StepSeconds(0.8f);
+        var button = window.GetContainer(role)!.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!;
+        var click = new ScriptedHand(Stage).Click(button.Button.Node);
+        Until(() => click.IsCompleted, $"the click on {role}");
+        Step(2);
+    }
+}
