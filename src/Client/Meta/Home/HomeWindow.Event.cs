@@ -1,12 +1,15 @@
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Time;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home;
 
 /// <content>The event that runs for the player.</content>
 public sealed partial class HomeWindow
 {
+    private bool _isCountingEvent;
+
     private void UpdateEvent()
     {
         var view = GetInnerRef(InnerRefRole.Adventures)!;
@@ -16,6 +19,11 @@ public sealed partial class HomeWindow
         {
             view.SetImage(ImageRole.Icon, running.Proto.Icon);
             view.SetState(userInfo.HasAdventureReward() ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
+            if (view.Node.ActiveSelf && !_isCountingEvent)
+            {
+                _isCountingEvent = true;
+                CountEventDown().Forget("#ui# The time that an event has left");
+            }
         }
     }
 
@@ -23,14 +31,12 @@ public sealed partial class HomeWindow
     {
         var closed = Closed;
         var view = GetInnerRef(InnerRefRole.Adventures)!;
-        while (true)
+        while (userInfo.AdventureCollection is [var running, ..] && running.FinishTime > serverTime.UtcNow)
         {
-            if (userInfo.AdventureCollection is [var running, ..] && running.FinishTime > serverTime.UtcNow)
-            {
-                view.SetText(TextRole.Timer, Storage.GetFormattedTime(running.FinishTime - serverTime.UtcNow));
-            }
-
+            view.SetText(TextRole.Timer, Storage.GetFormattedTime(running.FinishTime - serverTime.UtcNow));
             await Waits.WaitSecondsRealtime(1f, closed);
         }
+
+        _isCountingEvent = false;
     }
 }

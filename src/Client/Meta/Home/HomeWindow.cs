@@ -65,8 +65,8 @@ public sealed partial class HomeWindow(
         UpdateBattlePassPanel();
         UpdateTokensPanel();
         UpdateTechWorks();
+        _isCountingEvent = false;
         UpdateEvent();
-        CountEventDown().Forget("#ui# The time that an event has left");
         GetInnerRef(InnerRefRole.Adventures)!.OnClick(ButtonRole.Select, () => ScreenType.EventQuest.Open());
         ExplainMoney(Refs, MoneyId.Token);
         ExplainMoney(GetInnerRef(InnerRefRole.DoubleToken)!, MoneyId.DoubleToken);
