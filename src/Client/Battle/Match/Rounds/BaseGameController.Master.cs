@@ -83,6 +83,11 @@ public abstract partial class BaseGameController
         }
 
         Streams.Raise(SyncEvent.BattleStartedWithMode, BattleContext.FightMode);
+        if (_isBattleIntroFinished)
+        {
+            // The others took longer than the master's intro.
+            OpenRound();
+        }
     }
 
     protected void RoundPrepareFinishSubscribe()
