@@ -49,7 +49,7 @@ public sealed class AdventureTests : GameFixture
     {
         StartAtHome();
         var settings = User.Storage.AdventureSettings;
-        var gold = User.Gold.Value;
+        var (gold, owned) = (User.Gold.Value, User.AvailCards.Count);
         Streams.Raise(UiEvent.AdventureModeButtonClick);
         Streams.Raise(UiEvent.AdventureModeButtonClick);
         var bots = new HashSet<int>();
@@ -57,7 +57,9 @@ public sealed class AdventureTests : GameFixture
         {
             StartMatch(match);
             var run = User.AdventureMode;
-            Assert.Equal(int.Min(User.AvailCards.Count, settings.StartDeckCardsCount + match - 1), run.Deck!.Cards.Count);
+            // Cards won on the way can't be chosen before they have come.
+            var most = settings.StartDeckCardsCount + match - 1;
+            Assert.InRange(run.Deck!.Cards.Count, int.Min(owned, most), int.Min(User.AvailCards.Count, most));
             Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, run.DifficultyLevel);
             Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, ((Content.Battle.Bot.AdventureBot)Battle.BotConfig!.Type!).Difficulty!.Level);
             Assert.True(bots.Add(Battle.BotConfig.Id), "Nobody comes twice");

@@ -6,6 +6,7 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.App;
+using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
@@ -29,7 +30,7 @@ public abstract class GameFixture : IDisposable
     private const int MostFramesBusy = 1000;
 
     /// <summary>They open by themselves when the player comes home.</summary>
-    private static readonly ScreenType[] Greetings = [ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupOffer];
+    private static readonly ScreenType[] Greetings = [ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupOffer, ScreenType.PopupPVEUnlocked];
 
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;
@@ -142,7 +143,7 @@ public abstract class GameFixture : IDisposable
     {
         for (; frames > 0; frames--)
         {
-            _busyFrames = Get<EsrvManager>().IsWaiting ? _busyFrames + 1 : 0;
+            _busyFrames = Get<EsrvManager>().IsWaiting || IsEnteringRoom ? _busyFrames + 1 : 0;
             var isBusy = _busyFrames is > 0 and < MostFramesBusy;
             Clock.Advance(isBusy ? 0f : FrameSeconds);
             Loop.Step(isBusy ? 0f : FrameSeconds);
@@ -152,6 +153,10 @@ public abstract class GameFixture : IDisposable
             }
         }
     }
+
+    /// <summary>Rooms answer over a real network too.</summary>
+    private static bool IsEnteringRoom =>
+        NetworkUtils.Client is { IsConnected: true, InRoom: false, OfflineMode: false };
 
     protected void StepSeconds(float seconds) => Step((int)MathF.Ceiling(seconds / FrameSeconds));
 
