@@ -6,7 +6,6 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.App;
-using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
@@ -143,7 +142,7 @@ public abstract class GameFixture : IDisposable
     {
         for (; frames > 0; frames--)
         {
-            _busyFrames = Get<EsrvManager>().IsWaiting || IsEnteringRoom ? _busyFrames + 1 : 0;
+            _busyFrames = Get<EsrvManager>().IsWaiting ? _busyFrames + 1 : 0;
             var isBusy = _busyFrames is > 0 and < MostFramesBusy;
             Clock.Advance(isBusy ? 0f : FrameSeconds);
             Loop.Step(isBusy ? 0f : FrameSeconds);
@@ -153,10 +152,6 @@ public abstract class GameFixture : IDisposable
             }
         }
     }
-
-    /// <summary>Rooms answer over a real network too.</summary>
-    private static bool IsEnteringRoom =>
-        NetworkUtils.Client is { IsConnected: true, InRoom: false, OfflineMode: false };
 
     protected void StepSeconds(float seconds) => Step((int)MathF.Ceiling(seconds / FrameSeconds));
 

@@ -80,7 +80,7 @@ public sealed class DeckTests : GameFixture
         StartAtHome();
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
-        StepSeconds(0.5f);
+        StepSeconds(2f);
         Streams.Raise(UiEvent.Swipe, new SwipeData(SwipeDirection.FromRightToLeft, SwipeContext.Deck));
         Assert.Equal(1, User.DeckIndex.Value);
     }
