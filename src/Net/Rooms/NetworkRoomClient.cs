@@ -169,6 +169,11 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         }
     }
 
+    /// <summary>
+    /// The old scene is gone. Offline all that is held back came from it; what other games say is for the scene that is loading.
+    /// </summary>
+    public void OnSceneUnloaded() => _offline.ForgetHeldBack();
+
     public void SetMaxPlayers(int count)
     {
         if (!OfflineMode && InRoom)

@@ -58,7 +58,7 @@ public sealed class CoopTests : GameFixture
     public void A_fight_goes_from_the_search_through_its_rounds_and_home_again()
     {
         StartAtHome();
-        for (var fight = 1; fight <= 1; fight++)
+        for (var fight = 1; fight <= 2; fight++)
         {
             var rating = User.Rating.Value;
             _turns.Clear();

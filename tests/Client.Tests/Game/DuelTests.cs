@@ -51,7 +51,6 @@ public sealed class DuelTests : GameFixture
         {
             var rating = User.Rating.Value;
             Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
-            Streams.Raise(UiEvent.StartEsrvMatchingClick);
             WaitForHome(fight);
             var result = _results[^1];
             Assert.InRange(result.RoundHistory.Count, 3, 7);
@@ -282,6 +281,39 @@ public sealed class DuelTests : GameFixture
             var done = DebugLogConsole.ExecuteCommand(command);
             Until(() => done.IsCompleted, command);
         }
+    }
+
+    /// <summary>What the old battle still says to itself must not reach the new one.</summary>
+    [Fact]
+    public void A_battle_can_begin_in_the_middle_of_another()
+    {
+        StartAtHome();
+        for (var frames = 0; frames < 3; frames++)
+        {
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+            Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+            Step(frames);
+            var first = Battle;
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, 3);
+            Until(() => Battle != first && Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the other battle");
+            Assert.Equal(3, Battle.RoomInfo.Players[1].BotId);
+            Streams.Raise(DebugEvent.WinFight);
+            WaitForHome(frames + 1);
+        }
+
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_fights_already_is_led_into_no_other_battle()
+    {
+        StartAtHome();
+        StartRound();
+        var battle = Battle;
+        Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "late", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = 3 } } });
+        StepSeconds(1f);
+        Assert.Same(battle, Battle);
+        Assert.False(ScreenType.LoadingSplashScreen.IsOpened());
     }
 
     [Fact]

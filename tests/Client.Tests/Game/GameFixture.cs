@@ -6,6 +6,7 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.App;
+using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
@@ -35,6 +36,7 @@ public abstract class GameFixture : IDisposable
     private readonly IDisposable _sink;
     private Stage? _stage;
     private ProjectInstaller? _project;
+    private WatchedRoomClient? _room;
     private int _busyFrames;
 
     protected GameFixture()
@@ -115,6 +117,9 @@ public abstract class GameFixture : IDisposable
                 : Task.FromException<string>(new IOException("There is no server")),
         }));
         _project.Start();
+        var app = _project.AppContext;
+        _room = new WatchedRoomClient(NetworkUtils.Client) { IsMeasuring = () => app.IsRegionPinging.Value };
+        NetworkUtils.Client = _room;
     }
 
     /// <summary>Starts the game, puts away whatever greets the player, and waits until he can use home.</summary>
@@ -142,7 +147,7 @@ public abstract class GameFixture : IDisposable
     {
         for (; frames > 0; frames--)
         {
-            _busyFrames = Get<EsrvManager>().IsWaiting ? _busyFrames + 1 : 0;
+            _busyFrames = Get<EsrvManager>().IsWaiting || _room!.IsBusy ? _busyFrames + 1 : 0;
             var isBusy = _busyFrames is > 0 and < MostFramesBusy;
             Clock.Advance(isBusy ? 0f : FrameSeconds);
             Loop.Step(isBusy ? 0f : FrameSeconds);

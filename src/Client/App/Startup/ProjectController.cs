@@ -28,6 +28,7 @@ public sealed class ProjectController : ITickable, IDisposable
     private readonly SceneManager _scenes;
     private readonly SceneChanges _changes;
     private readonly UserInfo _userInfo;
+    private readonly NetworkRoomClient _rooms;
     private readonly FrameLoop _loop;
     private float _deltaTime;
     private bool _isReloading;
@@ -37,8 +38,8 @@ public sealed class ProjectController : ITickable, IDisposable
         SceneManager scenes, SceneChanges changes, AppContext appContext, ProjectInstaller projectInstaller, UserInfo userInfo,
         NetworkRoomClient rooms, FrameLoop loop)
     {
-        (_scenes, _changes, _appContext, _projectInstaller, _userInfo, _loop) =
-            (scenes, changes, appContext, projectInstaller, userInfo, loop);
+        (_scenes, _changes, _appContext, _projectInstaller, _userInfo, _rooms, _loop) =
+            (scenes, changes, appContext, projectInstaller, userInfo, rooms, loop);
         appContext.AppPhase.Value = AppPhase.Loading;
         NetworkUtils.Client = rooms;
         CustomPhotonTypesProvider.Register(NetworkUtils.Client);
@@ -127,8 +128,9 @@ public sealed class ProjectController : ITickable, IDisposable
         Log.Info($"#app# OnSceneLoaded {scene}, LoadSceneMode Single");
     }
 
-    private static void OnSceneUnloaded(string scene)
+    private void OnSceneUnloaded(string scene)
     {
+        _rooms.OnSceneUnloaded();
         Log.Info($"#app# OnSceneUnloaded {scene}");
         Streams.Raise(SyncEvent.SceneUnloaded);
     }

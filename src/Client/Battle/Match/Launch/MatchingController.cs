@@ -126,6 +126,12 @@ public sealed class MatchingController(
             return;
         }
 
+        if (appContext.AppPhase.Value == AppPhase.Battle || IsBattleLoading)
+        {
+            NetworkUtils.Log("A match was found for somebody who fights already");
+            return;
+        }
+
         ScreenType.SearchOpponent.Close();
         ScreenType.LoadingSplashScreen.Open();
         _returnToBaseStarted = false;

@@ -1,0 +1,117 @@
+using Kesh.Core.Rooms;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>
+/// The game's own room client, and whether something is on its way to the room service or back. Only for rooms in which the
+/// game is alone with bots: what others say isn't known here.
+/// </summary>
+internal sealed class WatchedRoomClient : IRoomClient, IRoomEvents
+{
+    private readonly IRoomClient _client;
+    private int _sent;
+    private bool _isSceneLoading;
+
+    public WatchedRoomClient(IRoomClient client)
+    {
+        _client = client;
+        client.AddCallbackTarget(this);
+    }
+
+    /// <summary>A room is being entered, or hasn't answered yet.</summary>
+    public bool IsBusy => IsConnected && (InRoom ? _sent > 0 && !_isSceneLoading : !IsMeasuring());
+
+    /// <summary>Whether the connection is there only to measure the way.</summary>
+    public required Func<bool> IsMeasuring { get; init; }
+
+    public string AppId { get => _client.AppId; set => _client.AppId = value; }
+
+    public string GameVersion { get => _client.GameVersion; set => _client.GameVersion = value; }
+
+    public float KeepAliveInBackground { get => _client.KeepAliveInBackground; set => _client.KeepAliveInBackground = value; }
+
+    public int DisconnectTimeout { get => _client.DisconnectTimeout; set => _client.DisconnectTimeout = value; }
+
+    public bool IsConnected => _client.IsConnected;
+
+    public bool InRoom => _client.InRoom;
+
+    public bool OfflineMode => _client.OfflineMode;
+
+    public bool IsMasterClient => _client.IsMasterClient;
+
+    public RoomPlayer LocalPlayer => _client.LocalPlayer;
+
+    public IReadOnlyList<RoomPlayer> Players => _client.Players;
+
+    public int ServerTimestamp => _client.ServerTimestamp;
+
+    public int RoundTripTime => _client.RoundTripTime;
+
+    public IReadOnlyList<RoomRegion> Regions => _client.Regions;
+
+    public RoomPayloads Payloads => _client.Payloads;
+
+    public Func<string, Task>? SceneLoader { get => _client.SceneLoader; set => _client.SceneLoader = value; }
+
+    public void Connect(string region) => _client.Connect(region);
+
+    public void ConnectToBestRegion() => _client.ConnectToBestRegion();
+
+    public void ForgetBestRegion() => _client.ForgetBestRegion();
+
+    public void PingRegion(RoomRegion region, Action<RoomRegion> onDone) => _client.PingRegion(region, onDone);
+
+    public void StartOfflineMode() => _client.StartOfflineMode();
+
+    public void Disconnect() => _client.Disconnect();
+
+    public void JoinOrCreateRoom(string name, RoomOptions options) => _client.JoinOrCreateRoom(name, options);
+
+    public void JoinRoom(string name) => _client.JoinRoom(name);
+
+    public void JoinRandomRoom() => _client.JoinRandomRoom();
+
+    public void LeaveRoom() => _client.LeaveRoom();
+
+    public void SetMaxPlayers(int count) => _client.SetMaxPlayers(count);
+
+    public void SetPlayerProperty(string key, object value) => _client.SetPlayerProperty(key, value);
+
+    public void SetInterestGroups(ReadOnlySpan<byte> disable, ReadOnlySpan<byte> enable) => _client.SetInterestGroups(disable, enable);
+
+    public void AddCallbackTarget(IRoomEvents target) => _client.AddCallbackTarget(target);
+
+    public void RemoveCallbackTarget(IRoomEvents target) => _client.RemoveCallbackTarget(target);
+
+    public void LoadSceneForAll(string scene)
+    {
+        _sent++;
+        _client.LoadSceneForAll(scene);
+    }
+
+    public void Raise(byte code, object? content, ReceiverOptions options)
+    {
+        if (InRoom && options is { Receivers: not Receivers.Others, InterestGroup: 0 })
+        {
+            _sent++;
+        }
+
+        _client.Raise(code, content, options);
+    }
+
+    void IRoomEvents.OnJoinedRoom() => (_sent, _isSceneLoading) = (0, false);
+
+    void IRoomEvents.OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed)
+    {
+        _sent--;
+        _isSceneLoading = true;
+    }
+
+    // What comes while a scene is loading is held back until it stands.
+    void IRoomEvents.OnEvent(RoomMessage message)
+    {
+        _sent--;
+        _isSceneLoading = false;
+    }
+}
