@@ -37,7 +37,7 @@ public sealed partial class HomeWindow
 
     private void OnDeckSwipe(SwipeData swipe)
     {
-        if (swipe.Context == SwipeContext.Deck)
+        if (!IsLeaving && swipe.Context == SwipeContext.Deck)
         {
             SelectDeck(userInfo.DeckIndex.Value + (swipe.Direction == SwipeDirection.FromRightToLeft ? 1 : -1));
         }

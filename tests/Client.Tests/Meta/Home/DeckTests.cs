@@ -74,15 +74,22 @@ public sealed class DeckTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Also while one tab still slides out: home and the cards both show the deck.</summary>
     [Fact]
     public void A_swipe_goes_to_the_next_deck_only()
     {
         StartAtHome();
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
-        StepSeconds(2f);
+        Assert.True(ScreenType.Home.IsOpened());
         Streams.Raise(UiEvent.Swipe, new SwipeData(SwipeDirection.FromRightToLeft, SwipeContext.Deck));
         Assert.Equal(1, User.DeckIndex.Value);
+        StepSeconds(2f);
+        MainMenuTabs.Home.Activate();
+        Until(() => ScreenType.Home.IsOpened(), "home");
+        Assert.True(ScreenType.Deck.IsOpened());
+        Streams.Raise(UiEvent.Swipe, new SwipeData(SwipeDirection.FromRightToLeft, SwipeContext.Deck));
+        Assert.Equal(2, User.DeckIndex.Value);
     }
 
     [Fact]

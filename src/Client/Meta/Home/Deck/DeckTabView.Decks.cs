@@ -1,4 +1,5 @@
 using Kesh.Client.App.Gestures;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 
@@ -28,7 +29,7 @@ public abstract partial class DeckTabView
 
     private void OnSwipe(SwipeData swipe)
     {
-        if (IsActive && swipe.Context == SwipeContext.Deck)
+        if (IsActive && swipe.Context == SwipeContext.Deck && Window is not SwitchableWindow { IsLeaving: true })
         {
             SelectDeck(userInfo.DeckIndex.Value + (swipe.Direction == SwipeDirection.FromRightToLeft ? 1 : -1));
         }

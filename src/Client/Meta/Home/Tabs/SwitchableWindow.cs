@@ -10,16 +10,17 @@ namespace Kesh.Client.Meta.Home.Tabs;
 public abstract class SwitchableWindow : Window, IUpdated
 {
     private IDisposable? _tabSwitch;
-    private bool _isLeaving;
+    /// <summary>It slides out: what the player does is meant for the tab that comes.</summary>
+    public bool IsLeaving { get; private set; }
 
     private BaseTweenAnimation TweenAnimation => field ??= Node.Get<BaseTweenAnimation>()!;
 
     /// <summary>Closes the tab once it is out of sight.</summary>
     public void Update()
     {
-        if (_isLeaving && !TweenAnimation.IsPlaying)
+        if (IsLeaving && !TweenAnimation.IsPlaying)
         {
-            _isLeaving = false;
+            IsLeaving = false;
             CloseSelf();
         }
     }
@@ -38,21 +39,21 @@ public abstract class SwitchableWindow : Window, IUpdated
             TweenAnimation.StopAll();
             SetState(data.SwipeRight ? StateRole.DisappearLeft : StateRole.DisappearRight);
             Unsubscribe();
-            _isLeaving = true;
+            IsLeaving = true;
         }
         else if (ScreenType == data.To)
         {
             TweenAnimation.StopAll();
             SetState(data.SwipeRight ? StateRole.AppearRight : StateRole.AppearLeft);
-            _isLeaving = false;
+            IsLeaving = false;
         }
     }
 
-    protected override void OnClose() => _isLeaving = false;
+    protected override void OnClose() => IsLeaving = false;
 
     private void Unsubscribe()
     {
-        _isLeaving = false;
+        IsLeaving = false;
         _tabSwitch?.Dispose();
         _tabSwitch = null;
     }
