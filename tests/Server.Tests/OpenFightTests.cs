@@ -67,9 +67,24 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal(2, State.GetInt("fightsCount"));
     }
 
+    /// <summary>As when the server was out of reach when the first battle ended.</summary>
+    [Fact]
+    public void A_result_that_comes_in_the_next_fight_is_that_of_the_last()
+    {
+        _player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 700));
+        Finish(won: false);
+        var second = Finish(won: true, opponentRating: 700);
+        Assert.True(second.GetInt("ratingDiff") > 0);
+        Assert.Equal((2, 1, 0), Counters());
+        Assert.Equal(second.Dump(), Finish(won: false, opponentRating: 700).Dump());
+        Assert.Equal((2, 1, 0), Counters());
+        _player.LogIn();
+        Assert.Equal((2, 1, 0), Counters());
+    }
+
     private (int Fights, int Won, int Lost) Counters() =>
         (State.GetInt("fightsCount"), State.GetInt("winStreak"), State.GetInt("defeatStreak"));
 
-    private Amf Finish(bool won) => _player.Ask(
-        "fightFinish", ("type", "duel"), ("battleResult", won ? 1 : 2), ("opponentRating", 500), ("battleTotalDuration", ++_length))["ev"][0]["data"];
+    private Amf Finish(bool won, int opponentRating = 500) => _player.Ask(
+        "fightFinish", ("type", "duel"), ("battleResult", won ? 1 : 2), ("opponentRating", opponentRating), ("battleTotalDuration", ++_length))["ev"][0]["data"];
 }

@@ -5,41 +5,99 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// The fight that a player has begun. Who starts his game anew in its midst has lost it, unless its result still comes.
+/// A fight that a player has begun. Who starts his game anew in its midst has lost it, unless its result still comes.
 /// </summary>
-public sealed class OpenFight(Account account, Storage storage)
+/// <remarks>
+/// A game that had lost us may tell a result when the next fight has begun already. So we remember two fights, and a result
+/// belongs to the one with the same opponent.
+/// </remarks>
+public sealed class OpenFight
 {
-    private const string Key = "fight";
+    private const string Latest = "fight";
+    private const string Earlier = "earlierFight";
 
     /// <summary>What the fight brought; it is over then.</summary>
-    private const string Result = "result";
+    private const string ResultKey = "result";
 
     /// <summary>What running away from it has cost.</summary>
     private const string Fine = "fine";
 
     private static readonly string[] Streaks = ["winStreak", "defeatStreak"];
 
-    private Amf Fight => account.Hidden[Key];
+    /// <summary>Ratings differ nearly always, even if it is the same bot again.</summary>
+    private static readonly string[] Opponent = ["botId", "opponentUid", "opponentRating", "opponentRatingMax"];
 
-    public void Begin(Amf request) => account.Hidden[Key] = new Amf
+    private readonly Account _account;
+    private readonly Storage _storage;
+    private readonly string _key;
+
+    private OpenFight(Account account, Storage storage, string key) => (_account, _storage, _key) = (account, storage, key);
+
+    /// <summary>What it brought, if its result has come before: a game may tell it twice.</summary>
+    public Amf? Result => Fight.ContainsKey(ResultKey) ? Fight[ResultKey] : null;
+
+    private Amf Fight => _account.Hidden[_key];
+
+    public static void Begin(Account account, Amf request)
     {
-        ["type"] = request.GetString("type"),
-        ["opponentRating"] = request.GetInt("opponentRating"),
-        ["botId"] = request.GetInt("botId"),
-    };
+        if (account.Hidden.ContainsKey(Latest))
+        {
+            account.Hidden[Earlier] = account.Hidden[Latest];
+        }
 
-    /// <summary>The result of the fight that is over, if no other has begun since: a game may tell it twice.</summary>
-    public Amf? FindResult() => account.Hidden.ContainsKey(Key) && Fight.ContainsKey(Result) ? Fight[Result] : null;
+        var fight = new Amf { ["type"] = request.GetString("type") };
+        foreach (var key in Opponent)
+        {
+            fight[key] = request.GetInt(key);
+        }
+
+        account.Hidden[Latest] = fight;
+    }
+
+    /// <summary>The fight that this is the result of, if we know of it.</summary>
+    public static OpenFight? Find(Account account, Storage storage, Amf result)
+    {
+        foreach (var key in (string[])[Latest, Earlier])
+        {
+            if (account.Hidden.ContainsKey(key) && IsOf(account.Hidden[key], result))
+            {
+                return new OpenFight(account, storage, key);
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>The game has been started anew. A defeat by running away costs rating and brings nothing.</summary>
+    /// <param name="account">The player's.</param>
+    /// <param name="storage">The content.</param>
+    /// <param name="isResultComing">The game has kept it and sends it next.</param>
+    public static void Settle(Account account, Storage storage, bool isResultComing)
+    {
+        foreach (var key in (string[])[Latest, Earlier])
+        {
+            if (account.Hidden.ContainsKey(key) && account.Hidden[key].ContainsKey(ResultKey))
+            {
+                // What comes from now on can't be a second word on that fight.
+                account.Hidden.Unset(key);
+            }
+        }
+
+        if (!isResultComing && account.Hidden.ContainsKey(Latest) && !account.Hidden[Latest].ContainsKey(Fine))
+        {
+            new OpenFight(account, storage, Latest).BookDefeat();
+        }
+    }
 
     /// <summary>Its own result is about to be booked, in the place of what was booked for running away.</summary>
     public void TakeBackFine()
     {
-        if (!account.Hidden.ContainsKey(Key) || !Fight.ContainsKey(Fine))
+        if (!Fight.ContainsKey(Fine))
         {
             return;
         }
 
-        var (state, fine) = (account.State, Fight[Fine]);
+        var (state, fine) = (_account.State, Fight[Fine]);
         state["rating"] = state.GetInt("rating") + fine.GetInt("rating");
         if (state.GetInt("fightsCount") == fine.GetInt("fightsCount"))
         {
@@ -53,41 +111,20 @@ public sealed class OpenFight(Account account, Storage storage)
         Fight.Unset(Fine);
     }
 
-    public void End(Amf result)
-    {
-        if (account.Hidden.ContainsKey(Key))
-        {
-            Fight[Result] = result;
-        }
-    }
+    public void End(Amf result) => Fight[ResultKey] = result;
 
-    /// <summary>The game has been started anew. A defeat by running away costs rating and brings nothing.</summary>
-    /// <param name="isResultComing">The game has kept it and sends it next.</param>
-    public void Settle(bool isResultComing)
-    {
-        if (!account.Hidden.ContainsKey(Key) || Fight.ContainsKey(Fine))
-        {
-            return;
-        }
-
-        if (Fight.ContainsKey(Result))
-        {
-            // What comes from now on can't be a second word on that fight.
-            account.Hidden.Unset(Key);
-        }
-        else if (!isResultComing)
-        {
-            BookDefeat();
-        }
-    }
+    /// <summary>Of a co-op fight nobody says at its start who the opponents are.</summary>
+    private static bool IsOf(Amf fight, Amf result) =>
+        fight.GetString("type") == result.GetString("type")
+        && (fight.GetString("type") == "coop" || Array.TrueForAll(Opponent, key => fight.GetInt(key) == result.GetInt(key)));
 
     private void BookDefeat()
     {
-        var state = account.State;
+        var state = _account.State;
         var (before, fights) = (state.GetInt("rating"), state.GetInt("fightsCount") + 1);
         var rating = Fight.GetString("type") == "duel"
             ? Math.Max(0, LeagueRating.CalcNewRating(
-                storage, before, FightResultType.Defeat, Fight.GetInt("opponentRating"), Fight.GetInt("botId") > 0))
+                _storage, before, FightResultType.Defeat, Fight.GetInt("opponentRating"), Fight.GetInt("botId") > 0))
             : before;
         var fine = new Amf { ["rating"] = before - rating, ["fightsCount"] = fights };
         foreach (var streak in Streaks)

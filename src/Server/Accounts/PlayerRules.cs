@@ -36,7 +36,7 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         return seasonEnd;
     }
 
-    public void StartGame(Account account, bool isResultComing) => new OpenFight(account, storage).Settle(isResultComing);
+    public void StartGame(Account account, bool isResultComing) => OpenFight.Settle(account, storage, isResultComing);
 
     public Amf Create(long uid, DateTimeOffset time)
     {

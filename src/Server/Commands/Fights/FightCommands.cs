@@ -24,19 +24,19 @@ internal sealed class FightCommands(Storage storage)
             call.State["deckIndex"] = index;
         }
 
-        new OpenFight(call.Account, storage).Begin(call.Request);
+        OpenFight.Begin(call.Account, call.Request);
     }
 
     /// <summary>The reward screens only show what was won: the state in the reply is what the player gets.</summary>
     private void Finish(Call call)
     {
-        var fight = new OpenFight(call.Account, storage);
-        var result = fight.FindResult();
+        var fight = OpenFight.Find(call.Account, storage, call.Request);
+        var result = fight?.Result;
         if (result == null)
         {
-            fight.TakeBackFine();
+            fight?.TakeBackFine();
             result = Book(call);
-            fight.End(result);
+            fight?.End(result);
         }
 
         call.Push("fightResult", result);

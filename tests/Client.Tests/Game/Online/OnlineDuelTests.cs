@@ -7,6 +7,10 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <summary>Two whole games in processes of their own, one server, and a relay between one of them and the rooms.</summary>
 public sealed class OnlineDuelTests : IDisposable
 {
+    /// <summary>
+    /// A player waits ten seconds for his opponent in the room, and then fights a bot. The faster the clock, the less of that is
+    /// left to two games that start on a busy machine.
+    /// </summary>
     private const double Speed = 3;
 
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-online").FullName;
