@@ -90,15 +90,19 @@ public sealed partial class HomeWindow
     /// <summary>What the last fight brought flies to its figures.</summary>
     private void EmitRewards()
     {
-        foreach (var reward in fightRewards.Get())
+        var rewards = fightRewards.Get();
+        for (var i = 0; i < rewards.Count; i++)
         {
+            // The first one to fly lets the figure begin where it was before all of them.
+            var reward = rewards[i];
+            var amount = rewards.Skip(i).Where(other => other.Type == reward.Type).Sum(static other => other.Count);
             var source = reward.Type switch
             {
                 CurrencyType.DoubleToken => GetInnerRef(InnerRefRole.DoubleToken)!,
                 CurrencyType.Token => GetInnerRef(InnerRefRole.RewardItem)!,
                 _ => Refs,
             };
-            source.RunEmitter(reward.Type, reward.Type == CurrencyType.DoubleToken ? AnchorType.Token : (AnchorType)reward.Type, reward.Count);
+            source.RunEmitter(reward.Type, reward.Type == CurrencyType.DoubleToken ? AnchorType.Token : (AnchorType)reward.Type, amount);
         }
 
         fightRewards.Clear();

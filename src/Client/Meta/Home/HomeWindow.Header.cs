@@ -1,5 +1,8 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Ui.Phrases;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home;
@@ -52,6 +55,19 @@ public sealed partial class HomeWindow
     {
         GetInnerRef(InnerRefRole.Notification)!.SetState(hasNewMail ? StateRole.Notification : StateRole.Reset);
         GetInnerRef(InnerRefRole.Mail)!.SetState(hasNewMail ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
+    }
+
+    /// <summary>How many pages pay for a visit that the player hasn't been paid for.</summary>
+    private void UpdateCommunityView()
+    {
+        var language = BuiltinStorage.GetLanguageCode();
+        var paying = Storage.Communities.Values.Count(community =>
+            community.Languages.Contains(language)
+            && community.BonusId is { } bonus && bonus.Elements.Exists(static element => element.Data.Data is Bonus.BonusMoney)
+            && userInfo.CommunitiesStatuses.TryGetValue(community.Id, out var status) && status != CommunityRewardStatus.Taken);
+        var view = GetInnerRef(InnerRefRole.Community)!;
+        view.SetText(TextRole.Count, paying);
+        view.SetState(paying > 0 ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
     }
 
     /// <summary>The menu lies over the bars: the window stays in front as long as it is open.</summary>

@@ -65,6 +65,7 @@ public sealed partial class HomeWindow(
         UpdateBattlePassPanel();
         UpdateTokensPanel();
         UpdateTechWorks();
+        UpdateCommunityView();
         _isCountingEvent = false;
         UpdateEvent();
         GetInnerRef(InnerRefRole.Adventures)!.OnClick(ButtonRole.Select, () => ScreenType.EventQuest.Open());
@@ -157,6 +158,7 @@ public sealed partial class HomeWindow(
         Streams.Subscribe<CardUpgradeData>(UiEvent.UpgradeCard, _ => UpdatePlate()),
         Streams.Subscribe(SyncEvent.CollectedRatingRewardsUpdated, UpdateLeaguesPanel),
         Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, _ => UpdateBattlePassPanel()),
+        Streams.Subscribe(SyncEvent.CommunityStatusesUpdated, UpdateCommunityView),
         Streams.Subscribe(UiEvent.BaseScreenTouch, OnBaseScreenTouch));
 
     private void BindButtons()

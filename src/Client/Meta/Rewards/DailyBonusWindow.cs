@@ -203,6 +203,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
                 if (view != null && bonuses is [{ BonusProto.Data: Bonus.BonusMoney money }])
                 {
                     view.SetState(StateRole.Collected);
+                    GetObject(ObjectRole.Hand)?.ActiveSelf = false;
                     view.RunEmitter(money, CurrencyType.DoubleToken);
                     CloseAfter(Waits.WaitSecondsRealtime(CloseDelay)).Forget("#ui# The day's reward");
                     return;

@@ -50,29 +50,20 @@ public sealed partial class RewardWindow
     private void ShowProgress(ReferenceView view, CardInfo? own, BonusInfo entry, bool isNew)
     {
         var (have, cost, gold) = (own?.Count ?? 1, own?.GetUpgradeCardCost() ?? 0, own?.GetUpgradeGoldCost() ?? 0);
-        var isEnough = own != null && have >= cost;
-        view.SetState(isEnough ? StateRole.ProgressGreen : StateRole.ProgressBlue);
-        if (!isNew && cost > 0 && gold > 0 && isEnough && userInfo.Gold.Value >= gold)
-        {
-            view.SetState(StateRole.Upgrade);
-        }
-
-        if (cost <= 0)
-        {
-            view.SetState(StateRole.ProgressDisabled);
-        }
-
-        if (view.GetSlider(SliderRole.Progress) is not { } slider)
-        {
-            return;
-        }
-
+        var canUpgrade = !isNew && cost > 0 && gold > 0 && userInfo.Gold.Value >= gold;
+        var isGreen = false;
+        view.SetState(StateRole.ProgressBlue);
+        var slider = view.GetSlider(SliderRole.Progress)!;
         (slider.Min, slider.Max) = (0, Math.Max(1, cost));
 
         // The player has the cards of an open chest already: they are seen adding up.
         var before = own == null || IsOpenedInSteps ? have : Math.Max(0, have - entry.Count);
         Show(before);
-        if (before < have && cost > 0)
+        if (cost <= 0)
+        {
+            view.SetState(StateRole.ProgressDisabled);
+        }
+        else if (before < have)
         {
             var adding = Tween.To(() => before, Show, have, AddingTime).SetDelay(AddingDelay);
             adding.SetTarget(view);
@@ -83,6 +74,18 @@ public sealed partial class RewardWindow
         {
             slider.Value = Math.Min(count, cost);
             view.SetText(TextRole.Progress, $"{count}/{cost}");
+            if (own == null || count < cost || isGreen)
+            {
+                return;
+            }
+
+            // That was the card that the next level took.
+            isGreen = true;
+            view.SetState(StateRole.ProgressGreen);
+            if (canUpgrade)
+            {
+                view.SetState(StateRole.Upgrade);
+            }
         }
     }
 }

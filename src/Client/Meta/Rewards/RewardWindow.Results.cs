@@ -94,11 +94,15 @@ public sealed partial class RewardWindow
         entry.BonusProto.InitView(reward, isLootboxOpened: false);
         entry.DataAs<BonusCard>()?.CardId?.FillView(reward, avatarSq: false);
         reward.SetAmount(entry.BonusElementsType == BonusElementsE.Money ? TextRole.MoneyCount : TextRole.Count, entry.Count);
-        Fly(view, entry, InPlace).Forget("#ui# Rewards on their way");
+        Fly(view, entry, entry.Count, InPlace).Forget("#ui# Rewards on their way");
     }
 
     /// <summary>What was joined flies together. In a battle there are no figures to fly to.</summary>
-    private async Task Fly(ReferenceView view, BonusInfo entry, params CurrencyType[] inPlace)
+    /// <param name="view">Shows the reward.</param>
+    /// <param name="entry">The reward.</param>
+    /// <param name="amount">By how much the figure goes up, together with others that fly there.</param>
+    /// <param name="inPlace">These burst, but fly nowhere.</param>
+    private async Task Fly(ReferenceView view, BonusInfo entry, int amount, params CurrencyType[] inPlace)
     {
         if (anchors.Root == null || entry.DataAs<BonusMoney>()?.GetCurrencyType() is not { } currency)
         {
@@ -119,7 +123,7 @@ public sealed partial class RewardWindow
         }
         else
         {
-            view.RunEmitter(currency, entry.Count);
+            view.RunEmitter(currency, amount);
         }
     }
 
@@ -134,19 +138,24 @@ public sealed partial class RewardWindow
 
         SetState(StateRole.Overcup);
         GetContainer(ContainerRole.OvercupContainer)!.FillWithItems(
-            pairs.Take(CompensationsOnPage), (view, pair) => ShowCompensation(view, pair.Master, pair.Compensation));
+            pairs.Take(CompensationsOnPage).Index(), (view, pair) => ShowCompensation(view, pair.Item.Master, pair.Item.Compensation, SumFrom(pair.Index)));
         pairs.RemoveRange(0, Math.Min(CompensationsOnPage, pairs.Count));
         _currentState = pairs.Count == 0 ? State.PhaseCompensationFinish : State.PhaseCompensation;
+
+        // The first one to fly lets the figure begin where it was before all of them.
+        int SumFrom(int index) => pairs.Take(CompensationsOnPage).Skip(index).Select(static pair => pair.Compensation)
+            .Where(other => other.BonusElementsType == BonusElementsE.Money && other.BonusId == pairs[index].Compensation.BonusId)
+            .Sum(static other => other.Count);
     }
 
-    private void ShowCompensation(ReferenceView view, BonusInfo master, BonusInfo compensation)
+    private void ShowCompensation(ReferenceView view, BonusInfo master, BonusInfo compensation, int amount)
     {
         FillCard(InnerRefRole.OriginalCard, master, compensation.CompensationCardCount);
         if (compensation.BonusElementsType == BonusElementsE.Money)
         {
             view.SetState(StateRole.Money);
             view.SetAmount(TextRole.MoneyCount, compensation.Count);
-            Fly(view, compensation, CurrencyType.DoubleToken).Forget("#ui# Rewards on their way");
+            Fly(view, compensation, amount, CurrencyType.DoubleToken).Forget("#ui# Rewards on their way");
         }
         else
         {

@@ -1,133 +1,104 @@
-using System.Numerics;
-using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.CardDetails;
-using Kesh.Client.Ui.Markup;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Core.Events;
+using Kesh.Content.Battle;
 using Kesh.Core.Time;
-using Kesh.Engine.Input;
-using Kesh.Engine.Tree;
-using Kesh.Engine.Ui;
-using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
-/// <summary>Explains what the player has touched, and points at it. The next touch closes it.</summary>
+/// <summary>Explains whatever comes first in its context: a currency, a chest, a card, a map, or just a text.</summary>
 [UiScreen(ScreenType.InfoBubble)]
-public sealed partial class InfoBubble(ServerTime serverTime, StatsContainer statsContainer) : Window, IUpdated
+public sealed class InfoBubble(ServerTime serverTime, StatsContainer statsContainer) : BubbleWindow
 {
-    private AbstractInfoBubbleContext? _infoContext;
-    private Vector2 _lastPosition;
-    private bool _isPlaced;
-    private bool _isClosing;
+    private DateTime _timerEnd;
+    private int _shownSeconds;
 
-    /// <summary>The part that moves.</summary>
-    [Authored]
-    public UiRect? Anchor { get; set; }
-
-    /// <summary>Where a tail may sit: in the middle, left, right.</summary>
-    [Authored]
-    public IReadOnlyList<UiRect> TailsAlignPoints { get; set; } = [];
-
-    /// <summary>The tail below the bubble, and the one above it.</summary>
-    [Authored]
-    public IReadOnlyList<UiRect> TailsObjects { get; set; } = [];
-
-    /// <summary>Their tips.</summary>
-    [Authored]
-    public IReadOnlyList<UiRect> TailsAnchors { get; set; } = [];
-
-    public void Update()
+    protected override void ShowContent(AbstractInfoBubbleContext context)
     {
-        if (_infoContext is not { } context)
+        _timerEnd = DateTime.MinValue;
+        if (context is TreasureMapInfoBubbleContext map)
+        {
+            SetState(StateRole.TreasureMap);
+            SetText(TextRole.TreasureTitle, map.TreasureMap.Title);
+            SetText(TextRole.TreasureDescription, map.TreasureMap.Description);
+            SetImage(ImageRole.Treasure, map.TreasureMap.Icon);
+            CountDown(map.UtcTime, Storage.GetPhrase("Adventure_new_maps"));
+            return;
+        }
+
+        if (context is not SimpleInfoBubbleContext simple)
+        {
+            throw new ArgumentException($"The bubble can't show a {context.GetType().Name}.", nameof(context));
+        }
+
+        if (simple.MoneyType is { } money)
+        {
+            SetState(StateRole.Money);
+            SetText(TextRole.MoneyTitle, money.Title);
+            SetText(TextRole.Tip, money.Description);
+            SetImage(ImageRole.Money, money.BubbleIcon);
+            SetState(StateRole.HideTimer);
+            return;
+        }
+
+        if (simple.Card is { } card)
+        {
+            ShowCard(card, simple.CardLevel);
+            return;
+        }
+
+        SetText(TextRole.Tip, simple.Text);
+        SetState(simple.Lootbox == null ? StateRole.ContentText : StateRole.Chest);
+        simple.Lootbox?.FillView(GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
+        CountDown(simple.Lootbox != null ? simple.UtcTime : DateTime.MinValue, simple.TimerTitle);
+    }
+
+    private void CountDown(DateTime end, string? title)
+    {
+        if (end <= serverTime.UtcNow)
+        {
+            SetState(StateRole.HideTimer);
+            return;
+        }
+
+        (_timerEnd, _shownSeconds) = (end, -1);
+        SetState(StateRole.ShowTimer);
+        SetText(TextRole.TimerTitle, title);
+        UpdateContent();
+    }
+
+    /// <summary>The figures of a fighter that another one brings along.</summary>
+    private void ShowCard(Cards card, int level)
+    {
+        SetState(StateRole.Stats);
+        SetState(StateRole.HideTimer);
+        var view = GetInnerRef(InnerRefRole.Stats)!;
+        view.SetText(TextRole.Title, card.Title);
+        view.SetTextValues(TextRole.Level, level + 1);
+        var stats = view.GetContainer(ContainerRole.Stats)!;
+        stats.Clear();
+        statsContainer.Clear();
+        statsContainer.AddCardStats(card, level, canUpgrade: false, stats, StatVarCreator.CreateVars(card, level), null);
+    }
+
+    protected override void UpdateContent()
+    {
+        if (_timerEnd == DateTime.MinValue)
         {
             return;
         }
 
-        if (_isClosing)
+        var left = _timerEnd - serverTime.UtcNow;
+        if (left <= TimeSpan.Zero)
         {
-            Streams.Raise(UiEvent.CloseInfoBubble, context);
-            CloseSelf();
-            return;
+            _timerEnd = DateTime.MinValue;
+            SetState(StateRole.HideTimer);
         }
-
-        _isClosing = Stage.Pointers.Touch?.Phase == TouchPhase.Began;
-        UpdateCountdown();
-        if (_isPlaced && context.FollowAnchor)
+        else if (_shownSeconds != (int)left.TotalSeconds)
         {
-            UpdatePosition(context);
+            _shownSeconds = (int)left.TotalSeconds;
+            SetText(TextRole.Timer, Storage.GetFormattedTime(left));
         }
-    }
-
-    protected override void OnOpen(object? context)
-    {
-        Node.SetVisible(false);
-        _infoContext = (AbstractInfoBubbleContext)context!;
-        _lastPosition = new Vector2(float.PositiveInfinity);
-        _isPlaced = _isClosing = false;
-        ShowContent(_infoContext);
-        Place(_infoContext).Forget("#ui# An info bubble");
-    }
-
-    protected override void OnClose() => _infoContext = null;
-
-    /// <summary>The content must have its size first.</summary>
-    private async Task Place(AbstractInfoBubbleContext context)
-    {
-        await Waits.WaitForEndOfFrame();
-        if (_infoContext != context || context.Anchor is not { IsDestroyed: false })
-        {
-            return;
-        }
-
-        Rect.RebuildLayout();
-        foreach (var state in AlignVertically(context))
-        {
-            _ = SetState(state, quietly: true);
-        }
-
-        UpdatePosition(context);
-        _isPlaced = true;
-    }
-
-    /// <summary>A bubble that would leave the window goes to the other side of what it explains.</summary>
-    private List<StateRole> AlignVertically(AbstractInfoBubbleContext context)
-    {
-        var isTop = context.States.Contains(StateRole.ArrowTop);
-        var canvas = Canvas.Of(Node)!;
-        var safe = Stage.SafeArea;
-        var y = (canvas.WorldToScreen(context.Anchor!.Node.WorldPosition).Y - safe.Min.Y) / canvas.ScaleFactor;
-        var needed = GetObject(ObjectRole.Bubble)!.Rect!.Size.Y + TailsObjects[isTop ? 0 : 1].Size.Y;
-        var fits = isTop ? y - needed >= 0f : y + needed < safe.Size.Y / canvas.ScaleFactor;
-        return fits ? context.States : [.. context.States.Select(static state => state switch
-        {
-            StateRole.ArrowTop => StateRole.ArrowBottom,
-            StateRole.ArrowBottom => StateRole.ArrowTop,
-            _ => state,
-        })];
-    }
-
-    private void UpdatePosition(AbstractInfoBubbleContext context)
-    {
-        var target = context.Anchor!.Node.WorldPosition;
-        if (target == _lastPosition)
-        {
-            return;
-        }
-
-        _lastPosition = target;
-        var place = Refs.StateHistory.FindLast(static state => state is StateRole.ArrowTop or StateRole.ArrowBottom) == StateRole.ArrowTop ? 1 : 0;
-        var align = context.States.Contains(StateRole.ArrowLeft) ? 1 : context.States.Contains(StateRole.ArrowRight) ? 2 : 0;
-        var (tail, tip, root) = (TailsObjects[place].Node, TailsAnchors[place].Node, Anchor!.Node);
-        tail.WorldPosition = tail.WorldPosition with { X = TailsAlignPoints[align].Node.WorldPosition.X };
-        root.WorldPosition += target - tip.WorldPosition;
-        if (context.InCenter)
-        {
-            Anchor.AnchoredPosition = Anchor.AnchoredPosition with { X = 0f };
-            tail.WorldPosition += new Vector2(target.X - tip.WorldPosition.X, 0f);
-        }
-
-        Node.SetVisible(true);
     }
 }

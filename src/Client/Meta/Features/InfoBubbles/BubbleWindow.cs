@@ -1,0 +1,138 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Features.InfoBubbles;
+
+/// <summary>Points at what the player has touched; derived classes say what is in it. The next touch closes it.</summary>
+public abstract class BubbleWindow : Window, IUpdated
+{
+    private AbstractInfoBubbleContext? _infoContext;
+    private Vector2 _lastPosition;
+    private bool _isPlaced;
+    private bool _isClosing;
+
+    /// <summary>The part that moves.</summary>
+    [Authored]
+    public UiRect? Anchor { get; set; }
+
+    /// <summary>Where a tail may sit: in the middle, left, right.</summary>
+    [Authored]
+    public IReadOnlyList<UiRect> TailsAlignPoints { get; set; } = [];
+
+    /// <summary>The tail below the bubble, and the one above it.</summary>
+    [Authored]
+    public IReadOnlyList<UiRect> TailsObjects { get; set; } = [];
+
+    /// <summary>Their tips.</summary>
+    [Authored]
+    public IReadOnlyList<UiRect> TailsAnchors { get; set; } = [];
+
+    public void Update()
+    {
+        if (_infoContext is not { } context)
+        {
+            return;
+        }
+
+        if (_isClosing)
+        {
+            Streams.Raise(UiEvent.CloseInfoBubble, context);
+            CloseSelf();
+            return;
+        }
+
+        _isClosing = Stage.Pointers.Touch?.Phase == TouchPhase.Began;
+        UpdateContent();
+        if (_isPlaced && context.FollowAnchor)
+        {
+            UpdatePosition(context);
+        }
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        Node.SetVisible(false);
+        _infoContext = (AbstractInfoBubbleContext)context!;
+        _lastPosition = new Vector2(float.PositiveInfinity);
+        _isPlaced = _isClosing = false;
+        ShowContent(_infoContext);
+        Place(_infoContext).Forget("#ui# An info bubble");
+    }
+
+    protected override void OnClose() => _infoContext = null;
+
+    protected abstract void ShowContent(AbstractInfoBubbleContext context);
+
+    /// <summary>In each frame.</summary>
+    protected virtual void UpdateContent()
+    {
+    }
+
+    /// <summary>The content must have its size first.</summary>
+    private async Task Place(AbstractInfoBubbleContext context)
+    {
+        await Waits.WaitForEndOfFrame();
+        if (_infoContext != context || context.Anchor is not { IsDestroyed: false })
+        {
+            return;
+        }
+
+        Rect.RebuildLayout();
+        foreach (var state in AlignVertically(context))
+        {
+            _ = SetState(state, quietly: true);
+        }
+
+        UpdatePosition(context);
+        _isPlaced = true;
+    }
+
+    /// <summary>A bubble that would leave the window goes to the other side of what it explains.</summary>
+    private List<StateRole> AlignVertically(AbstractInfoBubbleContext context)
+    {
+        var isTop = context.States.Contains(StateRole.ArrowTop);
+        var canvas = Canvas.Of(Node)!;
+        var safe = Stage.SafeArea;
+        var y = (canvas.WorldToScreen(context.Anchor!.Node.WorldPosition).Y - safe.Min.Y) / canvas.ScaleFactor;
+        var needed = GetObject(ObjectRole.Bubble)!.Rect!.Size.Y + TailsObjects[isTop ? 0 : 1].Size.Y;
+        var fits = isTop ? y - needed >= 0f : y + needed < safe.Size.Y / canvas.ScaleFactor;
+        return fits ? context.States : [.. context.States.Select(static state => state switch
+        {
+            StateRole.ArrowTop => StateRole.ArrowBottom,
+            StateRole.ArrowBottom => StateRole.ArrowTop,
+            _ => state,
+        })];
+    }
+
+    private void UpdatePosition(AbstractInfoBubbleContext context)
+    {
+        var target = context.Anchor!.Node.WorldPosition;
+        if (target == _lastPosition)
+        {
+            return;
+        }
+
+        _lastPosition = target;
+        var place = Refs.StateHistory.FindLast(static state => state is StateRole.ArrowTop or StateRole.ArrowBottom) == StateRole.ArrowTop ? 1 : 0;
+        var align = context.States.Contains(StateRole.ArrowLeft) ? 1 : context.States.Contains(StateRole.ArrowRight) ? 2 : 0;
+        var (tail, tip, root) = (TailsObjects[place].Node, TailsAnchors[place].Node, Anchor!.Node);
+        tail.WorldPosition = tail.WorldPosition with { X = TailsAlignPoints[align].Node.WorldPosition.X };
+        root.WorldPosition += target - tip.WorldPosition;
+        if (context.InCenter)
+        {
+            Anchor.AnchoredPosition = Anchor.AnchoredPosition with { X = 0f };
+            tail.WorldPosition += new Vector2(target.X - tip.WorldPosition.X, 0f);
+        }
+
+        Node.SetVisible(true);
+    }
+}
