@@ -18,6 +18,7 @@ internal static class Program
     {
         ["balance"] = BalanceMeasures.Run,
         ["bots"] = BotMeasures.Run,
+        ["adventure"] = AdventureMeasures.Run,
         ["content"] = ContentMeasures.Run,
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,

@@ -89,7 +89,7 @@ public sealed class UnwatchedGame : IDisposable
         }
 
         User.Deck.Cards.Clear();
-        User.Deck.Cards.AddRange(bot.Decks[0].Cards.Select(static entry => new CardInfo(entry.Card!) { LevelIndex = entry.LevelIndex }));
+        User.Deck.Cards.AddRange(bot.Decks[0].Cards.Select(static entry => new CardInfo(entry.Card!) { LevelIndex = int.Max(0, entry.LevelIndex) }));
     }
 
     /// <summary>Whatever may have opened above.</summary>

@@ -59,7 +59,9 @@ public sealed partial class Bot : ContentEntity
         public sealed partial class BotCard : ContentEntity
         {
             [Required] public partial Cards? Card { get; }
-            [AtLeast(0)] public int LevelIndex;
+
+            /// <summary>From 0. In adventures it is added to what the player's castle gives, and may be negative.</summary>
+            public int LevelIndex;
         }
     }
 

@@ -15,41 +15,45 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>A whole duel between two bots by the game's rules, but without a room: they place in turn, then the squads fight.</summary>
-internal sealed class BotDuel(Storage storage, FightContent content, Leagues league) : IFightEvents
+/// <summary>A whole match between two bots by the game's rules, but without a room: they place in turn, then the squads fight.</summary>
+internal sealed class BotDuel(Storage storage, FightContent content) : IFightEvents
 {
     private static readonly FieldGeometry Field = new(8, 5);
 
-    private readonly FightRules _rules = FightRules.Create(FightMode.Duel, storage, new FightRulesConf { League = league });
     private readonly Dictionary<int, int>[] _damagedCols = [[], []];
 
     public int Rounds { get; private set; }
 
-    /// <summary>Blue's share of the victory: 1, 0, or a half for a draw.</summary>
-    public double Run(Bot blue, Bot red, FightRandom random)
+    /// <summary>How many lives the two have left at the end.</summary>
+    /// <param name="rules">Of this match.</param>
+    /// <param name="blue">Counts as the player, where the rules tell him from his opponent.</param>
+    /// <param name="red">His opponent.</param>
+    /// <param name="blueLives">That he comes with.</param>
+    /// <param name="random">For the fights.</param>
+    public (int Blue, int Red) Run(FightRules rules, BotPlayer blue, BotPlayer red, int blueLives, FightRandom random)
     {
-        Side[] sides = [new(storage, blue, random), new(storage, red, random)];
-        var lives = new[] { _rules.FullPlayerLives, _rules.FullOpponentLives };
+        Side[] sides = [new(storage, blue), new(storage, red)];
+        var lives = new[] { blueLives, rules.FullOpponentLives };
         var last = WinnerType.Nobody;
-        for (var round = 0; round < _rules.MaxRoundsCount && lives.Min() > 0; round++, Rounds++)
+        for (var round = 0; round < rules.MaxRoundsCount && lives.Min() > 0; round++, Rounds++)
         {
             for (var side = 0; side < 2; side++)
             {
                 // What a castle took, and what this side dealt: a bot looks at one or the other.
                 var won = last == (side == 0 ? WinnerType.Blue : WinnerType.Red);
-                sides[side].Place(content, _rules, round, won, _damagedCols[won ? side : 1 - side]);
+                sides[side].Place(content, rules, round, won, _damagedCols[won ? side : 1 - side]);
             }
 
-            last = Fight(sides, round, random);
+            last = Fight(rules, sides, round, random);
             for (var side = 0; side < 2; side++)
             {
                 var result = LogicUtils.ToBattleResultType(last, (Team)side);
                 lives[side] -= result == FightResultType.Victory ? 0 : 1;
-                sides[side].Summons += _rules.GetFinishRoundSummons(result, round, isOpponent: false);
+                sides[side].Summons += rules.GetFinishRoundSummons(result, round, isOpponent: side == 1);
             }
         }
 
-        return (Math.Sign(lives[0] - lives[1]) + 1) / 2d;
+        return (lives[0], lives[1]);
     }
 
     void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
@@ -61,20 +65,21 @@ internal sealed class BotDuel(Storage storage, FightContent content, Leagues lea
         }
     }
 
-    private WinnerType Fight(Side[] sides, int round, FightRandom random)
+    private WinnerType Fight(FightRules rules, Side[] sides, int round, FightRandom random)
     {
         Array.ForEach(_damagedCols, cols => cols.Clear());
-        int[] full = [sides[0].GetCastleHp(_rules, round), sides[1].GetCastleHp(_rules, round)];
+        int[] full = [sides[0].GetCastleHp(rules, round), sides[1].GetCastleHp(rules, round)];
         var fight = new FightSim(
             new FightInput
             {
-                Content = content, Field = Field, Seed = random.Next(int.MaxValue), RoundIndex = round, Speed = _rules.Speed,
-                Abort = _rules.Abort, BlueCastleHp = full[0], RedCastleHp = full[1],
+                Content = content, Field = Field, Seed = random.Next(int.MaxValue), RoundIndex = round, Speed = rules.Speed,
+                Abort = rules.Abort, BlueCastleHp = full[0], RedCastleHp = full[1],
+                ModifierTalents = [.. rules.GetModifierTalents(content)],
                 Blue = [.. sides[0].Squad.Select(unit => unit.ToPlacedUnit())],
                 Red = [.. sides[1].Squad.Select(unit => unit.ToPlacedUnit())],
             },
             this);
-        var frames = _rules.Speed.GetFrames(_rules.GetFightDuration(round));
+        var frames = rules.Speed.GetFrames(rules.GetFightDuration(round));
         while (fight.Frame < frames && fight.AbortReason == null && fight.Step())
         {
         }
@@ -86,19 +91,16 @@ internal sealed class BotDuel(Storage storage, FightContent content, Leagues lea
 
     private sealed class Side
     {
-        private readonly Bot _bot;
+        private readonly BotPlayer _player;
         private readonly BotPlacement _placement;
         private readonly ShopRoll _shop;
         private int _lastId;
 
-        public Side(Storage storage, Bot bot, FightRandom random)
+        public Side(Storage storage, BotPlayer player)
         {
-            _bot = bot;
-            _placement = new BotPlacement(bot, storage.BotSettings, Field);
-            _shop = new ShopRoll(storage, [.. random.Pick(bot.Decks).Cards.Select(entry => new CardInfo(
-                entry.Card!,
-                entry.Card!.Id,
-                int.Clamp(entry.LevelIndex, entry.Card.Rarity!.StartLevel, entry.Card.Rarity.StartLevel + entry.Card.Rarity.Upgrades.Count)))]);
+            _player = player;
+            _placement = new BotPlacement(player.Character, storage.BotSettings, Field);
+            _shop = new ShopRoll(storage, player.Deck);
         }
 
         public List<SquadUnitInfo> Squad { get; } = [];
@@ -106,12 +108,12 @@ internal sealed class BotDuel(Storage storage, FightContent content, Leagues lea
         public int Summons { get; set; }
 
         public int GetCastleHp(FightRules rules, int round) =>
-            rules.GetCastleHp(round, isOpponent: false, [new BattleSeat(Team.Blue, 0) { CastleLevel = _bot.CastleLevel }]);
+            rules.GetCastleHp(round, isOpponent: false, [new BattleSeat(Team.Blue, 0) { CastleLevel = _player.CastleLevel }]);
 
         public void Place(FightContent content, FightRules rules, int round, bool won, Dictionary<int, int> damagedCols)
         {
             Summons = rules.GetPlayerStartRoundSummons(round, new BattleSeat(Team.Blue, 0) { Summons = Summons });
-            var considers = Random.Shared.NextSingle() < (won ? _bot.PRoundWin : _bot.PRoundLoss);
+            var considers = Random.Shared.NextSingle() < (won ? _player.Character.PRoundWin : _player.Character.PRoundLoss);
             for (; Summons > 0 && _shop.GetNextCardUnit() is { } card; Summons--)
             {
                 var field = new SquadField(Field, content, Squad.Select(unit => unit.ToPlacedUnit()));

@@ -1,3 +1,6 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Simulation.Modes;
 using Kesh.Simulation.Numbers;
 
 namespace Kesh.Benchmarks.Balance;
@@ -21,18 +24,26 @@ internal static class BotMeasures
             Parallel.For(0, Environment.ProcessorCount, worker =>
             {
                 var random = new FightRandom(worker);
-                var duel = new BotDuel(storage, content, lower);
+                var duel = new BotDuel(storage, content);
+                var rules = FightRules.Create(FightMode.Duel, storage, new FightRulesConf { League = lower });
                 var sum = 0d;
                 for (var i = worker; i < Duels; i += Environment.ProcessorCount)
                 {
-                    var (weak, strong) = (random.Pick(lower.Bots).Bot!, random.Pick(higher.Bots).Bot!);
-                    sum += i % 2 == 0 ? duel.Run(strong, weak, random) : 1 - duel.Run(weak, strong, random);
+                    BotPlayer[] players = [Draw(higher), Draw(lower)];
+                    var (blue, red) = duel.Run(rules, players[i % 2], players[1 - (i % 2)], rules.FullPlayerLives, random);
+                    sum += (Math.Sign(i % 2 == 0 ? blue - red : red - blue) + 1) / 2d;
                 }
 
                 lock (gate)
                 {
                     won += sum;
                     rounds += duel.Rounds;
+                }
+
+                BotPlayer Draw(Leagues league)
+                {
+                    var bot = random.Pick(league.Bots).Bot!;
+                    return BotPlayer.Create(bot, bot.CastleLevel, 0, random);
                 }
             });
             Console.WriteLine($"{lower.Title + " - " + higher.Title,-44}{won / Duels,12:P1}{(double)rounds / Duels,8:0.0}");

@@ -86,14 +86,15 @@ public sealed class AdventureTests : GameFixture
         Figures.Lifes.Value = 2;
         Streams.Raise(DebugEvent.WinFight);
         StartMatch(2);
-        Assert.Equal((2, 3), (Figures.Lifes.Value, Figures.FullLifes.Value));
+        var full = User.Storage.AdventureSettings.CountLifes;
+        Assert.Equal((2, full), (Figures.Lifes.Value, Figures.FullLifes.Value));
         Streams.Raise(DebugEvent.LoseFight);
         WaitForHome();
 
         // The next run begins anew, and a duel is a duel again.
         Streams.Raise(UiEvent.AdventureModeButtonClick);
         StartMatch(1);
-        Assert.Equal(3, Figures.Lifes.Value);
+        Assert.Equal(full, Figures.Lifes.Value);
         Streams.Raise(UiEvent.OfflinePlayerEscape);
         WaitForHome();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);

@@ -1,0 +1,60 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.Battle.Match.Adventure;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Modes;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Benchmarks.Balance;
+
+/// <summary>Runs of one player through the adventure. He takes whatever he is offered first, and plays like a bot of his league.</summary>
+internal sealed class AdventureTrip(Storage storage, FightContent content, AdventurePlayer player, FightRandom random)
+{
+    private readonly BotDuel _duel = new(storage, content);
+
+    /// <summary>Opponents, modifiers and fields of the runs so far.</summary>
+    public List<HashSet<string>> Met { get; } = [];
+
+    /// <summary>Matches that were won before one wasn't.</summary>
+    public int Run()
+    {
+        var user = new UserInfo(new ServerTime(TimeProvider.System), new PersistentSettings());
+        var manager = new AdventureManager(storage, user);
+        var route = new AdventureRun(storage, random, random, static error => throw new InvalidOperationException(error));
+        var deck = manager.GenerateDecks(player.Cards, null)[0];
+        user.AdventureMode.InsertModifier(manager.GenerateModifiers(onStart: true)[0]);
+        var settings = storage.AdventureSettings;
+        var (lives, difficulty) = (settings.CountLifes, 0);
+        var met = new HashSet<string>();
+        Met.Add(met);
+        for (var match = 1; match <= settings.MaxMatches; match++)
+        {
+            var bot = route.GenerateBot(player.League.Rating, difficulty);
+            met.UnionWith([bot.Title, route.GetSkinPath() ?? "", .. user.AdventureMode.Modifiers.Select(static entry => entry.Modifier.Title)]);
+            var rules = FightRules.Create(FightMode.Adventure, storage, new FightRulesConf
+            {
+                League = player.League, Bot = bot, Modifiers = [.. user.AdventureMode.Modifiers.Select(static entry => (entry.Modifier, entry.Rank))],
+            });
+            var opponent = BotPlayer.Create(bot, int.Max(1, player.CastleLevel + bot.CastleLevel), player.CastleLevel - 1, random);
+            var self = new BotPlayer(random.Pick(player.League.Bots).Bot!, deck.Cards, player.CastleLevel);
+            (lives, var left) = _duel.Run(rules, self, opponent, lives, random);
+            if (lives <= left)
+            {
+                return match - 1;
+            }
+
+            difficulty += route.GetsHarder(match) ? 1 : 0;
+            deck.Cards.AddRange(AdventureManager.GenerateDeck(3, [], player.Cards, deck).Cards.Take(1));
+            if (manager.GenerateModifiers(onStart: false) is [var modifier, ..])
+            {
+                user.AdventureMode.InsertModifier(modifier);
+            }
+        }
+
+        return settings.MaxMatches;
+    }
+}
