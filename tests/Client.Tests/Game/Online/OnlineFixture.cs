@@ -1,0 +1,49 @@
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game.Online;
+
+/// <summary>Whole games in processes of their own, at one server.</summary>
+public abstract class OnlineFixture : IDisposable
+{
+    protected const double Speed = 3;
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh-online").FullName;
+    private readonly long _begin = DateTime.UtcNow.Ticks;
+    private readonly List<PlayerProcess> _players = [];
+
+    /// <param name="searchTime">After which bots take the seats for which nobody came.</param>
+    protected OnlineFixture(TimeSpan searchTime) => Server = new EmbeddedServer(new ServerOptions
+    {
+        ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), Clock = new FastClock(Speed, _begin), SearchTime = searchTime,
+    });
+
+    protected EmbeddedServer Server { get; }
+
+    public void Dispose()
+    {
+        _players.ForEach(static player => player.Dispose());
+        Server.Dispose();
+        Directory.Delete(_folder, recursive: true);
+        if (TestContext.Current.TestState?.Result == TestResult.Failed || Environment.GetEnvironmentVariable("KESH_SHOW") != null)
+        {
+            Console.Error.WriteLine(Describe());
+        }
+
+        GC.SuppressFinalize(this);
+    }
+
+    protected static void AssertNoErrors(IEnumerable<PlayerProcess> players) => Assert.DoesNotContain(
+        players.SelectMany(static player => player.Lines), static line => line.StartsWith("error", StringComparison.Ordinal));
+
+    protected string Describe() => string.Join("\n\n", _players.Select(static player => string.Join('\n', player.Lines)));
+
+    /// <param name="name">Of the folder with his files.</param>
+    /// <param name="roomPort">A relay before the rooms; 0 for none.</param>
+    protected PlayerProcess Start(string name, int roomPort = 0)
+    {
+        var player = new PlayerProcess(new PlayerOrders(
+            Server.AuthUrl, Directory.CreateDirectory(Path.Combine(_folder, name)).FullName, Speed, _begin, roomPort));
+        _players.Add(player);
+        return player;
+    }
+}
