@@ -26,7 +26,6 @@ public sealed class OnlineCoopTests() : OnlineFixture(TimeSpan.FromSeconds(10))
 
     /// <summary>Whether or not he was the master.</summary>
     [Theory(Explicit = true)]
-    [InlineData("room OnJoinedRoom", true)]
     [InlineData("preparation 0", true)]
     [InlineData("preparation 1", false)]
     [InlineData("fight", true)]
@@ -35,7 +34,7 @@ public sealed class OnlineCoopTests() : OnlineFixture(TimeSpan.FromSeconds(10))
     {
         var players = StartFight(Names.Length);
         players.ForEach(static player => player.WaitFor("room OnJoinedRoom"));
-        var leaver = players.Find(player => isMaster == player.Lines.Any(static line => line.StartsWith("room OnCreatedRoom", StringComparison.Ordinal)))!;
+        var leaver = players.Find(player => isMaster == player.IsMaster)!;
         leaver.WaitFor(moment, 1, Patience);
         leaver.Kill();
         players.Remove(leaver);
@@ -45,9 +44,24 @@ public sealed class OnlineCoopTests() : OnlineFixture(TimeSpan.FromSeconds(10))
         AssertNoErrors(players);
     }
 
-    private List<PlayerProcess> StartFight(int people)
+    /// <summary>Nobody has seen a round yet: the next master begins the first one.</summary>
+    [Fact(Explicit = true)]
+    public void The_master_can_leave_before_the_first_round()
     {
-        List<PlayerProcess> players = [.. Names.Take(people).Select(name => Start(name))];
+        var players = StartFight([.. Names.Select(name => Start(name, endsAtIntro: true))]);
+        players.ForEach(static player => player.WaitFor("intro"));
+        players.RemoveAll(static player => player.IsMaster);
+        var results = players.ConvertAll(static player => player.WaitFor("result", 1, Patience));
+        Assert.True(results.Distinct().Count() == 1, Describe());
+        Assert.InRange(results[0].Split(',').Length, 3, 7);
+        players.ForEach(static player => player.WaitFor("home", 2));
+        AssertNoErrors(players);
+    }
+
+    private List<PlayerProcess> StartFight(int people) => StartFight([.. Names.Take(people).Select(name => Start(name))]);
+
+    private static List<PlayerProcess> StartFight(List<PlayerProcess> players)
+    {
         players.ForEach(static player => player.WaitFor("home"));
         players.ForEach(static player => player.Fight(FightMode.Coop));
         return players;

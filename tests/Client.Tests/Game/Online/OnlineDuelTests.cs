@@ -39,8 +39,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         ben.Fight();
         anna.WaitFor("room OnJoinedRoom");
         ben.WaitFor("room OnJoinedRoom");
-        var isAnnaMaster = anna.Lines.Any(static line => line.StartsWith("room OnCreatedRoom", StringComparison.Ordinal));
-        var (killed, survivor) = isAnnaMaster == isMasterKilled ? (anna, ben) : (ben, anna);
+        var (killed, survivor) = anna.IsMaster == isMasterKilled ? (anna, ben) : (ben, anna);
         killed.WaitFor(moment);
         killed.Kill();
         survivor.WaitFor("result");

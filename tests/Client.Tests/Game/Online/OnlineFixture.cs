@@ -39,10 +39,11 @@ public abstract class OnlineFixture : IDisposable
 
     /// <param name="name">Of the folder with his files.</param>
     /// <param name="roomPort">A relay before the rooms; 0 for none.</param>
-    protected PlayerProcess Start(string name, int roomPort = 0)
+    /// <param name="endsAtIntro">If he is a master, his game breaks off there.</param>
+    protected PlayerProcess Start(string name, int roomPort = 0, bool endsAtIntro = false)
     {
         var player = new PlayerProcess(new PlayerOrders(
-            Server.AuthUrl, Directory.CreateDirectory(Path.Combine(_folder, name)).FullName, Speed, _begin, roomPort));
+            Server.AuthUrl, Directory.CreateDirectory(Path.Combine(_folder, name)).FullName, Speed, _begin, roomPort, endsAtIntro));
         _players.Add(player);
         return player;
     }

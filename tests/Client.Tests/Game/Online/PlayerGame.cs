@@ -8,6 +8,7 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
 using Kesh.Runtime;
@@ -61,6 +62,14 @@ public sealed class PlayerGame
         });
         using var fights = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, static () => Tell("fight"));
         using var ends = Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, static data => Tell($"end {data.RoundResult}"));
+        using var intros = Streams.Subscribe(UiEvent.StartIntro, () =>
+        {
+            Tell("intro");
+            if (orders.EndsAtIntro && NetworkUtils.Client.IsMasterClient)
+            {
+                System.Diagnostics.Process.GetCurrentProcess().Kill();
+            }
+        });
         using var replaced = Streams.Subscribe<Player>(UiEvent.BotReplace, static player => Tell($"bot for {player.PlayerId}"));
         using var bot = Streams.Subscribe<int>(UiEvent.StartDuelFightWithBotId, static _ => Tell("alone"));
 

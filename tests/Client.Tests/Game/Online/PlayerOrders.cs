@@ -8,7 +8,8 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <param name="ClockFactor">Of a <see cref="FastClock"/>.</param>
 /// <param name="ClockBegin">And when it began.</param>
 /// <param name="RoomPort">A relay before the rooms; 0 for none.</param>
-public sealed record PlayerOrders(string AuthUrl, string Folder, double ClockFactor, long ClockBegin, int RoomPort)
+/// <param name="EndsAtIntro">A master's process ends there, as if its machine had lost its power.</param>
+public sealed record PlayerOrders(string AuthUrl, string Folder, double ClockFactor, long ClockBegin, int RoomPort, bool EndsAtIntro)
 {
     private const string Variable = "KESH_PLAYER_ORDERS";
 

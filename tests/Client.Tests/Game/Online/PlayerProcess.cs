@@ -57,6 +57,9 @@ public sealed class PlayerProcess : IDisposable
         }
     }
 
+    /// <summary>He was the first in the last battle's room.</summary>
+    public bool IsMaster => Lines.Any(static line => line.StartsWith("room OnCreatedRoom", StringComparison.Ordinal));
+
     public void Fight(FightMode mode = FightMode.Duel) => _process.StandardInput.WriteLine(mode);
 
     /// <summary>As when the machine loses its power.</summary>

@@ -34,6 +34,12 @@ public abstract partial class BaseGameController
         IsActivated = true;
         if (sharedState != null)
         {
+            if (!_isBattleStarted)
+            {
+                // The last master left before he could say so.
+                TellOfStart(MobsManager.Generate(BattleManager.Players));
+            }
+
             Resume(sharedState);
         }
 
@@ -77,11 +83,7 @@ public abstract partial class BaseGameController
     {
         Log.Info("#pve# BaseBattleController.StartBattle");
         Activate(null);
-        foreach (var player in BattleManager.Players)
-        {
-            player.Send(PlayerStartBattleData.Create(player, Teams.GetOpponentInfo(player), mobs));
-        }
-
+        TellOfStart(mobs);
         Streams.Raise(SyncEvent.BattleStartedWithMode, BattleContext.FightMode);
         if (_isBattleIntroFinished)
         {
@@ -147,6 +149,9 @@ public abstract partial class BaseGameController
     }
 
     private static int GetPercent(int hp, int fullHp) => (int)MathF.Floor((float)hp / fullHp * 100f);
+
+    private void TellOfStart(List<MobData> mobs) => BattleManager.Players.ForEach(
+        player => player.Send(PlayerStartBattleData.Create(player, Teams.GetOpponentInfo(player), mobs)));
 
     private void OpenRound()
     {

@@ -25,6 +25,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
 {
     private readonly CompositeDisposable _disposable = [];
     private readonly GameControllerServices _services;
+    private bool _isBattleStarted;
     private bool _battleFinishReceived;
     private bool _isStartRoundDataReceived;
     private bool _isWaitingForNextRound;
@@ -76,6 +77,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
             _disposable,
             Streams.Subscribe<PlayerReadyData>(NetGlobalEvent.PlayerReady, OnPlayerReady),
             Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, OnBattleUnitsReady),
+            Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => _isBattleStarted = true),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
             Streams.Subscribe(UiEvent.FinishIntro, () => _isBattleIntroFinished = true),
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
@@ -137,7 +139,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     protected virtual void OnBattleReset()
     {
         RoundIndex = _statRoundIndex = _totalFightFrames = 0;
-        _waitForRoundFinish = _battleFinishReceived = _isStartRoundDataReceived = false;
+        _waitForRoundFinish = _isBattleStarted = _battleFinishReceived = _isStartRoundDataReceived = false;
         _isWaitingForNextRound = _isBattleIntroFinished = _isRoundOpen = false;
         WinHistory.Clear();
         ReleaseMaster();
