@@ -1,3 +1,4 @@
+using Kesh.Content;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game.Online;
@@ -5,17 +6,27 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <summary>Whole games in processes of their own, at one server.</summary>
 public abstract class OnlineFixture : IDisposable
 {
-    protected const double Speed = 3;
+    /// <summary>Real seconds that a whole co-op fight may take.</summary>
+    private const double Patience = 240;
+
+    protected static readonly string[] Names = ["anna", "ben", "carla", "dan"];
 
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-online").FullName;
     private readonly long _begin = DateTime.UtcNow.Ticks;
     private readonly List<PlayerProcess> _players = [];
 
     /// <param name="searchTime">After which bots take the seats for which nobody came.</param>
-    protected OnlineFixture(TimeSpan searchTime) => Server = new EmbeddedServer(new ServerOptions
+    /// <param name="speed">Of the games' time. That a process is gone shows after ten seconds of the real one.</param>
+    protected OnlineFixture(TimeSpan searchTime, double speed = 3)
     {
-        ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), Clock = new FastClock(Speed, _begin), SearchTime = searchTime,
-    });
+        Speed = speed;
+        Server = new EmbeddedServer(new ServerOptions
+        {
+            ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), Clock = new FastClock(speed, _begin), SearchTime = searchTime,
+        });
+    }
+
+    protected double Speed { get; }
 
     protected EmbeddedServer Server { get; }
 
@@ -35,6 +46,16 @@ public abstract class OnlineFixture : IDisposable
     protected static void AssertNoErrors(IEnumerable<PlayerProcess> players) => Assert.DoesNotContain(
         players.SelectMany(static player => player.Lines), static line => line.StartsWith("error", StringComparison.Ordinal));
 
+    /// <summary>All must come home from the same fight.</summary>
+    protected string WaitForSameResult(List<PlayerProcess> players)
+    {
+        var results = players.ConvertAll(static player => player.WaitFor("result", 1, Patience));
+        Assert.True(results.Distinct().Count() == 1, Describe());
+        players.ForEach(static player => player.WaitFor("home", 2));
+        AssertNoErrors(players);
+        return results[0];
+    }
+
     protected string Describe() => string.Join("\n\n", _players.Select(static player => string.Join('\n', player.Lines)));
 
     /// <param name="name">Of the folder with his files.</param>
@@ -46,5 +67,14 @@ public abstract class OnlineFixture : IDisposable
             Server.AuthUrl, Directory.CreateDirectory(Path.Combine(_folder, name)).FullName, Speed, _begin, roomPort, endsAtIntro));
         _players.Add(player);
         return player;
+    }
+
+    /// <summary>Co-op fights of all of them, at home until now.</summary>
+    protected List<PlayerProcess> StartFight(IEnumerable<string> names, bool endsAtIntro = false)
+    {
+        var players = names.Select(name => Start(name, endsAtIntro: endsAtIntro)).ToList();
+        players.ForEach(static player => player.WaitFor("home"));
+        players.ForEach(static player => player.Fight(FightMode.Coop));
+        return players;
     }
 }
