@@ -16,7 +16,10 @@ public abstract class OnlineFixture : IDisposable
     private readonly List<PlayerProcess> _players = [];
 
     /// <param name="searchTime">After which bots take the seats for which nobody came.</param>
-    /// <param name="speed">Of the games' time. That a process is gone shows after ten seconds of the real one.</param>
+    /// <param name="speed">
+    /// Of the games' time. That a process is gone shows after ten seconds of the real one; and a player who waits ten of the
+    /// game's for his opponent fights a bot, though on a busy machine two games may need longer to start.
+    /// </param>
     protected OnlineFixture(TimeSpan searchTime, double speed = 3)
     {
         Speed = speed;
