@@ -92,6 +92,24 @@ public sealed class RewardTests : IDisposable
             .Find(pushed => pushed.GetString("ec") == "fightResult")!["data"];
     }
 
+    /// <summary>The game adds the same by itself, so the server must have it too: once.</summary>
+    [Fact]
+    public void For_a_video_after_a_co_op_fight()
+    {
+        var rating = new Amf { ["rating"] = 100 };
+        Refused("videoViewed", ("source", "PVP"), ("status", 3), ("params", rating));
+        _player.Ask("fightStarted", ("type", "coop"), ("fightNumber", ++_fights));
+        var before = Gold();
+        _player.Ask("fightFinish", ("type", "coop"), ("battleResult", 2), ("winRoundCount", 2), ("fightNumber", _fights));
+        var won = Gold() - before;
+        Assert.True(won > 0);
+        Assert.False(_player.Ask("videoViewed", ("source", "PVP"), ("status", 3), ("params", rating)).ContainsKey("err"));
+        Assert.Equal(before + (2 * won), Gold());
+        Refused("videoViewed", ("source", "PVP"), ("status", 3), ("params", rating));
+
+        int Gold() => _player.State["money"].GetInt("2");
+    }
+
     private Amf Log(string command, params (string, Amf)[] fields)
     {
         var reply = _player.Ask(command, fields);

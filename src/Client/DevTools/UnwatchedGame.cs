@@ -1,49 +1,33 @@
 using System.Diagnostics;
-using Kesh.Client.App;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match.Messages;
-using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
-using Kesh.Net.Connection;
 using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools;
 
-/// <summary>
-/// The whole game without a window and without a player: bots play on both sides, as fast as the computer can. Time is
-/// simulated, and stands still while an answer of the server is under way.
-/// </summary>
+/// <summary>The whole game without a window and without a player: bots play on both sides.</summary>
 public sealed class UnwatchedGame : IDisposable
 {
     private const float FrameSeconds = 1f / 20f;
 
-    /// <summary>Real seconds: what takes longer never ends.</summary>
-    private const double Patience = 60.0;
-
-    private readonly FrameLoop _loop = new();
-    private readonly Stage _stage;
-    private readonly ProjectInstaller _project;
-    private readonly SimulatedClock _clock;
+    private readonly SteppedGame _game;
 
     /// <param name="options">Where the game finds its files and its server.</param>
     /// <param name="clock">Shared with the server.</param>
     public UnwatchedGame(GameOptions options, SimulatedClock clock)
     {
-        _clock = clock;
-        _stage = new Stage(_loop, 750f, 1334f);
-        _project = new ProjectInstaller(_stage, options with { Clock = clock, IsUnwatched = true });
-        Tweaks.Instance.AutoPlay = Tweaks.Instance.SkipPopupsOnStart = true;
-        _project.Start();
-        Until(IsHome, "home");
+        Tweaks.Instance.AutoPlay = true;
+        _game = new SteppedGame(options with { IsUnwatched = true }, clock, new Stage(new FrameLoop(), 750f, 1334f), FrameSeconds);
     }
 
-    public Storage Storage => _project.Level.Get<Storage>();
+    public Storage Storage => _game.Get<Storage>();
 
-    private UserInfo User => _project.Level.Get<UserInfo>();
+    private UserInfo User => _game.Get<UserInfo>();
 
     /// <param name="opponent">Plays Red.</param>
     /// <param name="player">Lends the player his cards and his castle; none leaves him his own.</param>
@@ -56,24 +40,23 @@ public sealed class UnwatchedGame : IDisposable
 
         PlayerBattleFinishData? result = null;
         using var subscription = Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, data => result ??= data);
-        var start = _loop.Clock.RealTime;
+        var clock = _game.Stage.Loop.Clock;
+        var start = clock.RealTime;
         var watch = Stopwatch.StartNew();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, opponent.Id);
-        Until(() => result != null, "the result");
-        Until(IsHome, "home");
+        _game.Until(() => result != null, "the result");
+        _game.Until(() => _game.IsHome, "home");
         return new DuelReport(opponent.Title, result!.BattleResult, [.. result.RoundHistory])
         {
             Player = player?.Title, Rating = User.Rating.Value,
-            Seconds = (float)(_loop.Clock.RealTime - start), Milliseconds = (int)watch.ElapsedMilliseconds,
+            Seconds = (float)(clock.RealTime - start), Milliseconds = (int)watch.ElapsedMilliseconds,
         };
     }
 
     public void Dispose()
     {
-        Tweaks.Instance.AutoPlay = Tweaks.Instance.SkipPopupsOnStart = false;
-        _project.Dispose();
-        _stage.Dispose();
-        _loop.Dispose();
+        Tweaks.Instance.AutoPlay = false;
+        _game.Dispose();
     }
 
     /// <summary>Only here: the server keeps the player as he is.</summary>
@@ -90,33 +73,5 @@ public sealed class UnwatchedGame : IDisposable
 
         User.Deck.Cards.Clear();
         User.Deck.Cards.AddRange(bot.Decks[0].Cards.Select(static entry => new CardInfo(entry.Card!) { LevelIndex = int.Max(0, entry.LevelIndex) }));
-    }
-
-    /// <summary>Whatever may have opened above.</summary>
-    private bool IsHome() => _project.AppContext.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened();
-
-    private void Until(Func<bool> condition, string what)
-    {
-        var wait = Stopwatch.StartNew();
-        while (!condition())
-        {
-            if (wait.Elapsed.TotalSeconds > Patience)
-            {
-                throw new TimeoutException($"Waited in vain for {what}. On top: {_project.AppContext.TopScreen.Value}");
-            }
-
-            Step();
-        }
-    }
-
-    private void Step()
-    {
-        var isBusy = _project.AppContext.AppPhase.Value == AppPhase.Loading || _project.Level.Get<EsrvManager>().IsWaiting;
-        _clock.Advance(isBusy ? 0f : FrameSeconds);
-        _loop.Step(isBusy ? 0f : FrameSeconds);
-        if (isBusy)
-        {
-            Thread.Yield();
-        }
     }
 }

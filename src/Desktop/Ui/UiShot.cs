@@ -13,10 +13,6 @@ namespace Kesh.Desktop.Ui;
 /// <summary>Draws screens as pictures.</summary>
 internal sealed class UiShot : IDisposable
 {
-    private const int SheetWidth = 2400;
-    private const int LabelHeight = 24;
-    private const int Gap = 12;
-
     /// <summary>Around single pieces, for what stands out of them.</summary>
     private const int Margin = 40;
 
@@ -53,7 +49,7 @@ internal sealed class UiShot : IDisposable
     /// <param name="picture">The PNG. Several pictures come onto one sheet.</param>
     public void Save(IReadOnlyList<string> files, string state, string picture)
     {
-        var shots = new List<(string Label, SKImage Image)>();
+        using var sheet = new PictureSheet();
         foreach (var file in files)
         {
             var view = _preview.Show(file);
@@ -63,13 +59,13 @@ internal sealed class UiShot : IDisposable
                 "*" => view is { States.Count: > 0 } ? [.. view.States.Select(s => (StateRole?)s.Role)] : [null],
                 _ => [Enum.Parse<StateRole>(state)],
             };
-            shots.AddRange(states.Select(role => ($"{file} {role}", Take(file, role))));
+            foreach (var role in states)
+            {
+                sheet.Add($"{file} {role}", Take(file, role));
+            }
         }
 
-        using var image = shots is [var single] ? single.Image : MakeSheet(shots);
-        using var data = image.Encode(SKEncodedImageFormat.Png, 90);
-        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(picture))!);
-        File.WriteAllBytes(picture, data.ToArray());
+        sheet.Save(picture);
     }
 
     public void Dispose()
@@ -113,40 +109,5 @@ internal sealed class UiShot : IDisposable
         return part.IntersectsWith(new SKRectI(0, 0, width, height))
             ? SKRectI.Intersect(part, new SKRectI(0, 0, width, height))
             : new SKRectI(0, 0, width, height);
-    }
-
-    /// <summary>Side by side, row after row.</summary>
-    private static SKImage MakeSheet(List<(string Label, SKImage Image)> shots)
-    {
-        using var typeface = SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", FontLibrary.Regular + ".ttf"));
-        using var font = new SKFont(typeface, LabelHeight * 0.7f);
-        using var paint = new SKPaint { IsAntialias = true };
-        var places = new List<(int X, int Y)>();
-        var (x, y, rowHeight, sheetWidth) = (0, 0, 0, 0);
-        foreach (var (label, picture) in shots)
-        {
-            var width = Math.Max(picture.Width, (int)font.MeasureText(label)) + Gap;
-            if (x > 0 && x + width > SheetWidth)
-            {
-                (x, y, rowHeight) = (0, y + rowHeight, 0);
-            }
-
-            places.Add((x, y));
-            x += width;
-            rowHeight = Math.Max(rowHeight, picture.Height + LabelHeight + Gap);
-            sheetWidth = Math.Max(sheetWidth, x);
-        }
-
-        using var surface = SKSurface.Create(new SKImageInfo(sheetWidth, y + rowHeight));
-        surface.Canvas.Clear(SKColors.White);
-        for (var i = 0; i < shots.Count; i++)
-        {
-            var (left, top) = places[i];
-            surface.Canvas.DrawText(shots[i].Label, left, top + (LabelHeight * 0.75f), SKTextAlign.Left, font, paint);
-            surface.Canvas.DrawImage(shots[i].Image, left, top + LabelHeight, SKSamplingOptions.Default);
-            shots[i].Image.Dispose();
-        }
-
-        return surface.Snapshot();
     }
 }

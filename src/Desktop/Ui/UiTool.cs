@@ -11,6 +11,8 @@ internal static class UiTool
         ui shot NAME STATE FILE.png [LANGUAGE] [W×H]
             draws a screen in a state; - for as it is, * for all its states side by side. NAME is a file below
             assets/screens or a screen's type; with * in it all that fit come onto one sheet: ui shot 'kit/*' - kit.png
+        ui battle duel|coop|adventure FILE.png [LANGUAGE] [W×H]
+            plays such a battle and draws all its screens in all their states, with long names, onto one sheet
         ui check
             names what is wrong with the files of screens, and what the code of windows misses in them
         ui schema FILE.xsd
@@ -27,6 +29,9 @@ internal static class UiTool
         {
             case ["shot", var name, var state, var picture, .. var more]:
                 return Shoot(name, state, picture, more);
+            case ["battle", var mode, var picture, .. var more]:
+                var (size, language) = ReadLook(more);
+                return BattleSheet.Draw(mode, picture, language, size.Width, size.Height) ? 0 : 2;
             case ["check"]:
                 var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();
                 faults.ForEach(Console.WriteLine);
@@ -41,11 +46,16 @@ internal static class UiTool
         }
     }
 
+    private static ((int Width, int Height) Size, string Language) ReadLook(string[] words)
+    {
+        var size = words.Select(static word => word.Split('x', '×')).FirstOrDefault(static parts => parts.Length == 2) ?? ["562", "1000"];
+        return ((int.Parse(size[0]), int.Parse(size[1])), Array.Find(words, static word => word.Length == 2) ?? "en");
+    }
+
     private static int Shoot(string name, string state, string picture, string[] more)
     {
-        var size = more.Select(word => word.Split('x', '×')).FirstOrDefault(parts => parts.Length == 2) ?? ["562", "1000"];
-        var language = Array.Find(more, word => word.Length == 2) ?? "en";
-        using var shot = new UiShot(int.Parse(size[0]), int.Parse(size[1]), language);
+        var (size, language) = ReadLook(more);
+        using var shot = new UiShot(size.Width, size.Height, language);
         var files = Find(name) is { Count: > 0 } found ? found : shot.FindScreen(name);
         if (files.Count == 0)
         {

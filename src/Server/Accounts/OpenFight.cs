@@ -22,6 +22,9 @@ public sealed class OpenFight
     /// <summary>What running away from it has cost.</summary>
     private const string Fine = "fine";
 
+    /// <summary>A video has doubled it.</summary>
+    private const string IsDoubled = "isDoubled";
+
     private static readonly string[] Streaks = ["winStreak", "defeatStreak"];
 
     /// <summary>Ratings differ nearly always, even if it is the same bot again.</summary>
@@ -66,6 +69,19 @@ public sealed class OpenFight
         }
 
         return null;
+    }
+
+    /// <summary>What the last fight has brought if it was a co-op one, for the video that pays it again. None the second time.</summary>
+    public static Amf? TakeCoopRewards(Account account)
+    {
+        if (!account.Hidden.ContainsKey(Latest) || account.Hidden[Latest] is not { } fight || fight.GetString("type") != "coop"
+            || !fight.ContainsKey(ResultKey) || fight.ContainsKey(IsDoubled))
+        {
+            return null;
+        }
+
+        fight[IsDoubled] = 1;
+        return fight[ResultKey]["bonusLog"];
     }
 
     /// <summary>The game has been started anew. A defeat by running away costs rating and brings nothing.</summary>

@@ -57,6 +57,7 @@ public sealed class AdventureByHandTests : GameFixture
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the second match");
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
+        Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
     }

@@ -54,13 +54,21 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
         WhileOpened.Add(Refs.AnimationEvent.Where(static name => name == "finish").Subscribe(_ => CloseSelf()));
         var isCoop = battleContext.FightMode == FightMode.Coop;
         _ = SetState(isCoop ? StateRole.TwoByTwo : StateRole.OneOnOne);
-        _ = SetState(StateRole.Duel);
-        _ = SetState(StateRole.Common);
+        var isRun = battleContext.FightMode == FightMode.Adventure;
+        _ = SetState(isRun ? StateRole.Adventure : StateRole.Duel);
+        _ = SetState(isRun && battleContext.FightNumber >= Storage.AdventureSettings.MaxMatches ? StateRole.Special : StateRole.Common);
         var self = teams.Self;
         ShowDeck(ContainerRole.PlayerCards, self.Deck, StartDelay);
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
         GetInnerRef(InnerRefRole.UserAvatar)!.FillAvatarView(self.AvatarPath, self.AvatarFramePath);
-        if (teams.GetOpponents().OfType<Player>().FirstOrDefault() is { } opponent)
+        var opponents = teams.GetOpponents();
+        if (isCoop && opponents is [{ IsBot: false }, { IsBot: true }])
+        {
+            // The bot stands first.
+            opponents.Reverse();
+        }
+
+        if (opponents.OfType<Player>().FirstOrDefault() is { } opponent)
         {
             ShowDeck(ContainerRole.OpponentCards, opponent.Deck, StartDelay + DelayOffset);
             SetText(TextRole.OpponentNick, PlayerText.Literal(opponent.Nick));
@@ -70,7 +78,7 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
         if (isCoop)
         {
             ShowSecond(TextRole.TeammateNick, ContainerRole.Cards, teams.Teammate, 2);
-            ShowSecond(TextRole.SecondOpponentNick, ContainerRole.OpponentCards2, teams.GetOpponents()[1], 3);
+            ShowSecond(TextRole.SecondOpponentNick, ContainerRole.OpponentCards2, opponents[1], 3);
         }
     }
 

@@ -1,38 +1,131 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Commands;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Rewards;
-using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>What a co-op fight has brought, and the quests that it has brought on.</summary>
+/// <summary>What a co-op fight has brought. A video doubles it.</summary>
 [UiScreen(ScreenType.FightRewardsCoop)]
-public sealed class FightRewardsCoopWindow(UserInfo user, FightRewardStorage storage) : Window
+public sealed class FightRewardsCoopWindow(
+    AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
+    : BaseFightRewardsWindow(app, teams, user, kept, player, battle)
 {
+    private const string VideoPlacement = "duel_double_reward";
+
+    private bool _isWatching;
+
     protected override void OnOpen(object? context)
     {
-        var fight = (FightRewardsContext)context!;
-        OnAfterClose = fight.OnAfterClose;
-
-        // For the home screen.
-        storage.Clear();
-        storage.Add(fight.Rewards);
-        _ = SetState(storage.Get().Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
-        GetContainer(ContainerRole.Rewards)!.FillWithItems(fight.Rewards, (view, reward) => reward.FillView(view, Storage));
-        var pages = new ProgressPages(Refs, user);
-        OnClick(ButtonRole.Left, () => pages.Turn(-1));
-        OnClick(ButtonRole.Right, () => pages.Turn(1));
-        CloseOn(ButtonRole.Close, ButtonRole.Continue);
-        WhileOpened.Add(Streams.Subscribe(SyncEvent.QuestsUpdated, pages.Rebuild));
-        pages.Rebuild();
-        _ = SetState(fight.BattleResult switch
+        base.OnOpen(context);
+        _isWatching = false;
+        OnClick(ButtonRole.WatchAd, WatchAd);
+        WhileOpened.Add(AdUtils.BindVideoButtonState(App, GetButton(ButtonRole.WatchAd)!));
+        _ = SetState(StateRole.Reset);
+        _ = SetState(Fight.BattleResult switch
         {
+            FightResultType.Nobody => StateRole.Draw,
             FightResultType.Victory => StateRole.Victory,
-            FightResultType.Defeat => StateRole.Defeat,
-            _ => StateRole.Draw,
+            _ => StateRole.Defeat,
         });
+        if (!Fight.Rewards.Any(IsDoubled))
+        {
+            _ = SetState(StateRole.Watched);
+        }
+    }
+
+    protected override void FillRewards()
+    {
+        var rewards = GetContainer(ContainerRole.Rewards)!;
+        rewards.Node.ActiveSelf = Fight.Rewards.Count > 0;
+        rewards.FillWithItems(Fight.Rewards, (view, reward) =>
+        {
+            reward.FillView(view, Storage);
+            view.SetText(TextRole.MoneyCount, reward.Count);
+        });
+    }
+
+    private static bool IsDoubled(RewardInfo reward) => reward is { Type: RewardType.Money, MoneyInfo.Type: MoneyId.Token or MoneyId.Gold };
+
+    private void WatchAd()
+    {
+        if (_isWatching)
+        {
+            return;
+        }
+
+        _isWatching = true;
+        Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(VideoPlacement)
+        {
+            OnRewarded = _ => OnWatched(VideoAdResult.Rewarded),
+            OnError = _ => OnWatched(VideoAdResult.Error),
+            OnCanceled = _ => OnWatched(VideoAdResult.UserCancel),
+            OnNotAvailable = _ => OnWatched(VideoAdResult.NotAvailable),
+        });
+    }
+
+    private void OnWatched(VideoAdResult result)
+    {
+        PopupAlertWindow.ShowVideoErrorNotificationIfNeeded(result, Storage);
+        var command = new VideoViewedCommand("PVP", (int)result, new Dictionary<string, object> { ["rating"] = Teams.SelfInitialRating })
+        {
+            OnError = _ => Allow(),
+        };
+        if (result == VideoAdResult.Rewarded)
+        {
+            _ = SetState(StateRole.Watched);
+            command.OnSuccess = Double;
+        }
+        else
+        {
+            Allow();
+        }
+
+        command.Send();
+    }
+
+    private void Allow()
+    {
+        _isWatching = false;
+        _ = SetState(StateRole.Watchable);
+    }
+
+    /// <summary>Only once the server has booked it.</summary>
+    private void Double(Amf reply)
+    {
+        User.DuelVideoBonus.Parse(reply["data"]);
+        User.AdventureVideoBonus.Parse(reply["data"]);
+        Keep(Fight.Rewards);
+        GetContainer(ContainerRole.Rewards)!.FillWithItems(Fight.Rewards, ShowDoubled);
+        foreach (var reward in Fight.Rewards)
+        {
+            switch (reward)
+            {
+                case { Type: RewardType.Money, MoneyInfo.Type: MoneyId.Token }:
+                    Streams.Raise(UiEvent.ClientHandlerAddUserBattlePassScoreIgnoreCap, reward.Count);
+                    break;
+                case { Type: RewardType.Money, MoneyInfo.Type: MoneyId.Gold }:
+                    Streams.Raise(UiEvent.ClientHandlerAddUserGold, reward.Count);
+                    break;
+            }
+        }
+    }
+
+    private void ShowDoubled(ReferenceView view, RewardInfo reward)
+    {
+        reward.FillView(view, Storage);
+        view.SetText(TextRole.MoneyCount, $"+{(IsDoubled(reward) ? 2 * reward.Count : reward.Count)}");
     }
 }

@@ -1,29 +1,30 @@
 using Kesh.Client.App;
-using Kesh.Client.App.Commands;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Rewards;
+using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
-using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Content.Economy;
-using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
 using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>What a duel has brought, and the quests that it has brought on.</summary>
-[UiScreen(ScreenType.FightRewardsDuel)]
-public sealed class FightRewardsDuelWindow(Teams teams, UserInfo user, PlayerManager player, FightRewardStorage storage, AppContext app) : Window
+/// <summary>What a duel or a match of a run has brought, and whether the run goes on.</summary>
+[UiScreen(ScreenType.FightRewardsDuel), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight, StateRole.Exit)] // Bubbles and questions have them.
+public sealed class FightRewardsDuelWindow(
+    AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
+    : BaseFightRewardsWindow(app, teams, user, kept, player, battle)
 {
     private const int FirstRow = 3;
-
-    private FightRewardsContext _context = null!;
 
     /// <summary>Seconds.</summary>
     [Authored]
@@ -32,75 +33,78 @@ public sealed class FightRewardsDuelWindow(Teams teams, UserInfo user, PlayerMan
     [Authored]
     public float TokensAnimationDuration { get; set; } = 1.4f;
 
-    private int DoubleTokens => _context.FightResultInfo?.DoubleTokens ?? 0;
+    private bool IsRun => Fight.StageMax > 0;
 
     protected override void OnOpen(object? context)
     {
-        _context = (FightRewardsContext)context!;
-        OnAfterClose = _context.OnAfterClose;
-        var videoAd = _context.FightResultInfo?.VideoAdRewards ?? [];
-        var treasureMap = _context.FightResultInfo?.TreasureMapRewards ?? [];
-        Keep([_context.Rewards, videoAd, treasureMap]);
-        var pages = new ProgressPages(Refs, user);
-        OnClick(ButtonRole.Left, () => pages.Turn(-1));
-        OnClick(ButtonRole.Right, () => pages.Turn(1));
-        OnClick(ButtonRole.Close, () => Leave(goOn: false));
-        OnClick(ButtonRole.Continue, () => Leave(goOn: true));
-        WhileOpened.Add(Streams.Subscribe(SyncEvent.QuestsUpdated, pages.Rebuild));
-        ShowRewards(videoAd, treasureMap);
-        ShowPlayer();
-        if (!app.IsAdAvail.Value)
-        {
-            new VideoPlacementNotAvailCommand("duel_double_reward").Send();
-        }
-
-        pages.Rebuild();
-        _ = SetState(_context.BattleResult switch
+        base.OnOpen(context);
+        _ = SetState(Fight.BattleResult switch
         {
             FightResultType.Victory => StateRole.Victory,
             FightResultType.Defeat => StateRole.Defeat,
             _ => StateRole.Draw,
         });
-        WhileOpened.Add(player.Lifes.Subscribe(
-            lives => GetContainer(ContainerRole.PlayerHearts)!.FillHearts(lives, player.FullLifes.Value)));
+        WhileOpened.Add(Player.Lifes.Subscribe(
+            lives => GetContainer(ContainerRole.PlayerHearts)!.FillHearts(lives, Player.FullLifes.Value)));
         _ = SetState(StateRole.HideTreasureCard);
-    }
-
-    /// <summary>For the home screen.</summary>
-    private void Keep(ReadOnlySpan<IReadOnlyList<RewardInfo>> lists)
-    {
-        storage.Clear();
-        foreach (var list in lists)
+        if (IsRun)
         {
-            storage.Add(list);
+            _ = SetState(Fight.BattleResult != FightResultType.Victory ? StateRole.AdventureDefeat
+                : Fight.StageMax == Fight.StageNumber + 1 ? StateRole.LastStageVictory : StateRole.StageVictory);
         }
 
-        if (DoubleTokens > 0)
+        ShowTreasureMap();
+        if (Storage.GetMoneyType((int)MoneyId.DoubleToken) is { } doubleToken)
         {
-            storage.Add(CurrencyType.DoubleToken, -DoubleTokens);
+            OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(Refs, doubleToken));
+        }
+    }
+
+    /// <summary>Who closes the rewards of a match leaves his run.</summary>
+    protected override void OnCloseClick()
+    {
+        if (IsRun)
+        {
+            ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context { StateRole = StateRole.Exit, Callback = base.OnCloseClick });
+        }
+        else
+        {
+            base.OnCloseClick();
+        }
+    }
+
+    protected override void OnOpenChestClicked()
+    {
+        if (Fight.BattleResult == FightResultType.Defeat || !User.AdventureMode.Active)
+        {
+            base.OnOpenChestClicked();
+            return;
         }
 
-        _ = SetState(storage.Get().Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
+        // The player has yet to say whether he goes on.
+        OfferChest(() =>
+        {
+            if (IsOpened && !CanWatchChest)
+            {
+                RebuildPages();
+            }
+        });
     }
 
-    private void Leave(bool goOn)
+    protected override void FillRewards()
     {
-        _context.OnResult?.Invoke(goOn);
-        CloseSelf();
-    }
-
-    private void ShowRewards(IReadOnlyList<RewardInfo> videoAd, IReadOnlyList<RewardInfo> treasureMap)
-    {
+        var videoAd = Fight.FightResultInfo?.VideoAdRewards ?? [];
+        var treasureMap = Fight.FightResultInfo?.TreasureMapRewards ?? [];
         var rows = GetContainer(ContainerRole.Rewards)!;
-        rows.FillWithSources(
-            Storage, (StateRole.Battle, _context.Rewards), (StateRole.Advert, videoAd), (StateRole.TreasureCard, treasureMap));
+        rows.FillWithSources(Storage, (StateRole.Battle, Fight.Rewards), (StateRole.Advert, videoAd), (StateRole.TreasureCard, treasureMap));
 
         // One source alone says nothing new.
         rows.Node.ActiveSelf = videoAd.Count + treasureMap.Count > 0;
-        var all = RewardOrder.Sort(RewardOrder.Merge(_context.Rewards, videoAd, treasureMap), MoneyId.Token, MoneyId.Gold);
+        var all = RewardOrder.Sort(RewardOrder.Merge(Fight.Rewards, videoAd, treasureMap), MoneyId.Token, MoneyId.Gold);
         GetContainer(ContainerRole.FirstItemsRow)!.FillWithItems(all.Take(FirstRow), (view, reward) => Show(view, reward));
         GetContainer(ContainerRole.SecondItemsRow)!.FillWithItems(all.Skip(FirstRow), (view, reward) => Show(view, reward));
         _ = SetState(all.Count > FirstRow ? StateRole.ShowSecondRow : StateRole.HideSecondRow);
+        ShowPlayer();
     }
 
     private void Show(ReferenceView view, RewardInfo reward)
@@ -114,12 +118,12 @@ public sealed class FightRewardsDuelWindow(Teams teams, UserInfo user, PlayerMan
 
     private void ShowPlayer()
     {
-        var self = teams.Self;
+        var self = Teams.Self;
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
         SetText(TextRole.PlayerLevel, self.CastleLevel);
         SetText(TextRole.PlayerWinRate, $"{Math.Round(100.0 * self.WinsCount / Math.Max(1, self.FightsCount)):0}%");
         GetInnerRef(InnerRefRole.UserAvatar)!.FillAvatarView(self.AvatarPath, self.AvatarFramePath);
-        if (_context.FightResultInfo is { } info)
+        if (Fight.FightResultInfo is { } info)
         {
             Count(info.Rating - info.RatingDiff, info.Rating, RatingAnimationDuration, value => SetAmount(TextRole.Rating, value));
         }
@@ -127,8 +131,25 @@ public sealed class FightRewardsDuelWindow(Teams teams, UserInfo user, PlayerMan
         _ = SetState(DoubleTokens > 0 ? StateRole.ShowDoubleReward : StateRole.HideDoubleReward);
         if (DoubleTokens > 0)
         {
-            var left = user.DoubleTokens.Value;
+            var left = User.DoubleTokens.Value;
             Count(left + DoubleTokens, left, TokensAnimationDuration, value => SetText(TextRole.BonusTokenCount, value));
+        }
+    }
+
+    /// <summary>The fight may have brought a map for the next run.</summary>
+    private void ShowTreasureMap()
+    {
+        var map = Fight.FightResultInfo?.Bonuses.Select(static bonus => (bonus.BonusProto.Data as Bonus.BonusItem)?.ItemId)
+            .FirstOrDefault(static item => item?.Type is Item.TreasureMapItem);
+        if (map != null)
+        {
+            _ = SetState(StateRole.ShowTreasureCard);
+            SetImage(ImageRole.Treasure, map.Icon);
+            OnClick(ButtonRole.Info, () => new TreasureMapInfoBubbleContext
+            {
+                TreasureMap = map, Anchor = GetButton(ButtonRole.Info)!.Button.Node.Rect, InCenter = true,
+                States = [StateRole.ArrowBottom, StateRole.ArrowRight],
+            }.Open());
         }
     }
 

@@ -6,7 +6,7 @@ namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
 /// Fills its parent and enlarges all that is on it where the window's shape makes it too small to read: low, wide
-/// windows have room to the sides. What is on it must keep the room that it needs.
+/// windows have room to the sides. What is on it must keep the room that it needs; a box that grows too high shrinks.
 /// </summary>
 public sealed class Readable : Component
 {
@@ -59,7 +59,13 @@ public sealed class Readable : Component
 
         var fitting = room / Vector2.Max(_box == null ? Least : _box.Size + Margin, Vector2.One);
         var wanted = Canvas.ReadableScale * Stage.PixelsPerPoint / canvas.ScaleFactor;
-        var scale = Math.Max(1f, Math.Min(wanted, Math.Min(fitting.X, fitting.Y)));
+        var most = Math.Min(fitting.X, fitting.Y);
+        var scale = Math.Max(1f, Math.Min(wanted, most));
+        if (_box != null)
+        {
+            // Its content may be more than fits.
+            scale = Math.Min(scale, most);
+        }
 
         // A box that takes its size from here would go on asking.
         _isFitting = true;

@@ -34,6 +34,9 @@ internal sealed class VideoCommands(Storage storage)
                 case "dailyOffers":
                     RenewDailyOffers(call);
                     break;
+                case "PVP" when call.Request["params"].ContainsKey("rating"):
+                    DoubleCoopRewards(call);
+                    break;
                 case "PVP":
                     new FightVideos(call.State, storage).Arm(FightVideos.Duel, call.Now);
                     break;
@@ -55,6 +58,22 @@ internal sealed class VideoCommands(Storage storage)
             }
         });
         table.Add("videoChestBonusOpen", OpenBonusChest);
+    }
+
+    /// <summary>The coins and the points of the season once more, as the game shows them.</summary>
+    private void DoubleCoopRewards(Call call)
+    {
+        var log = OpenFight.TakeCoopRewards(call.Account) ?? throw new Refusal("NO_REWARD");
+        var rewards = new RewardGiver(new Player(call.State, storage), storage, call.Now);
+        foreach (var bonus in log.ToList().Select(entry => new Bonus(storage, entry)))
+        {
+            if (bonus.Data is Bonus.BonusBattlePassPoints or Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold })
+            {
+                rewards.Give(bonus);
+            }
+        }
+
+        call.Answer("pvpVideoCounter", "pvpTimeLastResetVideoCounter", "pvpVideoBonusIsActive");
     }
 
     /// <summary>The chest after a fight, now and then.</summary>

@@ -1,0 +1,204 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.App.Player.Quests;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Content;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>
+/// What a fight has brought, what it has brought on, and what videos add to it. The home screen lets the rewards fly from
+/// what is kept here.
+/// </summary>
+[MayLack(TextRole.StageTitle)] // Runs are fought alone.
+public abstract class BaseFightRewardsWindow(
+    AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle) : Window
+{
+    private const string HeartPlacement = "adventureHeart";
+
+    /// <summary>Of the other offers, which come first among what is as far.</summary>
+    private const int ChestPriority = 0;
+
+    private FightVideoChest _chest = null!;
+    private ProgressPages _pages = null!;
+    private bool _isRestoring;
+
+    [Authored]
+    public string StageTitleKey { get; set; } = "FightRewardsStageTitle";
+
+    protected FightRewardsContext Fight { get; private set; } = null!;
+
+    protected AppContext App => app;
+
+    protected Teams Teams => teams;
+
+    protected UserInfo User => user;
+
+    protected PlayerManager Player => player;
+
+    protected int DoubleTokens => Fight.FightResultInfo?.DoubleTokens ?? 0;
+
+    protected bool CanWatchChest => _chest.CanBeWatched;
+
+    private AdventureModeData Run => user.AdventureMode;
+
+    private bool CanRestoreHeart => Run.Active && Run.Lives < Storage.AdventureSettings.CountLifes
+        && Fight.BattleResult == FightResultType.Victory && battle.FightNumber < Storage.AdventureSettings.MaxMatches
+        && Fight.HeartsResurrectAdAllowed;
+
+    protected override void OnOpen(object? context)
+    {
+        Fight = (FightRewardsContext)context!;
+        OnAfterClose = Fight.OnAfterClose;
+        _isRestoring = false;
+        if (Fight.StageMax > 0)
+        {
+            SetText(TextRole.StageTitle, string.Format(null, Refs.GetPhrase(StageTitleKey), Fight.StageNumber + 1, Fight.StageMax));
+        }
+
+        Keep(Fight.Rewards, Fight.FightResultInfo?.VideoAdRewards ?? [], Fight.FightResultInfo?.TreasureMapRewards ?? []);
+        _ = SetState(kept.Get().Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
+        _chest = new FightVideoChest(app, user, Storage, Fight);
+        var page = new ProgressPage(GetInnerRef(InnerRefRole.Quests)!, user, Storage)
+        {
+            Chest = _chest, OnChest = OnOpenChestClicked, OnHeart = RestoreHeart,
+        };
+        _pages = new ProgressPages(Refs, Collect, page.Show, Fight.CurrentWidgetIndex);
+        OnClick(ButtonRole.Left, () => _pages.Turn(-1));
+        OnClick(ButtonRole.Right, () => _pages.Turn(1));
+        OnClick(ButtonRole.Close, OnCloseClick);
+        OnClick(ButtonRole.Continue, GoOn);
+        WhileOpened.Add(Streams.Subscribe(SyncEvent.QuestsUpdated, RebuildPages));
+        FillRewards();
+        if (!app.IsAdAvail.Value)
+        {
+            new VideoPlacementNotAvailCommand("duel_double_reward").Send();
+        }
+
+        RebuildPages();
+    }
+
+    protected abstract void FillRewards();
+
+    protected virtual void OnCloseClick()
+    {
+        Fight.OnResult?.Invoke(false);
+        CloseSelf();
+    }
+
+    protected virtual void OnOpenChestClicked() => OfferChest(CloseSelf);
+
+    protected void OfferChest(Action onClose) => _chest.Offer(LootboxWindow.Type.VideoChestOneButton, onClose);
+
+    protected void RebuildPages() => _pages.Rebuild();
+
+    /// <summary>For the home screen.</summary>
+    protected void Keep(params ReadOnlySpan<IReadOnlyList<RewardInfo>> lists)
+    {
+        kept.Clear();
+        foreach (var list in lists)
+        {
+            kept.Add(list);
+        }
+
+        if (DoubleTokens > 0)
+        {
+            kept.Add(CurrencyType.DoubleToken, -DoubleTokens);
+        }
+    }
+
+    private void GoOn()
+    {
+        Fight.OnResult?.Invoke(true);
+        if (_chest.CanBeWatched)
+        {
+            _chest.Offer(LootboxWindow.Type.VideoChestTwoButtons, CloseSelf);
+        }
+        else
+        {
+            CloseSelf();
+        }
+    }
+
+    private void Collect(List<IQuestInfo> items)
+    {
+        if (_chest.CanBeWatched)
+        {
+            items.Add(new AdVideoChestQuestInfo(ChestPriority));
+        }
+
+        if (CanRestoreHeart)
+        {
+            items.Add(new HeartsResurrectQuestInfo());
+        }
+
+        user.GetQuestsProgress(items);
+        user.AdventureCollection.FirstOrDefault()?.GetProgressedAdventureGoalData(items);
+        user.ChallengeCollectionData.GetProgressedTasks(items);
+    }
+
+    /// <summary>Where there are no videos the heart is free.</summary>
+    private void RestoreHeart()
+    {
+        if (_isRestoring)
+        {
+            return;
+        }
+
+        _isRestoring = true;
+        if (!app.IsAdAvail.Value)
+        {
+            OnHeartWatched(VideoAdResult.Rewarded);
+            return;
+        }
+
+        Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(HeartPlacement)
+        {
+            OnRewarded = _ => OnHeartWatched(VideoAdResult.Rewarded),
+            OnError = _ => OnHeartWatched(VideoAdResult.Error),
+            OnCanceled = _ => OnHeartWatched(VideoAdResult.UserCancel),
+            OnNotAvailable = _ => OnHeartWatched(VideoAdResult.NotAvailable),
+        });
+    }
+
+    /// <summary>Only who breaks the video off goes without.</summary>
+    private void OnHeartWatched(VideoAdResult result)
+    {
+        var command = new VideoViewedCommand(HeartPlacement, (int)result) { OnError = _ => _isRestoring = false };
+        if (result == VideoAdResult.UserCancel)
+        {
+            _isRestoring = false;
+        }
+        else
+        {
+            command.OnSuccess = _ => AddHeart();
+        }
+
+        command.Send();
+    }
+
+    private void AddHeart()
+    {
+        _isRestoring = false;
+        player.Lifes.Value++;
+        if (Run.Active)
+        {
+            Run.HeartsResurrectCount++;
+            Run.Lives++;
+            Fight = Fight with { HeartsResurrectAdAllowed = false };
+            RebuildPages();
+        }
+    }
+}

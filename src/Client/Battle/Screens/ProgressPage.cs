@@ -1,0 +1,156 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.App.Player.Quests;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Battle.Screens;
+
+/// <summary>Shows one thing that a fight has brought on: a quest, a goal of the running event, a trial, or an offer.</summary>
+public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage storage)
+{
+    private const string BattlePassScores = "BATLLE_PASS_SCORES";
+
+    /// <summary>The chest that can be had for a video.</summary>
+    public required FightVideoChest Chest { get; init; }
+
+    public required Action OnChest { get; init; }
+
+    public required Action OnHeart { get; init; }
+
+    private ContainerView Rewards => view.GetContainer(ContainerRole.Rewards)!;
+
+    public void Show(IQuestInfo item)
+    {
+        view.EndShown();
+        _ = view.SetState(StateRole.Reset);
+        Rewards.Clear();
+        var (title, value, goal, gained) = item switch
+        {
+            QuestInfo quest => ShowQuest(quest),
+            AdventureGoalData task => ShowGoal(task),
+            ChallengeTaskData trial => ShowTrial(trial),
+            AdVideoChestQuestInfo => ShowChest(),
+            HeartsResurrectQuestInfo => ShowHeart(),
+            _ => default,
+        };
+        var isDone = value >= goal;
+        _ = view.SetState(gained > 0 && !isDone ? StateRole.BubbleOn : StateRole.BubbleOff);
+        view.SetText(TextRole.BubbleText, gained);
+        var slider = view.GetSlider(SliderRole.Progress)!;
+        (slider.Min, slider.Max, slider.Value) = (0f, 1f, isDone ? 1f : (float)value / goal);
+        view.SetText(TextRole.Progress, isDone ? view.GetPhrase("QuestItem_tmp_02") : $"{value}/{goal}");
+        view.SetText(TextRole.Description, title);
+    }
+
+    private static (string? Title, int Value, int Goal, int Gained) Tell(string? title, IQuestInfo item) =>
+        (title, item.Value, item.Goal, item.Value - item.PrevValue);
+
+    private (string? Title, int Value, int Goal, int Gained) ShowQuest(QuestInfo info)
+    {
+        if (user.Quests.GetValueOrDefault(info.Id)?.QuestStatic is not { } quest)
+        {
+            return default;
+        }
+
+        SetIcon(quest.Icon);
+        _ = view.SetState(quest.Conditions is { Data.Count: > 0 } || quest.IsPremium ? StateRole.PremiumBP : StateRole.NonPremiumBP);
+        if (quest.IsPremium && !user.WithPremium)
+        {
+            _ = view.SetState(StateRole.Locked);
+        }
+
+        var points = quest.BonusId?.Elements.Select(static element => element.Data?.Data).OfType<Bonus.BonusSkill>()
+            .FirstOrDefault(static skill => skill.Skill?.Code == BattlePassScores);
+        if (points != null)
+        {
+            AddReward(MoneyId.Token, points.Value);
+        }
+
+        return Tell(quest.Description, info);
+    }
+
+    private (string? Title, int Value, int Goal, int Gained) ShowGoal(AdventureGoalData goal)
+    {
+        if (!storage.AdventureTasks.TryGetValue(goal.Id, out var task))
+        {
+            Log.Error($"not found AdventureTasks with id {goal.Id}");
+            return default;
+        }
+
+        if (task.Stages.ElementAtOrDefault(goal.Stage - 1) is not { } stage)
+        {
+            Log.Error($"not found stage with index {goal.Stage} in task {task.Title}");
+            return default;
+        }
+
+        SetIcon(user.AdventureCollection.FirstOrDefault()?.Proto.Icon);
+        _ = view.SetState(StateRole.FirstFeats);
+        foreach (var money in stage.Reward.Select(static reward => reward.Data).OfType<Bonus.BonusMoney>())
+        {
+            AddReward(MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
+        }
+
+        return Tell(task.Title, goal);
+    }
+
+    private (string? Title, int Value, int Goal, int Gained) ShowTrial(ChallengeTaskData trial)
+    {
+        SetIcon(trial.Proto.TaskId?.Icon);
+        _ = view.SetState(StateRole.Trials);
+        var reward = view.GetInnerRef(InnerRefRole.RewardItem)!;
+        switch (trial.Proto.Reward?.Data)
+        {
+            case Bonus.BonusCard card:
+                _ = reward.SetState((card.CardId?.Rarity ?? card.Rarity)?.GetStateRole() ?? StateRole.Common);
+                reward.SetText(TextRole.Count, card.Count);
+                break;
+            case Bonus.BonusMoney money:
+                Fill(reward, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
+                break;
+        }
+
+        return Tell(trial.Title, trial);
+    }
+
+    private (string? Title, int Value, int Goal, int Gained) ShowChest()
+    {
+        _ = view.SetState(Chest.Chest == storage.VideoSettings.HelpChestId ? StateRole.LoseChest : StateRole.WinChest);
+        Chest.Chest?.FillView(view.GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
+        view.SetText(TextRole.ChestName, Chest.Chest?.Title);
+        view.OnClick(ButtonRole.Chest, OnChest);
+        return default;
+    }
+
+    private (string? Title, int Value, int Goal, int Gained) ShowHeart()
+    {
+        _ = view.SetState(StateRole.RestoreHeart);
+        view.OnClick(ButtonRole.RestoreHeart, OnHeart);
+        return default;
+    }
+
+    private void SetIcon(string? icon)
+    {
+        if (!string.IsNullOrEmpty(icon))
+        {
+            view.SetImage(ImageRole.Icon, icon);
+        }
+    }
+
+    private void AddReward(MoneyId money, int count) => Fill(Rewards.AddReferenceView(), money, count);
+
+    private void Fill(ReferenceView reward, MoneyId money, int count)
+    {
+        _ = reward.SetState(money.GetStateRole());
+        reward.SetText(TextRole.Count, count);
+        if (storage.GetMoneyType((int)money) is { } type)
+        {
+            reward.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(reward, type));
+        }
+    }
+}

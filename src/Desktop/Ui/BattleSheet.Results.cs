@@ -1,0 +1,144 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+
+namespace Kesh.Desktop.Ui;
+
+/// <content>Runs, and what stands behind the battles.</content>
+internal sealed partial class BattleSheet
+{
+    private static readonly FightResultType[] Results = [FightResultType.Victory, FightResultType.Defeat, FightResultType.Nobody];
+
+    private void DrawAdventure()
+    {
+        var run = _game.User.AdventureMode;
+        Streams.Raise(UiEvent.AdventureModeButtonClick);
+        _game.Game.Until(() => ScreenType.PveStart.IsOpened(), "the maps");
+        _game.Game.Step(0.6f);
+        Choose(ScreenType.PveStart, ContainerRole.Items);
+        _game.Touch(Window.GetWindow(ScreenType.PveStart)!.GetButton(ButtonRole.Ok)!.Button.Node);
+        _game.Game.Until(() => ScreenType.PveSelection.IsOpened(), "the decks");
+        Choose(ScreenType.PveSelection, ContainerRole.Decks);
+        _game.Game.Until(() => run.Deck != null, "the deck");
+        Choose(ScreenType.PveSelection, ContainerRole.Bonuses);
+        TakeIntro();
+        UntilHandIsThere();
+        Take("a match of a run", 0.5f);
+        var bonuses = Hud.GetContainer(ContainerRole.ActiveBonuses)!;
+        _game.Touch(bonuses.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+        Take("a modifier");
+        run.Lives = 1;
+        _game.Scene.Get<PlayerManager>().Lifes.Value = 1;
+        DrawRewards(ScreenType.FightRewardsDuel, stage: 3, stages: 12);
+        ShowRewards(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, static () => { })
+        {
+            StageNumber = 11, StageMax = 12, Rewards = Much(), FightResultInfo = Info(),
+        });
+        Take("the run's end");
+        ScreenType.FightRewardsDuel.Close();
+        ShowRewards(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, static () => { }) { StageMax = 12 });
+        _game.Touch(Window.GetWindow(ScreenType.FightRewardsDuel)!.GetButton(ButtonRole.Close)!.Button.Node);
+        Take("leaving the run", 0.6f);
+    }
+
+    private void Choose(ScreenType screen, ContainerRole role)
+    {
+        var choices = Window.GetWindow(screen)!.GetContainer(role)!;
+        _game.Game.Until(() => choices.Instances.Exists(static item => item.IsActive), $"{role}");
+        _game.Game.Step(1f);
+        _game.Touch(choices.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+        _game.Game.Step(0.2f);
+    }
+
+    private void DrawFinish(ScreenType screen)
+    {
+        foreach (var result in Results)
+        {
+            var context = new FightFinishContext(result, static () => { })
+            {
+                RatingBeforeFight = 12450, OpponentRatingBeforeFight = 9870, WinRateBeforeFight = 100, OpponentWinRateBeforeFight = 48,
+            };
+            TakeOpened(screen, context, $"{screen} {result}", 1.5f);
+        }
+    }
+
+    /// <summary>With much, with little and with nothing.</summary>
+    private void DrawRewards(ScreenType screen, int stage, int stages)
+    {
+        var user = _game.User;
+        _game.Game.Project.AppContext.IsAdAvail.Value = true;
+        foreach (var quest in user.Quests.Values.Take(2))
+        {
+            (quest.PrevValue, quest.Value) = (0, 1);
+        }
+
+        foreach (var result in Results)
+        {
+            var isWon = result == FightResultType.Victory;
+            var context = new FightRewardsContext(result, static () => { })
+            {
+                StageNumber = stage, StageMax = stages, VideoChestAdAllowed = isWon, HeartsResurrectAdAllowed = isWon,
+                Rewards = isWon ? Much() : result == FightResultType.Defeat ? [new RewardInfo(RewardType.Rating, default, -24)] : [],
+                FightResultInfo = isWon ? Info() : null,
+            };
+            ShowRewards(screen, context);
+            Take($"{screen} {result}");
+            while (isWon && Window.GetWindow(screen)!.GetText(TextRole.Page)!.Text.Text is { } page && page.Split('/') is [var at, var all] && at != all)
+            {
+                _game.Touch(Window.GetWindow(screen)!.GetButton(ButtonRole.Right)!.Button.Node);
+                Take($"page {page}");
+            }
+
+            screen.Close();
+        }
+
+        ShowRewards(screen, new FightRewardsContext(FightResultType.Victory, static () => { }) { StageNumber = stage, StageMax = stages, VideoChestAdAllowed = true, Rewards = Much() });
+        _game.Touch(Window.GetWindow(screen)!.GetButton(ButtonRole.Continue)!.Button.Node);
+        Take("the chest for a video", 1f);
+        ScreenType.Lootbox.Close();
+        _game.Game.Step(0.5f);
+    }
+
+    private void ShowRewards(ScreenType screen, FightRewardsContext context)
+    {
+        screen.Open(context);
+        _game.Game.Step(2f);
+    }
+
+    private static List<RewardInfo> Much() =>
+    [
+        new(RewardType.Rating, default, 36), new(RewardType.Money, new MoneyInfo(MoneyId.Gold, 1250), 1250),
+        new(RewardType.Money, new MoneyInfo(MoneyId.Token, 40), 40), new(RewardType.Money, new MoneyInfo(MoneyId.Gems, 15), 15),
+    ];
+
+    /// <summary>As the server tells it, with a map, a video's part and doubled points.</summary>
+    private FightResultInfo Info()
+    {
+        var map = Storage.Items.Values.First(static item => item.Type is Item.TreasureMapItem);
+        return new FightResultInfo(
+            new Amf
+            {
+                ["ev"] = Log(new Amf
+                {
+                    ["ec"] = "fightResult",
+                    ["data"] = new Amf
+                    {
+                        ["rating"] = 12486, ["ratingMax"] = 12486, ["ratingDiff"] = 36, ["battleScoreDiff"] = 80, ["bpScoreDoubler"] = 40,
+                        ["bonusLog"] = Log(new Amf { ["choice"] = "item", ["itemId"] = map.Id, ["count"] = 1 }),
+                        ["videoBonus"] = Log(new Amf { ["choice"] = "money", ["money"] = 50, ["moneyType"] = (int)MoneyId.Gold }),
+                    },
+                }),
+            },
+            Storage);
+
+        static Amf Log(Amf entry) => new() { ["0"] = entry };
+    }
+}

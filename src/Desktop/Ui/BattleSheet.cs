@@ -1,0 +1,216 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.Screens;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Core.Events;
+
+namespace Kesh.Desktop.Ui;
+
+/// <summary>
+/// Plays battles and takes a picture of each of their screens in each of its states, with long names and much to show.
+/// </summary>
+internal sealed partial class BattleSheet : IDisposable
+{
+    /// <summary>The one with the longest name.</summary>
+    private const int Opponent = 7;
+
+    private readonly PaintedGame _game;
+    private readonly PictureSheet _sheet = new();
+
+    private BattleSheet(int width, int height, string language)
+    {
+        _game = new PaintedGame(width, height, language);
+        Storage.BotSettings.BotNicks = language == "ru" ? "Вафельное полотенце" : "The Mayor of Upper Simmer";
+        _game.User.Nick.Value = language == "ru" ? "Вольфганг Мармеладов" : "Wolfgang Marmaladeski";
+    }
+
+    private static Window Hud => Window.GetWindow(ScreenType.HudNew)!;
+
+    private Storage Storage => _game.User.Storage;
+
+    /// <param name="mode">"duel", "coop" or "adventure".</param>
+    /// <param name="picture">The PNG.</param>
+    /// <param name="language">"en" or "ru".</param>
+    /// <param name="width">Of the window.</param>
+    /// <param name="height">Of the window.</param>
+    public static bool Draw(string mode, string picture, string language, int width, int height)
+    {
+        using var sheet = new BattleSheet(width, height, language);
+        switch (mode)
+        {
+            case "duel":
+                sheet.DrawDuel();
+                break;
+            case "coop":
+                sheet.DrawCoop();
+                break;
+            case "adventure":
+                sheet.DrawAdventure();
+                break;
+            default:
+                return false;
+        }
+
+        sheet._sheet.Save(picture);
+        return true;
+    }
+
+    public void Dispose()
+    {
+        Tweaks.Instance.InfinitePreparation = false;
+        _game.Dispose();
+        _sheet.Dispose();
+    }
+
+    private void DrawDuel()
+    {
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, Opponent);
+        TakeIntro();
+        UntilHandIsThere();
+        Touch(ButtonRole.OpponentNickname);
+        Take("the opponent's deck");
+        Touch(ButtonRole.AllyNickname);
+        Touch(ButtonRole.AllyNickname);
+        Take("one's own deck");
+        Touch(ButtonRole.AllyNickname);
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Take("a card placed", 1f);
+        DrawTalk();
+        DrawInfo();
+        var state = _game.Scene.Get<SharedState>();
+        _game.Game.Until(() => state.PrepareTimer < 3f, "the last seconds");
+        Take("the last seconds");
+        Touch(ButtonRole.Fight);
+        _game.Game.Until(() => _game.Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+        Take("the fight", 5f);
+        _game.Game.Until(() => ScreenType.RoundPopup.IsOpened(), "the round's result");
+        Take("the round's result", 0.6f);
+        _game.Game.Until(() => ScreenType.BonusCards.IsOpened(), "the new cards");
+        Take("the next round", 0.6f);
+        UntilHandIsThere();
+        Streams.Raise(DebugEvent.UseBattleCard);
+        _game.Game.Step(0.4f);
+        Touch(ButtonRole.Fight);
+        Take("ready, with a way back", 0.8f);
+        DrawPopups();
+        DrawFinish(ScreenType.FightFinishDuel);
+        DrawRewards(ScreenType.FightRewardsDuel, stage: 0, stages: 0);
+    }
+
+    private void DrawCoop()
+    {
+        Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);
+        TakeIntro();
+        var (own, teams) = (_game.Scene.Get<SharedState>(), _game.Scene.Get<Teams>());
+        foreach (var (label, player) in new[] { ("one's own turn", teams.Self), ("the partner's turn", teams.Teammate!) })
+        {
+            _game.Game.Until(() => own.GetState(player) is { IsPicked: true }, label);
+            _game.Game.Until(() => !ScreenType.RoundPopup.IsOpened() && !ScreenType.YourTurn.IsOpened(), "the banners' end");
+            Take(label, 1.5f);
+            if (player == teams.Self)
+            {
+                Streams.Raise(DebugEvent.UseBattleCard);
+                Take("a card placed", 1f);
+                Touch(ButtonRole.Fight);
+                Take("a turn that ends", 0.4f);
+            }
+        }
+
+        foreach (var role in new[] { ButtonRole.AllyTeammateNickname, ButtonRole.OpponentNickname, ButtonRole.OpponentTeammateNickname })
+        {
+            Touch(role);
+            Take($"{role}");
+            Touch(role);
+        }
+
+        DrawTalk();
+        DrawFinish(ScreenType.FightFinish);
+        DrawRewards(ScreenType.FightRewardsCoop, stage: 0, stages: 0);
+    }
+
+    private void TakeIntro()
+    {
+        _game.Game.Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
+        Take("the intro", 2f);
+        _game.Game.Until(() => !ScreenType.BattleIntro.IsOpened(), "the intro's end");
+    }
+
+    private void UntilHandIsThere()
+    {
+        var context = _game.Scene.Get<BattleContext>();
+        _game.Game.Until(
+            () => context.BattlePhase.Value == BattlePhase.RoundPreparation && _game.Scene.Get<PlayerManager>().Summons.Value > 0
+                && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened(),
+            "the hand");
+        Take("a new round", 0.7f);
+    }
+
+    /// <summary>Everybody says something.</summary>
+    private void DrawTalk()
+    {
+        Touch(ButtonRole.Chat);
+        Take("what one can say");
+        var plate = Hud.GetInnerRef(InnerRefRole.Fight)!.GetContainer(ContainerRole.Plate)!;
+        _game.Touch(plate.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+        foreach (var player in _game.Scene.Get<BattleManager>().Players.Where(player => player.PlayerId != _game.User.Id.Value))
+        {
+            Streams.Raise(NetGlobalEvent.SendSmile, SendSmileData.Create(player.PlayerId, _game.User.EmojiDeck[0].Id));
+        }
+
+        Take("all say something", 0.5f);
+        _game.Game.Step(4f);
+    }
+
+    private void DrawInfo()
+    {
+        var card = Storage.Cards.Values.Where(static card => card.ShowInDeck).MaxBy(static card => card.Description.Length)!;
+        TakeOpened(ScreenType.BattleCardInfo, new BattleCardInfoContext(card) { LevelIndex = 9, BuffFactor = 1.5f, BuffCount = 2 }, "a card");
+        var cell = Storage.SpecialCells.Values.MaxBy(static cell => cell.Description.Length)!;
+        TakeOpened(ScreenType.BattleCardInfo, new BattleCardInfoContext(card) { SpecialCell = cell }, "a special cell");
+    }
+
+    private void DrawPopups()
+    {
+        var never = new TaskCompletionSource().Task;
+        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.NewRound(12, 9f), "a new round");
+        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Victory(12, never), "a round won");
+        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Defeat(12, 1, never), "a round lost");
+        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Nobody(12, 2, never), "a drawn round");
+        TakeOpened(
+            ScreenType.RoundPopup,
+            new RoundWindowContext(RoundWindowContext.ModeE.Prepare, 1) { PlayerNick = _game.User.Nick.Value, OpponentNick = OpponentNick },
+            "who fights");
+        TakeOpened(ScreenType.BonusCards, new BonusCardsWindowContext(3, 3, 1, static () => { }), "more cards", 1f);
+        TakeOpened(ScreenType.FightEscape, null, "leaving");
+    }
+
+    private string OpponentNick => _game.Scene.Get<Teams>().GetOpponents().OfType<Player>().First().Nick;
+
+    private void TakeOpened(ScreenType screen, object? context, string label, float seconds = 0.6f)
+    {
+        screen.Open(context);
+        Take(label, seconds);
+        screen.Close();
+        _game.Game.Step(0.1f);
+    }
+
+    private void Touch(ButtonRole role)
+    {
+        _game.Touch(Hud.GetButton(role)!.Button.Node);
+        _game.Game.Step(0.1f);
+    }
+
+    private void Take(string label, float seconds = 0.3f)
+    {
+        _game.Game.Step(seconds);
+        _sheet.Add(label, _game.Paint());
+    }
+}

@@ -1,0 +1,84 @@
+using Kesh.Client.App.Container;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Scenes;
+using Kesh.Client.App.Startup;
+using Kesh.Client.DevTools;
+using Kesh.Engine.Art;
+using Kesh.Engine.Demos;
+using Kesh.Engine.Text;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+using Kesh.Server;
+using SkiaSharp;
+
+namespace Kesh.Desktop.Ui;
+
+/// <summary>The whole game with a new player, its server and all that it shows, but painted only when somebody looks.</summary>
+internal sealed class PaintedGame : IDisposable
+{
+    private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("kesh-");
+    private readonly EmbeddedServer _server;
+    private readonly ArtLoader _art;
+    private readonly DrawListPainter _painter = new();
+
+    public PaintedGame(int width, int height, string language, float frameSeconds = 1f / 30f)
+    {
+        var clock = new SimulatedClock();
+        _server = new EmbeddedServer(new ServerOptions
+        {
+            ContentFolder = RealGame.ContentFolder, DataFile = Path.Combine(_folder.FullName, "server.db"), Clock = clock, IsDev = true,
+        });
+        var stage = new Stage(new FrameLoop(), width, height) { SystemLanguage = language == "ru" ? "Russian" : "English" };
+        _art = new ArtLoader(stage.Art, stage.Loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), Canvas.ArtScaleIn(stage.Size));
+        stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(stage.Art));
+        Game = new SteppedGame(
+            new GameOptions
+            {
+                ContentFolder = RealGame.ContentFolder, DataFolder = _folder.FullName, FindAuthUrl = () => Task.FromResult(_server.AuthUrl),
+            },
+            clock, stage, frameSeconds);
+    }
+
+    public SteppedGame Game { get; }
+
+    public Stage Stage => Game.Stage;
+
+    public UserInfo User => Game.Get<UserInfo>();
+
+    /// <summary>The objects of the scene that stands.</summary>
+    public Level Scene => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
+
+    /// <summary>Touches the middle of it, as a player would.</summary>
+    public void Touch(Node node)
+    {
+        var click = new ScriptedHand(Stage).Click(node);
+        Game.Until(() => click.IsCompleted, "a touch");
+    }
+
+    public SKImage Paint()
+    {
+        while (_art.IsLoading)
+        {
+            Task.Delay(2).Wait();
+            Stage.Loop.Step(0);
+        }
+
+        Stage.MarkChanged();
+        Stage.Loop.Step(0);
+        var (width, height) = ((int)Stage.Size.X, (int)Stage.Size.Y);
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
+        surface.Canvas.Clear(SKColors.Black);
+        _painter.Paint(Stage.DrawList, surface.Canvas, height);
+        return surface.Snapshot();
+    }
+
+    public void Dispose()
+    {
+        Game.Dispose();
+        _art.Dispose();
+        _painter.Dispose();
+        _server.Dispose();
+        _folder.Delete(recursive: true);
+    }
+}

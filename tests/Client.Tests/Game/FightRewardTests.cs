@@ -1,0 +1,122 @@
+using Kesh.Client.App.Rewards;
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>What videos add to the rewards of a fight.</summary>
+public sealed class FightRewardTests : GameFixture
+{
+    private static readonly List<RewardInfo> Rewards = [new(RewardType.Money, new MoneyInfo(MoneyId.Gold, 20), 20)];
+
+    private bool _isClosed;
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.InfinitePreparation = false;
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Who_goes_on_gets_a_chest_for_a_video_on_the_way()
+    {
+        StartBattle();
+        var cards = User.AvailCards.Sum(static card => card.Count);
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true)
+        {
+            Rewards = Rewards, VideoChestAdAllowed = true,
+        });
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        Press(ScreenType.Lootbox, ButtonRole.Video);
+        WaitFor(ScreenType.Reward);
+        Until(
+            () =>
+            {
+                StepSeconds(1f);
+                Window.GetWindow(ScreenType.Reward)?.GetButton(ButtonRole.Overlay)!.Button.Click();
+                return _isClosed;
+            },
+            "the way home");
+        Assert.True(User.AvailCards.Sum(static card => card.Count) > cards);
+
+        // The next chest takes its time.
+        _isClosed = false;
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true)
+        {
+            Rewards = Rewards, VideoChestAdAllowed = true,
+        });
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        Until(() => _isClosed, "the way home without a chest");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_run_wins_a_lost_heart_back_once()
+    {
+        StartBattle();
+        var (run, player) = (User.AdventureMode, Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<PlayerManager>());
+        (run.Active, run.Lives, player.Lifes.Value) = (true, 1, 1);
+        var choice = (bool?)null;
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true)
+        {
+            Rewards = Rewards, StageNumber = 1, StageMax = 12, HeartsResurrectAdAllowed = true, OnResult = goesOn => choice = goesOn,
+        });
+        var offer = WaitFor(ScreenType.FightRewardsDuel).GetInnerRef(InnerRefRole.Quests)!;
+        StepSeconds(0.5f);
+        var click = new ScriptedHand(Stage).Click(offer.GetButton(ButtonRole.RestoreHeart)!.Button.Node);
+        Until(() => click.IsCompleted && run.Lives == 2, "the heart");
+        Assert.Equal((2, 1), (player.Lifes.Value, run.HeartsResurrectCount));
+        WaitFor(ScreenType.FightRewardsDuel);
+        Assert.False(offer.GetButton(ButtonRole.RestoreHeart)!.Button.Node.IsActive);
+
+        // Leaving is asked about.
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
+        Press(ScreenType.PopupTwoOptions, ButtonRole.Right);
+        Assert.Null(choice);
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
+        Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
+        Until(() => _isClosed, "the run's end");
+        Assert.False(choice);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>There was no co-op fight: the server refuses, and the player may try again.</summary>
+    [Fact]
+    public void Nothing_is_doubled_without_the_server()
+    {
+        StartBattle();
+        var gold = User.Gold.Value;
+        Show(ScreenType.FightRewardsCoop, new FightRewardsContext(FightResultType.Victory, static () => { }) { Rewards = Rewards });
+        Press(ScreenType.FightRewardsCoop, ButtonRole.WatchAd);
+        Until(() => Array.Exists(Log, static line => line.Contains("NO_REWARD")), "the refusal");
+        Step(5);
+        Assert.Equal(gold, User.Gold.Value);
+        Assert.True(WaitFor(ScreenType.FightRewardsCoop).GetButton(ButtonRole.WatchAd)!.Button.Node.IsActive);
+    }
+
+    private static void Show(ScreenType screen, FightRewardsContext context) => screen.Open(context);
+
+    /// <summary>Any will do.</summary>
+    private void StartBattle()
+    {
+        Tweaks.Instance.InfinitePreparation = true;
+        StartAtHome();
+        Until(() => Project.AppContext.IsAdAvail.Value, "a video");
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(
+            () => ScreenType.HudNew.IsOpened()
+                && Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation,
+            "the battle");
+        StepSeconds(1f);
+    }
+}
