@@ -103,6 +103,9 @@ internal sealed partial class BattleSheet
         ShowRewards(screen, new FightRewardsContext(FightResultType.Victory, static () => { }) { StageNumber = stage, StageMax = stages, VideoChestAdAllowed = true, Rewards = Much() });
         _game.Touch(Window.GetWindow(screen)!.GetButton(ButtonRole.Continue)!.Button.Node);
         Take("the chest for a video", 1f);
+        _game.Touch(Window.GetWindow(ScreenType.Lootbox)!.GetButton(ButtonRole.Info)!.Button.Node);
+        Take("its chances", 0.5f);
+        ScreenType.PercentageInfoBubble.Close();
         ScreenType.Lootbox.Close();
         _game.Game.Step(0.5f);
     }

@@ -6,8 +6,9 @@ namespace Kesh.Desktop.Ui;
 /// <summary>Pictures side by side, each with its name.</summary>
 internal sealed class PictureSheet : IDisposable
 {
-    private const int PageWidth = 2400;
-    private const int PageHeight = 2600;
+    private const int Columns = 4;
+    private const int Rows = 2;
+    private const int LeastPage = 2400;
     private const int LabelHeight = 24;
     private const int Gap = 12;
 
@@ -58,16 +59,19 @@ internal sealed class PictureSheet : IDisposable
     {
         var places = new List<SKPointI>();
         var (x, y, rowHeight) = (0, 0, 0);
+        var model = _shots[first].Image;
+        var (pageWidth, pageHeight) = (
+            Math.Max(LeastPage, Columns * (model.Width + Gap)), Math.Max(LeastPage, Rows * (model.Height + LabelHeight + Gap)));
         size = SKSizeI.Empty;
         for (var i = first; i < _shots.Count; i++)
         {
-            if (x > 0 && x + WidthOf(i) > PageWidth)
+            if (x > 0 && x + WidthOf(i) > pageWidth)
             {
                 (x, y, rowHeight) = (0, y + rowHeight, 0);
             }
 
             var height = _shots[i].Image.Height + LabelHeight + Gap;
-            if (y > 0 && y + height > PageHeight)
+            if (y > 0 && y + height > pageHeight)
             {
                 break;
             }
