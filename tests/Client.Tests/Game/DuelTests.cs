@@ -97,16 +97,35 @@ public sealed class DuelTests : GameFixture
         StartAtHome();
         StartRound();
         Figures.OpponentLifes.Value = 1;
-        var room = NetworkUtils.Client;
-        var (loader, line) = (room.SceneLoader, new TaskCompletionSource());
-        room.SceneLoader = _ => line.Task;
-        room.LoadSceneForAll("held back");
-        room.SceneLoader = loader;
+        var line = CutLine();
         Streams.Raise(DebugEvent.WindRound);
         StepSeconds(3f);
         line.SetResult();
         WaitForHome(1);
         Assert.Equal([WinnerType.Blue], _results[0].RoundHistory);
+    }
+
+    [Fact]
+    public void A_fight_waits_while_the_master_does_not_answer()
+    {
+        StartAtHome();
+        StartRound();
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+        ((WatchedRoomClient)NetworkUtils.Client).ActsAsGuest = true;
+        StepSeconds(3f);
+        Assert.False(Battle.WaitingForMaster.Value);
+        var line = CutLine();
+        Until(() => Battle.WaitingForMaster.Value, "the missing answer");
+        Until(() => ScreenType.BattleUpdate.IsOpened(), "the notice");
+        var frame = GetOfScene<Round>().Frame;
+        StepSeconds(1.5f);
+        Assert.Equal((frame, true), (GetOfScene<Round>().Frame, Battle.WaitingForMaster.Value));
+        line.SetResult();
+        Step(3);
+        Assert.False(Battle.WaitingForMaster.Value);
+        StepSeconds(0.6f);
+        Assert.False(ScreenType.BattleUpdate.IsOpened());
+        Assert.True(GetOfScene<Round>().Frame > frame);
     }
 
     [Fact]
@@ -348,6 +367,17 @@ public sealed class DuelTests : GameFixture
 
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation && GetOfScene<Round>().Index == index, $"round {index}");
         Step(2);
+    }
+
+    /// <summary>The room's messages wait until the result is set.</summary>
+    private static TaskCompletionSource CutLine()
+    {
+        var room = NetworkUtils.Client;
+        var (loader, line) = (room.SceneLoader, new TaskCompletionSource());
+        room.SceneLoader = _ => line.Task;
+        room.LoadSceneForAll("held back");
+        room.SceneLoader = loader;
+        return line;
     }
 
     private void WaitForHome(int results)

@@ -24,6 +24,9 @@ internal sealed class WatchedRoomClient : IRoomClient, IRoomEvents
     /// <summary>Whether the connection is there only to measure the way.</summary>
     public required Func<bool> IsMeasuring { get; init; }
 
+    /// <summary>The game believes that another client is the master. It still gets the master's messages.</summary>
+    public bool ActsAsGuest { get; set; }
+
     public string AppId { get => _client.AppId; set => _client.AppId = value; }
 
     public string GameVersion { get => _client.GameVersion; set => _client.GameVersion = value; }
@@ -38,7 +41,7 @@ internal sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 
     public bool OfflineMode => _client.OfflineMode;
 
-    public bool IsMasterClient => _client.IsMasterClient;
+    public bool IsMasterClient => _client.IsMasterClient && !ActsAsGuest;
 
     public RoomPlayer LocalPlayer => _client.LocalPlayer;
 
