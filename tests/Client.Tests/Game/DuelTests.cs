@@ -272,6 +272,17 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
+    public void Who_is_not_the_master_knows_the_round_too()
+    {
+        StartAtHome();
+        StartRound();
+        GetOfScene<IGameController>().Deactivate();
+        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(GetOfScene<Teams>().Self, 2));
+        Step(2);
+        Assert.Equal(2, GetOfScene<Round>().Index);
+    }
+
+    [Fact]
     public void Commands_lead_into_battles_and_out_again()
     {
         StartAtHome();

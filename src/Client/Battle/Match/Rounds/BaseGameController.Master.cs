@@ -277,7 +277,7 @@ public abstract partial class BaseGameController
     private void Resume(SharedState state)
     {
         var startsFirstRound = _isBattleIntroFinished && !_isStartRoundDataReceived;
-        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {_isWaitingForNextRound},  "
+        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsFirstRound || _isWaitingForNextRound},  "
             + $"SharedState = {ResetSharedStateData.Create(state)}");
         RoundIndex = state.RoundIndex;
         _totalFightFrames = state.TotalFightFrames;

@@ -152,7 +152,9 @@ public abstract partial class BaseGameController : IGameController, IInitializab
             _isStartRoundDataReceived = true;
             _isWaitingForNextRound = false;
             _services.OpponentAnimationManager.Clear();
-            _statRoundIndex = data.RoundIndex;
+
+            // Only the master counts the rounds, but all show them.
+            RoundIndex = _statRoundIndex = data.RoundIndex;
             Stats.LogRoundStarted();
         }
     }
