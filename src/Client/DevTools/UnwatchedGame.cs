@@ -4,6 +4,7 @@ using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Content;
 using Kesh.Content.Battle;
+using Kesh.Core.Chance;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -72,6 +73,7 @@ public sealed class UnwatchedGame : IDisposable
         }
 
         User.Deck.Cards.Clear();
-        User.Deck.Cards.AddRange(bot.Decks[0].Cards.Select(static entry => new CardInfo(entry.Card!) { LevelIndex = int.Max(0, entry.LevelIndex) }));
+        User.Deck.Cards.AddRange(
+            bot.Decks.GetRandom()!.Cards.Select(static entry => new CardInfo(entry.Card!) { LevelIndex = int.Max(0, entry.LevelIndex) }));
     }
 }

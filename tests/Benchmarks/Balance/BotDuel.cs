@@ -41,7 +41,7 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
             {
                 // What a castle took, and what this side dealt: a bot looks at one or the other.
                 var won = last == (side == 0 ? WinnerType.Blue : WinnerType.Red);
-                sides[side].Place(content, rules, round, won, _damagedCols[won ? side : 1 - side]);
+                sides[side].Place(content, rules, round, won, GetDamagedCols(won ? side : 1 - side, (Team)side));
             }
 
             last = Fight(rules, sides, round, random);
@@ -64,6 +64,9 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
             cols[info.LogicCol] = cols.GetValueOrDefault(info.LogicCol) + info.TakenDamage;
         }
     }
+
+    private Dictionary<int, int> GetDamagedCols(int attackers, Team viewer) =>
+        _damagedCols[attackers].ToDictionary(entry => BotPlacement.GetOwnCol(entry.Key, viewer, Field), static entry => entry.Value);
 
     private WinnerType Fight(FightRules rules, Side[] sides, int round, FightRandom random)
     {

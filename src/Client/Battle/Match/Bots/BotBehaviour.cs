@@ -26,7 +26,7 @@ public sealed class BotBehaviour(
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    // Castle damage of the running fight, by logic column: dealt by the local player's opponents, and by all others.
+    // Castle damage of the running fight, by columns as the bot sees them: dealt by its own side, and by all others.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;
@@ -271,8 +271,11 @@ public sealed class BotBehaviour(
     {
         if (info is { Receiver: null, Attacker: { } attacker })
         {
-            var cols = attacker.Team == LogicUtils.Invert(teams.Self.Team) ? _selfDamagedCols : _opponentDamagedCols;
-            cols[info.LogicCol] = cols.GetValueOrDefault(info.LogicCol) + info.TakenDamage;
+            // In the local player's seat it looks from the other side.
+            var side = teams.IsSelf(_player.PlayerId) ? teams.Self.Team : LogicUtils.Invert(teams.Self.Team);
+            var cols = attacker.Team == side ? _selfDamagedCols : _opponentDamagedCols;
+            var col = BotPlacement.GetOwnCol(info.LogicCol, _player.Team, battleContext.Field);
+            cols[col] = cols.GetValueOrDefault(col) + info.TakenDamage;
         }
     }
 

@@ -1,6 +1,7 @@
 using Kesh.Content.Battle;
 using Kesh.Core.Chance;
 using Kesh.Simulation.Field;
+using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Bots;
 
@@ -17,11 +18,15 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
     private readonly SortedDictionary<int, List<Coords>> _groups = [];
     private readonly int _rows = field.Rows / 2;
 
+    /// <summary>Red sees the field turned: its left is the right of the fight.</summary>
+    public static int GetOwnCol(int logicCol, Team team, FieldGeometry field) =>
+        team == Team.Red ? new Coords(0, logicCol).ReflectCol(field).Col : logicCol;
+
     /// <summary>No cell when the half is full.</summary>
     /// <param name="card">The card to place.</param>
     /// <param name="slots">What stands on the half.</param>
     /// <param name="isBusy">Whether a mob holds a cell.</param>
-    /// <param name="damagedCols">What the castle took in the last fight, by logic column; none if it doesn't count.</param>
+    /// <param name="damagedCols">What a castle took in the last fight, by column; none if it doesn't count.</param>
     public Coords CalcCoords(
         Cards card, SquadField slots, Func<Coords, bool> isBusy, IReadOnlyDictionary<int, int>? damagedCols)
     {
@@ -145,13 +150,12 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
     private void AddDamage(int[,] scores, IReadOnlyDictionary<int, int> damagedCols)
     {
         var most = damagedCols.Where(entry => entry.Value > 0).OrderByDescending(entry => entry.Value).FirstOrDefault();
-        foreach (var (logicCol, _) in damagedCols)
+        foreach (var (col, _) in damagedCols)
         {
-            var col = new Coords(0, logicCol).ReflectCol(field).Col;
             for (var row = 0; row < _rows && col >= 0 && col < field.Cols; row++)
             {
                 scores[row, col] += settings.PRoundCommonValue
-                    + (most.Value > 0 && most.Key == logicCol ? settings.PRoundMaxValue : 0);
+                    + (most.Value > 0 && most.Key == col ? settings.PRoundMaxValue : 0);
             }
         }
     }
