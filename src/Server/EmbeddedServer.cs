@@ -35,7 +35,7 @@ public sealed class EmbeddedServer : IDisposable
         {
             DataFile.PutAsideIfDamaged(options.DataFile);
             var storage = ServerContent.Load(options.ContentFolder);
-            var guests = new RoomGuests(options.Clock);
+            var guests = new RoomGuests(options.Clock, isOpen: options.IsDev);
             _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime);
             _game = new GameServer(
                 new AccountStore(options.DataFile), AllCommands.Create(storage, _matchmaker, options.IsDev), new PlayerRules(storage),

@@ -6,7 +6,7 @@ namespace Kesh.Content.Facts;
 /// <summary>All facts of the game. A file is named by the kind of its fact, with more words after a point if need be.</summary>
 public sealed class DB
 {
-    private static readonly Type[] Kinds = [typeof(BuildSettings), typeof(BattleSettings), typeof(TutorialPhaseConf)];
+    private static readonly Type[] Kinds = [typeof(BuildSettings), typeof(BattleSettings), typeof(TutorialPhaseConf), typeof(PreconfiguredFight)];
 
     private static readonly JsonSerializerOptions Options = new()
     {
@@ -22,14 +22,16 @@ public sealed class DB
     public IReadOnlyList<Fact> Facts => _facts;
 
     /// <summary>Reads the folder's facts in the order of their names. Files of other kinds are somebody else's.</summary>
-    public static DB Load(string folder)
+    /// <param name="folder">Where they lie.</param>
+    /// <param name="kinds">More kinds than those that stand here.</param>
+    public static DB Load(string folder, params ReadOnlySpan<Type> kinds)
     {
         var db = new DB();
         if (Directory.Exists(folder))
         {
             foreach (var path in Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal))
             {
-                if (Read(Path.GetFileName(path), File.ReadAllText(path)) is { } fact)
+                if (Read(Path.GetFileName(path), File.ReadAllText(path), kinds) is { } fact)
                 {
                     db.Add(fact);
                 }
@@ -40,10 +42,17 @@ public sealed class DB
     }
 
     /// <summary>A fact from its file's name and text, or null when the name is of no known kind.</summary>
-    public static Fact? Read(string fileName, string json)
+    public static Fact? Read(string fileName, string json, params ReadOnlySpan<Type> kinds)
     {
-        var kind = Array.Find(Kinds, type => fileName.StartsWith(type.Name + ".", StringComparison.OrdinalIgnoreCase));
-        return kind is null ? null : (Fact?)JsonSerializer.Deserialize(json, kind, Options);
+        foreach (var kind in (ReadOnlySpan<Type>)[.. Kinds, .. kinds])
+        {
+            if (fileName.StartsWith(kind.Name + ".", StringComparison.OrdinalIgnoreCase))
+            {
+                return (Fact?)JsonSerializer.Deserialize(json, kind, Options);
+            }
+        }
+
+        return null;
     }
 
     public void Add(Fact fact)

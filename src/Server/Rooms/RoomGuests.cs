@@ -4,7 +4,9 @@ using System.Text;
 namespace Kesh.Server.Rooms;
 
 /// <summary>Whom the game server has sent to the rooms: who may speak as which player, and who may enter which room.</summary>
-public sealed class RoomGuests(TimeProvider clock)
+/// <param name="clock">When invitations end.</param>
+/// <param name="isOpen">Developers also enter rooms that nobody was invited to.</param>
+public sealed class RoomGuests(TimeProvider clock, bool isOpen = false)
 {
     /// <summary>Nobody is on his way to a battle for that long.</summary>
     private static readonly TimeSpan InvitationEnd = TimeSpan.FromMinutes(5);
@@ -51,8 +53,9 @@ public sealed class RoomGuests(TimeProvider clock)
     {
         lock (_gate)
         {
-            return _invitations.TryGetValue(room, out var invitation)
-                && invitation.End >= clock.GetUtcNow() && invitation.Players.Contains(uid);
+            return isOpen
+                || (_invitations.TryGetValue(room, out var invitation)
+                    && invitation.End >= clock.GetUtcNow() && invitation.Players.Contains(uid));
         }
     }
 }

@@ -7,6 +7,7 @@ using Kesh.Client.App.Player;
 using Kesh.Client.App.Player.Snapshot;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.App.StartPopups;
+using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Assets;
@@ -22,6 +23,7 @@ using Kesh.Content;
 using Kesh.Content.App;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
+using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Core.Formulas;
 using Kesh.Core.Time;
@@ -144,6 +146,11 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<GesturesController>(atOnce: true);
         bindings.Single<ScreenQueueController>();
         bindings.Single<PVEUnlockNotification>(atOnce: true);
+        if (!BuildConfig.IsStoreBuild())
+        {
+            bindings.Single<DamageLog>(atOnce: true);
+        }
+
         bindings.Each<EsrvConnection>();
         bindings.Each<StatsContainer>();
     }
@@ -172,7 +179,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<StorageDataManager>();
         bindings.Instance<IAppLinks>(new AppLinks(_options.OpenPage));
 
-        var facts = DB.Load(AssetFolder.Path("facts"));
+        var facts = DB.Load(AssetFolder.Path("facts"), typeof(RoomInfoConfig));
         bindings.Instance(facts);
         bindings.Instance(facts.GetFirst<BattleSettings>());
 

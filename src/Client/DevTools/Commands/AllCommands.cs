@@ -15,6 +15,7 @@ internal static class AllCommands
         VideoCommands.Register();
         FightCommands.Register();
         BattleSwitchCommands.Register();
+        RoomCommands.Register();
         SwitchCommands.Register();
     }
 }

@@ -12,6 +12,7 @@ internal static class BattleSwitchCommands
     public static void Register()
     {
         Add("battle_logs", "Включает отображение боевых логов", ToggleLogs);
+        Add("damagelog", "вывести лог урона", static () => Streams.Raise(UiEvent.ShowDamageLog));
         Add("use_card", "use first battle card", static () => Streams.Raise(DebugEvent.UseBattleCard));
         Add("top", "show top dps units", ShowTop);
         Add("enable_immortality", "enable immortality", static () => Tweaks.SkipDamage.Value = true);

@@ -1,4 +1,5 @@
 using Kesh.Client.App;
+using Kesh.Client.Battle.Match.Launch;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -25,6 +26,8 @@ internal static class FightCommands
         AddStart(
             "run_tutorial_fight_by_name", "run tutorial fight by name",
             static (string name) => StartTutorial(phase => phase.TechnicalName == name));
+        AddStart("run_preconf_fight", "run preconf fight by id", StartPrepared);
+        ConsoleCommands.Add("run_room_info_conf", "run room info conf by id", EnterRoom);
         AddEnd("quit", "аварийно выйти из боя", Quit);
         AddEnd("win", "win bot fight", static () => AgainstBot(DebugEvent.WinFight));
         AddEnd("lose", "lose bot fight", static () => AgainstBot(DebugEvent.LoseFight));
@@ -73,6 +76,25 @@ internal static class FightCommands
         else
         {
             Log.Info("it works only in fight");
+        }
+    }
+
+    private static void StartPrepared(int id)
+    {
+        if (ConsoleCommands.Get<DB>().GetById<PreconfiguredFight>(id) is { } fight)
+        {
+            Streams.Raise(UiEvent.StartTutorialFight, new TutorialPhaseConf
+            {
+                PhaseType = PhaseType.Fight, FightMode = fight.FightMode, Mobs = fight.Mobs, Rounds = fight.Rounds,
+            });
+        }
+    }
+
+    private static void EnterRoom(int id)
+    {
+        if (ConsoleCommands.Get<DB>().GetById<RoomInfoConfig>(id) is { } config)
+        {
+            Streams.Raise(SyncEvent.RunRoomInfoConf, config);
         }
     }
 

@@ -55,6 +55,7 @@ public sealed class MatchingController(
         Streams.Subscribe<int>(UiEvent.StartDuelFightWithBotId, OnStartDuelBotFight),
         Streams.Subscribe<int>(UiEvent.StartCoopFightWithBotId, OnStartCoopBotFight),
         Streams.Subscribe<TutorialPhaseConf>(UiEvent.StartTutorialFight, OnStartTutorialFight),
+        Streams.Subscribe<RoomInfoConfig>(SyncEvent.RunRoomInfoConf, OnRunRoomInfoConf),
         Streams.Subscribe<BattleContext>(UiEvent.RestartOffline, OnRestartOffline),
         Streams.Subscribe(UiEvent.FightModeReturnToBase, () => ReturnToBase().Forget("#app# Going home")),
         Streams.Subscribe(UiEvent.MatchingCancel, () => _photonManager.Stop().Forget("#photon# Leaving the room")),
@@ -132,10 +133,11 @@ public sealed class MatchingController(
             return;
         }
 
+        // Read before anything is shown: a room that can't be played in leaves the player where he is.
+        var room = MatchedRoom.Read(data, _fightMode, storage);
         ScreenType.SearchOpponent.Close();
         ScreenType.LoadingSplashScreen.Open();
         _returnToBaseStarted = false;
-        var room = MatchedRoom.Read(data, _fightMode, storage);
         if (_fightMode == FightMode.Duel && room.Players.FindLast(static seat => seat.BotId >= 1) is { } bot)
         {
             // Nobody else is needed: the duel is played here.
@@ -220,6 +222,21 @@ public sealed class MatchingController(
             : EsrvRoomInfo.CreateForDuelWithBot(userInfo, storage.Bots[userInfo.BotId.Value]);
         SetBattleContext(phase, room, isBotFight: true, botId: 0);
         Start(room, online: false);
+    }
+
+    private void OnRunRoomInfoConf(RoomInfoConfig config)
+    {
+        // Battles change their room, and the fact stays as it is.
+        var room = config.RoomInfo.Clone();
+        if (room.FindSeat(userInfo.Id.Value) is not { BotId: 0 })
+        {
+            Log.Error($"#app# The room {config.Id} has no seat for player {userInfo.Id.Value}");
+            return;
+        }
+
+        SetFightMode(room.FightMode);
+        SetBattleContext(null, room, isBotFight: false, botId: 0);
+        Start(room, online: true);
     }
 
     private void OnRestartOffline(BattleContext context)

@@ -22,6 +22,7 @@ public sealed partial class EsrvRoomInfo : INetworkSerializable
     /// <summary>Where the room is.</summary>
     public string Region { get; set; } = "";
 
+    [JsonObjectCreationHandling(JsonObjectCreationHandling.Populate)]
     public List<RoomPlayerInfo> Players { get; } = [];
 
     /// <summary>An offline battle goes on in the scene that is loaded. Stays on this machine.</summary>

@@ -1,0 +1,49 @@
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.DevTools;
+
+/// <summary>Remembers who hit whom in the last fights, for developers who wonder why a unit died.</summary>
+public sealed class DamageLog : IDisposable
+{
+    /// <summary>Some fights. Each entry keeps its units alive.</summary>
+    private const int LongestLog = 2000;
+
+    private readonly Queue<BattleUnitDamageInfo> _entries = new(LongestLog);
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly Tweaks _tweaks;
+
+    public DamageLog(Tweaks tweaks)
+    {
+        _tweaks = tweaks;
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<BattleUnitDamageInfo>(SyncEvent.BattleUnitDamage, OnDamage),
+            Streams.Subscribe(UiEvent.ShowDamageLog, Show));
+    }
+
+    public void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+
+    private void OnDamage(BattleUnitDamageInfo info)
+    {
+        if (_entries.Count == LongestLog)
+        {
+            _entries.Dequeue();
+        }
+
+        _entries.Enqueue(info);
+        if (_tweaks.EnableBattleHpLog)
+        {
+            Log.Info(info.ToString());
+        }
+    }
+
+    private void Show()
+    {
+        foreach (var entry in _entries)
+        {
+            Log.Info(entry.ToString());
+        }
+    }
+}

@@ -1,0 +1,11 @@
+namespace Kesh.Content.Facts;
+
+/// <summary>A fight for developers, prepared round by round: run_preconf_fight ID starts it.</summary>
+public sealed class PreconfiguredFight : Fact
+{
+    public FightMode FightMode { get; set; }
+
+    public List<PlaceMobInfo> Mobs { get; set; } = [];
+
+    public List<TutorialRoundConf> Rounds { get; set; } = [];
+}
