@@ -1,7 +1,11 @@
+using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.App;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -60,7 +64,30 @@ public sealed class DeveloperTests : GameFixture
         Assert.Equal(1, rewarded);
     }
 
+    [Fact]
+    public void Prepared_fights_and_rooms_start_by_their_number()
+    {
+        BuildConfig.FlavourType = FlavourType.Dev;
+        StartAtHome();
+        Run("run_preconf_fight 1", "run_preconf_fight 901");
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the prepared fight");
+        Assert.Equal((3, 1), (Battle.Phase!.Rounds.Count, Battle.Phase.Mobs.Count));
+        Run("win_round");
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the second round");
+        Run("quit");
+        WaitFor(ScreenType.Home);
+
+        Run("run_room_info_conf 913", "run_room_info_conf 911");
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the prepared room's battle");
+        Run("room");
+        Assert.Equal((FightMode.Coop, false), (Battle.FightMode, NetworkUtils.Client.OfflineMode));
+        Assert.Contains("PhotonNetwork.CurrentRoom.Name = prepared-coop", Log);
+        Assert.Empty(Errors);
+    }
+
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private BattleContext Battle => Get<BattleContext>();
 
     private int CountOf(int cardId) => User.AvailCards.First(card => card.CardId == cardId).Count;
 

@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Simulation.Field;
@@ -39,6 +40,11 @@ public sealed class RoomMessageGateTests : IDisposable
         { "bob", (byte)NetGlobalEvent.FightReady, new PingData(), false },
         { "ann", (byte)NetPlayerEvent.BattleFinish, new PlayerBattleFinishData(), true },
         { "bob", (byte)NetPlayerEvent.BattleFinish, new PlayerBattleFinishData(), false },
+        { "ann", (byte)NetPlayerEvent.BattleStarted, new PlayerStartBattleData { Mobs = [new MobData { Coords = new(7, 4) }] }, true },
+        { "ann", (byte)NetPlayerEvent.BattleStarted, new PlayerStartBattleData { Mobs = [new MobData { Coords = new(8, 4) }] }, false },
+        { "ann", (byte)NetGlobalEvent.RoundStarted, new PlayerStartRoundData { RoundIndex = -1 }, false },
+        { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 0)), true },
+        { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 9)), false },
         { "bob", (byte)NetGlobalEvent.RoundPreparationFinished, null, false },
         { "bob", (byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), false }, // an opponent
         { "bob", (byte)NetGlobalEvent.SendSmile, SendSmileData.Create(2, -1), false },
@@ -107,6 +113,11 @@ public sealed class RoomMessageGateTests : IDisposable
 
     private bool Admits(string sender, NetGlobalEvent e, BaseData content, bool isMaster = false, int? uid = null) =>
         _match.Gate.Admits(new RoomMessage((byte)e, content, sender, isMaster, uid ?? (content as PlayerReadyData)?.PlayerId ?? 0));
+
+    private static ResetSharedStateData StateWith(Coords cell) => ResetSharedStateData.Create(new SharedState
+    {
+        States = { new SharedPlayerStateInfo { SquadInfo = [new SquadUnitInfo { CardUnitId = 1, Coords = cell }] } },
+    });
 
     private static PlayerReadyData Ready(int playerId, string userId) => new()
     {

@@ -64,19 +64,21 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             (byte)NetGlobalEvent.PlayerReady => Check<PlayerReadyData>(data => CheckReady(data, message)),
             (byte)NetPlayerEvent.TeammatePing => Check<PingData>(data =>
                 !IsPartner(sender) ? "it isn't the partner's"
-                : _field.IsInside(data.Coords.Row, data.Coords.Col) ? null
-                : $"no cell {data.Coords}"),
+                : CheckCell(data.Coords)),
 
             // Speaks for the battle.
             (byte)NetGlobalEvent.RoundPreparationFinished =>
                 message.Content == null ? CheckMaster() : WrongPayload(),
-            (byte)NetPlayerEvent.BattleStarted => Check<PlayerStartBattleData>(_ => CheckMaster()),
+            (byte)NetPlayerEvent.BattleStarted => Check<PlayerStartBattleData>(data =>
+                CheckMaster() ?? data.Mobs.Select(mob => CheckCell(mob.Coords)).FirstOrDefault(static fault => fault != null)),
             (byte)NetPlayerEvent.RoundFinished => Check<PlayerEndRoundData>(_ => CheckMaster()),
             (byte)NetPlayerEvent.BattleFinish => Check<PlayerBattleFinishData>(_ => CheckMaster()),
-            (byte)NetPlayerEvent.ResetSharedState => Check<ResetSharedStateData>(_ => CheckMaster()),
+            (byte)NetPlayerEvent.ResetSharedState => Check<ResetSharedStateData>(data => CheckMaster()
+                ?? CheckRound(data.SharedState.RoundIndex)
+                ?? data.SharedState.States.Select(state => CheckSquad(state.SquadInfo, isFromMaster: true)).FirstOrDefault(static fault => fault != null)),
             (byte)NetPlayerEvent.PingAccept => Check<PlayerPingAcceptData>(_ => CheckMaster()),
             (byte)NetGlobalEvent.PlayerPicked => Check<PlayerPickedData>(_ => CheckMaster()),
-            (byte)NetGlobalEvent.RoundStarted => Check<PlayerStartRoundData>(_ => CheckMaster()),
+            (byte)NetGlobalEvent.RoundStarted => Check<PlayerStartRoundData>(data => CheckMaster() ?? CheckRound(data.RoundIndex)),
             (byte)NetGlobalEvent.UpdateRoomInfo =>
                 Check<UpdateRoomInfoData>(data => CheckMaster() ?? CheckSeats(data.Info.Players)),
             _ => "there is no such event",
@@ -117,7 +119,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             return $"no bot {data.ReplaceBotId}";
         }
 
-        if (data.CardInfos.Select(card => CheckCard(card.Id)).FirstOrDefault(fault => fault != null) is { } fault)
+        if (data.CardInfos.Select(card => CheckCard(card.Id) ?? CheckLevel(card.Id, card.LevelIndex)).FirstOrDefault(fault => fault != null) is { } fault)
         {
             return fault;
         }
@@ -127,6 +129,13 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     private string? CheckCard(int cardId) => storage.Cards.ContainsKey(cardId) ? null : $"no card {cardId}";
+
+    private string? CheckLevel(int cardId, int level, bool isEndless = false) =>
+        level >= 0 && (isEndless || level <= (storage.Cards[cardId].Rarity?.Upgrades.Count ?? 0)) ? null : $"card {cardId} has no level {level}";
+
+    private string? CheckCell(Coords cell) => _field.IsInside(cell.Row, cell.Col) ? null : $"no cell {cell}";
+
+    private static string? CheckRound(int index) => index >= 0 ? null : $"no round {index}";
 
     /// <summary>
     /// At most one unit on a cell, of a level that players can reach. The master speaks for bots too, whose cards may be
@@ -147,10 +156,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
                 return $"{unit.Coords} is off the field or taken";
             }
 
-            var highest = isFromMaster ? int.MaxValue : storage.Cards[unit.CardUnitId].Rarity?.Upgrades.Count ?? 0;
-            if (unit.LevelIndex < 0 || unit.LevelIndex > highest)
+            if (CheckLevel(unit.CardUnitId, unit.LevelIndex, isFromMaster) is { } wrongLevel)
             {
-                return $"card {unit.CardUnitId} has no level {unit.LevelIndex}";
+                return wrongLevel;
             }
         }
 
