@@ -25,8 +25,9 @@ start_display() {
   DISPLAY=:$(cat "$number")
   rm -f "$number"
   [ "$DISPLAY" != : ] || { echo "The virtual display didn't start." >&2; return 1; }
-  # Software OpenGL, no sound, and the real window system's settings out of the way.
-  export DISPLAY LIBGL_ALWAYS_SOFTWARE=1 SDL_VIDEODRIVER=x11 ALSOFT_DRIVERS=null
+  # Software OpenGL, no sound, and the real window system's settings out of the way. Textures are memory here, which
+  # comes much faster in large pieces.
+  export DISPLAY GLIBC_TUNABLES=glibc.malloc.hugetlb=1 LIBGL_ALWAYS_SOFTWARE=1 SDL_VIDEODRIVER=x11 ALSOFT_DRIVERS=null
   unset WAYLAND_DISPLAY
 }
 stop_display() { [ -z "$display_pid" ] || kill "$display_pid" 2>/dev/null; }

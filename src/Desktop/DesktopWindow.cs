@@ -19,6 +19,11 @@ internal sealed class DesktopWindow : Game
     /// <summary>Pictures are made anew only when the player has let go of the window's edge.</summary>
     private const double QuietAfterResize = 0.3;
 
+    /// <summary>
+    /// They bring the login under way: its answer comes while the window gets its size and the graphics card its pictures.
+    /// </summary>
+    private const int UnseenFrames = 4;
+
     private readonly Options _options;
     private readonly FrameLoop _loop;
     private readonly Func<Stage, Task> _start;
@@ -85,6 +90,11 @@ internal sealed class DesktopWindow : Game
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
         _preparing = _start(_stage);
         Startup.Mark("game");
+        for (var i = 0; i < UnseenFrames; i++)
+        {
+            _loop.Step(0);
+        }
+
         _clock.Start();
     }
 

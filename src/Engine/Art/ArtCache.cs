@@ -14,18 +14,19 @@ namespace Kesh.Engine.Art;
 internal sealed partial class ArtCache(string folder)
 {
     /// <summary>Rises when we draw or store differently.</summary>
-    private const int Format = 5;
+    private const int Format = 6;
 
     /// <summary>Sheets of other scales and older drawings that stay, a group.</summary>
     private const int KeptFiles = 4;
 
-    public static string KeyOf(IEnumerable<string> drawings, float scale)
+    /// <param name="artFolder">Where it lies doesn't matter: copies of the game share their sheets.</param>
+    public static string KeyOf(string artFolder, IEnumerable<string> drawings, float scale)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
         Add($"{Format} {scale:R} {typeof(SKSvg).Assembly.GetName().Version}");
         foreach (var path in drawings)
         {
-            Add($"{path} {File.Exists(Path.ChangeExtension(path, ".skel.json"))}");
+            Add($"{Path.GetRelativePath(artFolder, path)} {File.Exists(Path.ChangeExtension(path, ".skel.json"))}");
             var drawing = File.ReadAllBytes(path);
             hash.AppendData(drawing);
             foreach (var shown in ShownBy(path, drawing))

@@ -33,6 +33,8 @@ public sealed class ArtLoader : IDisposable
     private PageSpace _backgrounds = MadeToMeasure();
     private float _scale;
     private int _loading;
+    private int _left = PixelsPerFrame;
+    private Task _showing = Task.CompletedTask;
     private bool _isDisposed;
 
     /// <param name="cacheFolder">Where finished pages are kept.</param>
@@ -113,30 +115,35 @@ public sealed class ArtLoader : IDisposable
                 Log.Error($"#art# The pictures of {group} can't be loaded", error);
             }
 
-            _main.Post(() => Show(group, sheets).Forget($"#art# Showing the pictures of {group}"));
+            _main.Post(() =>
+            {
+                _showing = Show(group, sheets, _showing);
+                _showing.Forget($"#art# Showing the pictures of {group}");
+            });
         });
     }
 
-    private async Task Show(string group, List<ArtSheet> sheets)
+    /// <param name="before">The groups share what goes to the graphics card in a frame: one comes after the other.</param>
+    private async Task Show(string group, List<ArtSheet> sheets, Task before)
     {
-        var left = PixelsPerFrame;
+        await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
         foreach (var sheet in sheets)
         {
             var block = (sheet.HasBackgrounds ? _backgrounds : _pages).Take(sheet.Width, sheet.Height);
             for (var row = 0; row < sheet.Height;)
             {
-                var height = Math.Clamp(left / sheet.Width, 1, sheet.Height - row);
+                var height = Math.Clamp(_left / sheet.Width, 1, sheet.Height - row);
                 block.Page.Write(block.X, block.Y + row, sheet.Width, height, sheet.Pixels, row * sheet.Width * 4);
                 row += height;
-                left -= height * sheet.Width;
-                if (left >= sheet.Width)
+                _left -= height * sheet.Width;
+                if (_left >= sheet.Width)
                 {
                     continue;
                 }
 
                 // On the main thread this goes on in the next frame.
                 await Task.Yield();
-                left = PixelsPerFrame;
+                _left = PixelsPerFrame;
                 if (_isDisposed)
                 {
                     return;

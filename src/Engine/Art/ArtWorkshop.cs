@@ -10,7 +10,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
     public List<ArtSheet> Make(string group, float scale)
     {
         var paths = DrawingsOf(group);
-        var key = ArtCache.KeyOf(paths, scale);
+        var key = ArtCache.KeyOf(artFolder, paths, scale);
         if (cache.Read(group, key) is { } kept)
         {
             return kept;
