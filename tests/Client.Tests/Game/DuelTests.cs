@@ -259,6 +259,16 @@ public sealed class DuelTests : GameFixture
         HandOver();
         Until(() => GetOfScene<Round>().Index == 1, "the next round");
         Assert.Equal(5, Figures.Lifes.Value + Figures.OpponentLifes.Value);
+
+        // While a result shows, the last master's next round is on its way already.
+        Streams.Raise(DebugEvent.WindRound);
+        Step(5);
+        HandOver();
+        StepSeconds(1f);
+        Assert.Equal((2, 4), (GetOfScene<Round>().Index, Figures.Lifes.Value + Figures.OpponentLifes.Value));
+        Streams.Raise(DebugEvent.WindRound);
+        Step(20);
+        Assert.Equal(2, GetOfScene<Round>().Index);
         Streams.Raise(DebugEvent.WinFight);
         WaitForHome(1);
         Assert.Empty(Errors);

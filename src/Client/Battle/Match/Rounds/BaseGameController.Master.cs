@@ -279,6 +279,7 @@ public abstract partial class BaseGameController
         var startsFirstRound = _isBattleIntroFinished && !_isStartRoundDataReceived;
         Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsFirstRound || _isWaitingForNextRound},  "
             + $"SharedState = {ResetSharedStateData.Create(state)}");
+        StopFinishing();
         RoundIndex = state.RoundIndex;
         _totalFightFrames = state.TotalFightFrames;
         _waitForRoundFinish = state.WaitForRoundFinish;
@@ -337,8 +338,14 @@ public abstract partial class BaseGameController
         _activeDisposable?.Dispose();
         _roundDisposable?.Dispose();
         _activeDisposable = _roundDisposable = null;
+        StopFinishing();
+        _isRoundOpen = false;
+    }
+
+    /// <summary>What was about to follow a round's end.</summary>
+    private void StopFinishing()
+    {
         _finishingRound.Cancel();
         _finishingRound = new CancellationTokenSource();
-        _isRoundOpen = false;
     }
 }
