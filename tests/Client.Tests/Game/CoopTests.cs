@@ -86,6 +86,30 @@ public sealed class CoopTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Only where others wait for him.</summary>
+    [Fact]
+    public void Who_leaves_the_window_too_often_has_lost()
+    {
+        var told = new List<string>();
+        _subscriptions.Add(Streams.Subscribe<string>(UiEvent.ShowNotification, told.Add));
+        StartAtHome();
+        Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
+        for (var left = User.Storage.GameSettings.BattleCollapseLimit - 1; left >= 0; left--)
+        {
+            Stage.IsMinimized = true;
+            StepSeconds(0.5f);
+            Stage.IsMinimized = false;
+            StepSeconds(0.5f);
+            Assert.Equal(left == 0 ? 2 : 3 - left, told.Count);
+        }
+
+        WaitFor(ScreenType.PopupAlert);
+        Assert.Equal((AppPhase.Base, 1, 1), (Project.AppContext.AppPhase.Value, User.FightsCount.Value, User.DefeatStreak.Value));
+        Assert.Empty(Errors);
+    }
+
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     /// <summary>In each round all four have their turn once, and who began in one is second in the next.</summary>
