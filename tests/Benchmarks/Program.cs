@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Benchmarks.Balance;
 using Kesh.Benchmarks.Content;
 using Kesh.Benchmarks.Engine;
@@ -29,11 +30,18 @@ internal static class Program
         ["skeletons"] = SkeletonMeasures.Run,
         ["foundation"] = FoundationMeasures.Run,
         ["net"] = NetMeasures.Run,
+        ["rooms"] = RoomMeasures.Run,
         ["screens"] = ScreenMeasures.Run,
     };
 
     private static int Main(string[] args)
     {
+        if (args is [RoomMeasures.ServerName, var duels])
+        {
+            RoomMeasures.Serve(int.Parse(duels, CultureInfo.InvariantCulture));
+            return 0;
+        }
+
         if (args.Length != 1 || !Measures.TryGetValue(args[0], out var run))
         {
             Console.Error.WriteLine($"Name one of: {string.Join(", ", Measures.Keys)}");

@@ -12,6 +12,7 @@ public abstract class OnlineFixture : IDisposable
     protected static readonly string[] Names = ["anna", "ben", "carla", "dan"];
 
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-online").FullName;
+    private readonly string _content;
     private readonly long _begin = DateTime.UtcNow.Ticks;
     private readonly List<PlayerProcess> _players = [];
 
@@ -20,12 +21,15 @@ public abstract class OnlineFixture : IDisposable
     /// Of the games' time. That a process is gone shows after ten seconds of the real one; and a player who waits ten of the
     /// game's for his opponent fights a bot, though on a busy machine two games may need longer to start.
     /// </param>
-    protected OnlineFixture(TimeSpan searchTime, double speed = 3)
+    /// <param name="rules">Settings of fights that are to be others than players have.</param>
+    protected OnlineFixture(TimeSpan searchTime, double speed = 3, params (string Setting, int Value)[] rules)
     {
         Speed = speed;
+        _content = FolderOf("content");
+        ChangedContent.Write(_content, rules);
         Server = new EmbeddedServer(new ServerOptions
         {
-            ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), Clock = new FastClock(speed, _begin), SearchTime = searchTime,
+            ContentFolder = _content, Clock = new FastClock(speed, _begin), SearchTime = searchTime,
         });
     }
 
@@ -59,23 +63,37 @@ public abstract class OnlineFixture : IDisposable
         return results[0];
     }
 
-    protected string Describe() => string.Join("\n\n", _players.Select(static player => string.Join('\n', player.Lines)));
+    protected string Describe() => string.Join('\n', _players.Select(static player => player.Report));
 
     /// <param name="name">Of the folder with his files.</param>
     /// <param name="roomPort">A relay before the rooms; 0 for none.</param>
-    /// <param name="endsAtIntro">If he is a master, his game breaks off there.</param>
-    protected PlayerProcess Start(string name, int roomPort = 0, bool endsAtIntro = false)
+    /// <param name="crash">Where his game breaks off by itself.</param>
+    protected PlayerProcess Start(string name, int roomPort = 0, Crash crash = Crash.None)
     {
         var player = new PlayerProcess(new PlayerOrders(
-            Server.AuthUrl, Directory.CreateDirectory(Path.Combine(_folder, name)).FullName, Speed, _begin, roomPort, endsAtIntro));
+            Server.AuthUrl, Directory.CreateDirectory(FolderOf(name)).FullName, _content, Speed, _begin, roomPort, crash));
         _players.Add(player);
         return player;
     }
 
-    /// <summary>Co-op fights of all of them, at home until now.</summary>
-    protected List<PlayerProcess> StartFight(IEnumerable<string> names, bool endsAtIntro = false)
+    /// <summary>Where the player's files are.</summary>
+    protected string FolderOf(string name) => Path.Combine(_folder, name);
+
+    /// <summary>A duel of two who are at home. Both are in its room; the first one is its master.</summary>
+    protected static (PlayerProcess Master, PlayerProcess Other) Meet(PlayerProcess one, PlayerProcess other)
     {
-        var players = names.Select(name => Start(name, endsAtIntro: endsAtIntro)).ToList();
+        var (created, joined, joinedToo) = (one.Count("room OnCreatedRoom"), one.Count("room OnJoinedRoom"), other.Count("room OnJoinedRoom"));
+        one.Fight();
+        other.Fight();
+        one.WaitFor("room OnJoinedRoom", joined + 1);
+        other.WaitFor("room OnJoinedRoom", joinedToo + 1);
+        return one.Count("room OnCreatedRoom") > created ? (one, other) : (other, one);
+    }
+
+    /// <summary>Co-op fights of all of them, at home until now.</summary>
+    protected List<PlayerProcess> StartFight(IEnumerable<string> names, Crash crash = Crash.None)
+    {
+        var players = names.Select(name => Start(name, crash: crash)).ToList();
         players.ForEach(static player => player.WaitFor("home"));
         players.ForEach(static player => player.Fight(FightMode.Coop));
         return players;

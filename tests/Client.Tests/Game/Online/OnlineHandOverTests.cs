@@ -7,7 +7,7 @@ public sealed class OnlineHandOverTests() : OnlineFixture(TimeSpan.FromSeconds(1
     [Fact(Explicit = true)]
     public void The_master_can_leave_before_the_first_round()
     {
-        var players = StartFight(Names, endsAtIntro: true);
+        var players = StartFight(Names, Crash.AtIntro);
         players.ForEach(static player => player.WaitFor("intro"));
         players.RemoveAll(static player => player.IsMaster);
         Assert.InRange(WaitForSameResult(players).Split(',').Length, 3, 7);

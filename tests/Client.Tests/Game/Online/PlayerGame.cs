@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Kesh.Client.App.Commands;
 using Kesh.Client.App.Login;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Startup;
@@ -10,6 +11,7 @@ using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Tree;
+using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Runtime;
 
@@ -48,7 +50,7 @@ public sealed class PlayerGame
         using var stage = new Stage(loop, 750, 1334) { SystemLanguage = "English" };
         using var project = new ProjectInstaller(stage, new GameOptions
         {
-            ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), DataFolder = orders.Folder, Clock = clock,
+            ContentFolder = orders.ContentFolder, DataFolder = orders.Folder, Clock = clock,
             IsUnwatched = true, FindAuthUrl = () => Task.FromResult(orders.AuthUrl),
         });
         using var results = Streams.Subscribe<PlayerBattleFinishData>(
@@ -65,7 +67,7 @@ public sealed class PlayerGame
         using var intros = Streams.Subscribe(UiEvent.StartIntro, () =>
         {
             Tell("intro");
-            if (orders.EndsAtIntro && NetworkUtils.Client.IsMasterClient)
+            if (orders.Crash == Crash.AtIntro && NetworkUtils.Client.IsMasterClient)
             {
                 System.Diagnostics.Process.GetCurrentProcess().Kill();
             }
@@ -74,6 +76,13 @@ public sealed class PlayerGame
         using var bot = Streams.Subscribe<int>(UiEvent.StartDuelFightWithBotId, static _ => Tell("alone"));
 
         project.Start();
+        using var commands = Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, command =>
+        {
+            if (orders.Crash == Crash.WithResult && command is FightFinishCommand)
+            {
+                System.Diagnostics.Process.GetCurrentProcess().Kill();
+            }
+        });
         var last = clock.GetTimestamp();
         Until(() => ScreenType.Home.IsOpened());
         if (orders.RoomPort > 0)
@@ -82,7 +91,7 @@ public sealed class PlayerGame
         }
 
         var user = project.Level.Get<UserInfo>();
-        Tell($"home {user.Id.Value} {user.Rating.Value} {user.Gold.Value} {user.FightsCount.Value}");
+        TellHome();
         while (Enum.TryParse<FightMode>(Console.ReadLine(), out var mode))
         {
             last = clock.GetTimestamp();
@@ -99,8 +108,11 @@ public sealed class PlayerGame
             Until(() => project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle);
             Until(() => project.AppContext.AppPhase.Value == Client.App.AppPhase.Base && ScreenType.Home.IsOpened());
             Until(() => !project.Level.Get<EsrvManager>().IsWaiting);
-            Tell($"home {user.Id.Value} {user.Rating.Value} {user.Gold.Value} {user.FightsCount.Value}");
+            TellHome();
         }
+
+        void TellHome() =>
+            Tell($"{new PlayerAtHome(user.Id.Value, user.Rating.Value, user.Gold.Value, user.FightsCount.Value, user.WinCount.Value)}");
 
         void Until(Func<bool> condition)
         {

@@ -5,11 +5,13 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <summary>What a player in a process of his own is to do.</summary>
 /// <param name="AuthUrl">Where he logs in.</param>
 /// <param name="Folder">Of his files.</param>
+/// <param name="ContentFolder">What comes with his game.</param>
 /// <param name="ClockFactor">Of a <see cref="FastClock"/>.</param>
 /// <param name="ClockBegin">And when it began.</param>
 /// <param name="RoomPort">A relay before the rooms; 0 for none.</param>
-/// <param name="EndsAtIntro">A master's process ends there, as if its machine had lost its power.</param>
-public sealed record PlayerOrders(string AuthUrl, string Folder, double ClockFactor, long ClockBegin, int RoomPort, bool EndsAtIntro)
+/// <param name="Crash">Where the process ends by itself.</param>
+public sealed record PlayerOrders(
+    string AuthUrl, string Folder, string ContentFolder, double ClockFactor, long ClockBegin, int RoomPort, Crash Crash)
 {
     private const string Variable = "KESH_PLAYER_ORDERS";
 

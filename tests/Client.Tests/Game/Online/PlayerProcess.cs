@@ -1,4 +1,6 @@
 using System.Diagnostics;
+using System.Globalization;
+using System.Text;
 using Kesh.Content;
 
 namespace Kesh.Client.Tests.Game.Online;
@@ -11,6 +13,8 @@ public sealed class PlayerProcess : IDisposable
 
     private readonly Process _process;
     private readonly List<string> _lines = [];
+    private readonly StringBuilder _report = new();
+    private readonly Stopwatch _clock = Stopwatch.StartNew();
 
     public PlayerProcess(PlayerOrders orders)
     {
@@ -29,6 +33,7 @@ public sealed class PlayerProcess : IDisposable
         }
 
         orders.Write(start.Environment);
+        start.Environment["DOTNET_TieredPGO"] = "0"; // It only lives for a few battles.
         _process = Process.Start(start)!;
         _process.OutputDataReceived += (_, line) =>
         {
@@ -39,6 +44,7 @@ public sealed class PlayerProcess : IDisposable
                     // The first one may stand behind a colour of the runner.
                     var at = text.IndexOf(Mark, StringComparison.Ordinal);
                     _lines.Add(at < 0 ? $"? {text}" : text[(at + Mark.Length)..]);
+                    _report.AppendLine(CultureInfo.InvariantCulture, $"{_clock.Elapsed.TotalSeconds,6:F1}  {_lines[^1]}");
                 }
             }
         };
@@ -62,21 +68,47 @@ public sealed class PlayerProcess : IDisposable
 
     public void Fight(FightMode mode = FightMode.Duel) => _process.StandardInput.WriteLine(mode);
 
+    public bool HasExited => _process.HasExited;
+
     /// <summary>As when the machine loses its power.</summary>
-    public void Kill() => _process.Kill();
+    public void Kill()
+    {
+        _process.Kill();
+        _process.WaitForExit();
+    }
+
+    /// <summary>The same for people, with the seconds since the game was started.</summary>
+    public string Report
+    {
+        get
+        {
+            lock (_lines)
+            {
+                return $"{_report}";
+            }
+        }
+    }
+
+    /// <summary>Lines so far that begin so.</summary>
+    public int Count(string begin) => Lines.Count(line => line.StartsWith(begin, StringComparison.Ordinal));
 
     /// <summary>Waits for the line that begins so, the given time that it comes.</summary>
     public string WaitFor(string begin, int time = 1, double seconds = 60)
     {
-        var wait = Stopwatch.StartNew();
-        while (true)
-        {
-            if (Lines.Where(line => line.StartsWith(begin, StringComparison.Ordinal)).Skip(time - 1).FirstOrDefault() is { } found)
-            {
-                return found;
-            }
+        string? found = null;
+        WaitUntil(begin, () => (found = Lines.Where(line => line.StartsWith(begin, StringComparison.Ordinal)).Skip(time - 1).FirstOrDefault()) != null, seconds);
+        return found!;
+    }
 
-            Assert.True(wait.Elapsed.TotalSeconds < seconds && !_process.HasExited, $"Waited in vain for \"{begin}\":\n{string.Join('\n', Lines)}");
+    /// <param name="time">The first one is that after the start.</param>
+    public PlayerAtHome WaitForHome(int time) => PlayerAtHome.Read(WaitFor(PlayerAtHome.Begin, time));
+
+    public void WaitUntil(string what, Func<bool> condition, double seconds = 60)
+    {
+        var wait = Stopwatch.StartNew();
+        while (!condition())
+        {
+            Assert.True(wait.Elapsed.TotalSeconds < seconds && (!_process.HasExited || condition()), $"Waited in vain for \"{what}\":\n{Report}");
             Thread.Sleep(5);
         }
     }

@@ -1,0 +1,13 @@
+namespace Kesh.Client.Tests.Game.Online;
+
+/// <summary>Where a player's process ends by itself, as if its machine had lost its power.</summary>
+public enum Crash
+{
+    None,
+
+    /// <summary>Only if he is the master.</summary>
+    AtIntro,
+
+    /// <summary>The game has written down a fight's result, and hasn't sent it.</summary>
+    WithResult,
+}

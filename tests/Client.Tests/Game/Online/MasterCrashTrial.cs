@@ -1,0 +1,101 @@
+using Kesh.Net.Commands;
+
+namespace Kesh.Client.Tests.Game.Online;
+
+/// <summary>
+/// Duels whose master dies as when its machine loses power. The other always plays on to his one result. The dead one starts
+/// anew at once, and finds his result too: the one that he had seen, or a defeat.
+/// </summary>
+/// <remarks>KESH_CRASHES=25 names how often each moment is tried.</remarks>
+public sealed class MasterCrashTrial()
+    : OnlineFixture(TimeSpan.FromHours(1), PlaySpeed, ("winRoundsCount", Lives), ("maxRoundsCount", MostRounds), ("disconnectTimeout", 2000))
+{
+    private const double PlaySpeed = 6;
+    private const int Lives = 2;
+    private const int MostRounds = 3;
+
+    /// <summary>Here anna dies, whether she is the master or not.</summary>
+    private const string ResultOnDisk = "with the result on its disk";
+
+    private static readonly int Crashes = int.Parse(Environment.GetEnvironmentVariable("KESH_CRASHES") ?? "1");
+
+    /// <param name="moment">Within which the master dies.</param>
+    /// <param name="longest">Seconds of play from its beginning to the crash, at most.</param>
+    [Theory(Explicit = true)]
+    [InlineData("preparation", 4)]
+    [InlineData("fight", 8)]
+    [InlineData("between rounds", 1)]
+    [InlineData("after the last blow", 1.5)]
+    [InlineData(ResultOnDisk, 0)]
+    public void A_crash_of_the_master_costs_nobody_a_result(string moment, double longest)
+    {
+        var diesByItself = moment == ResultOnDisk;
+        var crash = diesByItself ? Crash.WithResult : Crash.None;
+        PlayerProcess[] players = [Start(Names[0], crash: crash), Start(Names[1])];
+        var (stored, failures) = (0, new List<string>());
+        for (var i = 1; i <= Crashes; i++)
+        {
+            // Each duel begins with both at home; who was there before has played it.
+            var before = Array.ConvertAll(players, static player => player.WaitForHome(player.Count(PlayerAtHome.Begin) is var n and > 0 ? n : 1));
+            var (master, other) = Meet(players[0], players[1]);
+            (master, other) = diesByItself ? (players[0], players[1]) : (master, other);
+            var (dead, alive) = master == players[0] ? (0, 1) : (1, 0);
+            var (roundsOfMaster, homes) = (master.Lines.Length, other.Count(PlayerAtHome.Begin));
+            WaitFor(moment, master, roundsOfMaster);
+            Thread.Sleep((int)(Random.Shared.NextDouble() * longest * 1000 / PlaySpeed));
+            master.Kill();
+            var result = master.Lines.Skip(roundsOfMaster).FirstOrDefault(static line => line.StartsWith("result", StringComparison.Ordinal));
+            var isStored = HasStoredResult(Names[dead]);
+            stored += isStored ? 1 : 0;
+            if (diesByItself && !isStored)
+            {
+                failures.Add($"{i}: no result was stored");
+            }
+
+
+            players[dead] = Start(Names[dead], crash: dead == 0 ? crash : Crash.None);
+            var after = new PlayerAtHome[2];
+            after[alive] = other.WaitForHome(homes + 1);
+            after[dead] = players[dead].WaitForHome(1);
+            Report($"{moment} {i}: {(isStored ? "a stored result" : "no stored result")}, {result ?? "no result seen"}");
+            Report($"   survivor {before[alive]} -> {after[alive]}, dead {before[dead]} -> {after[dead]}");
+            if (after[alive].Fights != before[alive].Fights + 1 || after[alive].Gold <= before[alive].Gold)
+            {
+                failures.Add($"{i}: the survivor had {before[alive]}, then {after[alive]}");
+            }
+
+            if (after[dead].Fights != before[dead].Fights + 1 || (isStored && after[dead].Gold <= before[dead].Gold))
+            {
+                failures.Add($"{i}: the dead one had {before[dead]}, then {after[dead]}, stored: {isStored}");
+            }
+
+            if (other.Lines.Any(static line => line.StartsWith("error", StringComparison.Ordinal)))
+            {
+                failures.Add($"{i}: {other.Report}");
+                break;
+            }
+        }
+
+        Report($"{moment}: {Crashes} crashes, {stored} with a stored result, {failures.Count} failures");
+        Assert.True(failures.Count == 0, string.Join('\n', failures));
+    }
+
+    private static void Report(string line) => Console.Error.WriteLine(line);
+
+    private static void WaitFor(string moment, PlayerProcess master, int from) => master.WaitUntil(moment, () =>
+    {
+        var lines = master.Lines.Skip(from).ToArray();
+        var ends = lines.Where(static line => line.StartsWith("end", StringComparison.Ordinal)).ToArray();
+        var isOver = ends.Length == MostRounds || ends.Count(static end => end != "end Victory") == Lives || ends.Count(static end => end != "end Defeat") == Lives;
+        return moment switch
+        {
+            ResultOnDisk => master.HasExited,
+            "between rounds" => ends.Length > 0,
+            "after the last blow" => isOver,
+            _ => lines.Any(line => line.StartsWith(moment, StringComparison.Ordinal)),
+        };
+    });
+
+    private bool HasStoredResult(string name) =>
+        File.ReadAllText(Path.Combine(FolderOf(name), "settings.json")).Contains(CommandsCache.CachedCommands, StringComparison.Ordinal);
+}

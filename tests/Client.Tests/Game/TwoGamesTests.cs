@@ -1,0 +1,30 @@
+using Kesh.Client.Tests.Game.Online;
+using Kesh.Testing;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Short duels between two whole games. See the folder Online for long ones, and for far more crashes.</summary>
+public sealed class TwoGamesTests()
+    : OnlineFixture(TimeSpan.FromHours(1), 10, ("winRoundsCount", 2), ("maxRoundsCount", 3), ("disconnectTimeout", 1500))
+{
+    [Fact]
+    public void Both_see_the_same_duel_on_a_bad_line_and_a_crash_of_the_master_costs_the_other_nothing()
+    {
+        using var relay = new UdpRelay(Server.RoomPort) { Delay = (int)(100 / Speed), Loss = 2 };
+        var (anna, ben) = (Start("anna"), Start("ben", relay.Port));
+        anna.WaitFor("home");
+        ben.WaitFor("home");
+        Meet(anna, ben);
+        Assert.Equal(anna.WaitFor("result"), ben.WaitFor("result"));
+        anna.WaitFor("home", 2);
+        ben.WaitFor("home", 2);
+
+        var (master, other) = Meet(anna, ben);
+        master.WaitFor("fight", master.Count("fight") + 1);
+        master.Kill();
+        other.WaitFor("bot for");
+        other.WaitFor("result", 2);
+        Assert.Equal(2, other.WaitForHome(3).Fights);
+        AssertNoErrors([anna, ben]);
+    }
+}
