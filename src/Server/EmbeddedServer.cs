@@ -65,7 +65,7 @@ public sealed class EmbeddedServer : IDisposable
             throw;
         }
 
-        Log.Info($"#server# Ready at {AuthUrl}");
+        Log.Info($"#server# Ready at {WebAddress}");
     }
 
     public string WebAddress => _webDoor.Address;

@@ -30,6 +30,17 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal((rating, 1), (State.GetInt("rating"), State.GetInt("fightsCount")));
     }
 
+    [Fact]
+    public void Who_begins_another_fight_has_lost_the_one_that_he_left()
+    {
+        _player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 500));
+        Assert.True(State.GetInt("rating") < 500);
+        Assert.Equal((1, 0, 1), Counters());
+        Finish(won: true);
+        _player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 500));
+        Assert.Equal((2, 1, 0), Counters());
+    }
+
     [Theory]
     [InlineData("reconnectUniqid", "5;9")]
     [InlineData("disableLoginFines", true)]

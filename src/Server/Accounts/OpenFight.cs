@@ -41,10 +41,12 @@ public sealed class OpenFight
 
     private Amf Fight => _account.Hidden[_key];
 
-    public static void Begin(Account account, Amf request)
+    /// <summary>Who goes on to another fight has lost the one that he left without a result, as when the network parted him from it.</summary>
+    public static void Begin(Account account, Storage storage, Amf request)
     {
         if (account.Hidden.ContainsKey(Latest))
         {
+            FineForLeaving(account, storage);
             account.Hidden[Earlier] = account.Hidden[Latest];
         }
 
@@ -99,9 +101,9 @@ public sealed class OpenFight
             }
         }
 
-        if (!isResultComing && account.Hidden.ContainsKey(Latest) && !account.Hidden[Latest].ContainsKey(Fine))
+        if (!isResultComing && account.Hidden.ContainsKey(Latest))
         {
-            new OpenFight(account, storage, Latest).BookDefeat();
+            FineForLeaving(account, storage);
         }
     }
 
@@ -128,6 +130,15 @@ public sealed class OpenFight
     }
 
     public void End(Amf result) => Fight[ResultKey] = result;
+
+    private static void FineForLeaving(Account account, Storage storage)
+    {
+        var fight = new OpenFight(account, storage, Latest);
+        if (fight.Result == null && !fight.Fight.ContainsKey(Fine))
+        {
+            fight.BookDefeat();
+        }
+    }
 
     /// <summary>Of a co-op fight nobody says at its start who the opponents are.</summary>
     private static bool IsOf(Amf fight, Amf result) =>

@@ -19,6 +19,8 @@ internal static class RoomMeasures
 
     private const int MeasuredDuels = 10;
 
+    private const int TalkersOfThread = 1000;
+
     private static readonly int[] Duels = [200, 500, 1000, 2000];
 
     public static void Run()
@@ -61,7 +63,11 @@ internal static class RoomMeasures
         var measured = talkers[..(MeasuredDuels * 2)];
         var others = talkers[(MeasuredDuels * 2)..];
         using var end = new CancellationTokenSource();
-        Thread[] threads = [new(() => Talk(measured, echo, end.Token)), new(() => Talk(others, null, end.Token))];
+        Thread[] threads =
+        [
+            new(() => Talk(measured, echo, end.Token)),
+            .. others.Chunk(TalkersOfThread).Select(part => new Thread(() => Talk(part, null, end.Token))),
+        ];
         Array.ForEach(threads, static thread => thread.Start());
 
         // The first seconds go to meeting and to the compiler.

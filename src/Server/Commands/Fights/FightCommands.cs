@@ -24,7 +24,7 @@ internal sealed class FightCommands(Storage storage)
             call.State["deckIndex"] = index;
         }
 
-        OpenFight.Begin(call.Account, call.Request);
+        OpenFight.Begin(call.Account, storage, call.Request);
     }
 
     /// <summary>The reward screens only show what was won: the state in the reply is what the player gets.</summary>
