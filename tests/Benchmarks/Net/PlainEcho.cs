@@ -30,7 +30,8 @@ internal sealed class PlainEcho : IDisposable
             {
                 socket.SendTo(packet.AsSpan(0, socket.ReceiveFrom(packet, ref from)), from);
             }
-        }) { IsBackground = true }.Start();
+        })
+        { IsBackground = true }.Start();
         return ((IPEndPoint)socket.LocalEndPoint!).Port;
     }
 

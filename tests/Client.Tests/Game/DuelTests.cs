@@ -313,7 +313,9 @@ public sealed class DuelTests : GameFixture
         StartRound(start: false);
         Run("lose");
         WaitForHome(1);
-        Assert.Equal((1, 3), (User.FightsCount.Value, Log.Count(static line => line.StartsWith("#app# OnSceneLoaded Base"))));
+
+        // The one that was left is lost.
+        Assert.Equal((2, 3), (User.FightsCount.Value, Log.Count(static line => line.StartsWith("#app# OnSceneLoaded Base"))));
         Assert.Empty(Errors);
 
         void Run(string command)

@@ -37,21 +37,21 @@ public sealed class MasterCrashTrial()
         {
             // Each duel begins with both at home; who was there before has played it.
             var before = Array.ConvertAll(players, static player => player.WaitForHome(player.Count(PlayerAtHome.Begin) is var n and > 0 ? n : 1));
-            var (master, other) = Meet(players[0], players[1]);
-            (master, other) = diesByItself ? (players[0], players[1]) : (master, other);
-            var (dead, alive) = master == players[0] ? (0, 1) : (1, 0);
-            var (roundsOfMaster, homes) = (master.Lines.Length, other.Count(PlayerAtHome.Begin));
-            WaitFor(moment, master, roundsOfMaster);
+            var lines = Array.ConvertAll(players, static player => player.Lines.Length);
+            var (dead, alive) = Meet(players[0], players[1]).Master == players[0] || diesByItself ? (0, 1) : (1, 0);
+            var (master, other) = (players[dead], players[alive]);
+            var (linesOfMaster, linesOfOther) = (lines[dead], lines[alive]);
+            var homes = other.Count(PlayerAtHome.Begin);
+            WaitFor(moment, master, linesOfMaster);
             Thread.Sleep((int)(Random.Shared.NextDouble() * longest * 1000 / PlaySpeed));
             master.Kill();
-            var result = master.Lines.Skip(roundsOfMaster).FirstOrDefault(static line => line.StartsWith("result", StringComparison.Ordinal));
+            var result = master.Lines.Skip(linesOfMaster).FirstOrDefault(static line => line.StartsWith("result", StringComparison.Ordinal));
             var isStored = HasStoredResult(Names[dead]);
             stored += isStored ? 1 : 0;
             if (diesByItself && !isStored)
             {
                 failures.Add($"{i}: no result was stored");
             }
-
 
             players[dead] = Start(Names[dead], crash: dead == 0 ? crash : Crash.None);
             var after = new PlayerAtHome[2];
@@ -69,11 +69,10 @@ public sealed class MasterCrashTrial()
                 failures.Add($"{i}: the dead one had {before[dead]}, then {after[dead]}, stored: {isStored}");
             }
 
-            if (other.Lines.Any(static line => line.StartsWith("error", StringComparison.Ordinal)))
-            {
-                failures.Add($"{i}: {other.Report}");
-                break;
-            }
+            failures.AddRange(
+                from line in other.Lines.Skip(linesOfOther)
+                where line.StartsWith("error", StringComparison.Ordinal)
+                select $"{i}: {line}");
         }
 
         Report($"{moment}: {Crashes} crashes, {stored} with a stored result, {failures.Count} failures");

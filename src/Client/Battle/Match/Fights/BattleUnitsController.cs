@@ -30,6 +30,7 @@ public sealed class BattleUnitsController(
         _subscriptions,
         Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
         Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, OnBattleStarted),
+        Streams.Subscribe(UiEvent.TeamsReady, OnTeamsReady),
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
         Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
         Streams.Subscribe(SyncEvent.BattleReset, ClearField));
@@ -59,7 +60,19 @@ public sealed class BattleUnitsController(
     private void OnBattleStarted(PlayerStartBattleData data)
     {
         mobsManager.Place(data.Mobs);
-        ShowMobs();
+        if (teams.Self is not null)
+        {
+            ShowMobs();
+        }
+    }
+
+    /// <summary>On a busy machine the master's word that the battle has begun may be heard before everybody is known here.</summary>
+    private void OnTeamsReady()
+    {
+        if (mobsManager.Mobs.Count > 0)
+        {
+            ShowMobs();
+        }
     }
 
     private void OnRoundStarted(PlayerStartRoundData data)
