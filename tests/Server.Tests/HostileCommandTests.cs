@@ -11,7 +11,9 @@ public class HostileCommandTests
         "cardUpgrade", "setUserDeck", "emojiSetSlot", "setUserSettings", "setTutorialPhase", "setValue", "avatarSet",
         "avatarFrameSet", "matchingStart", "fightFinish", "finishQuest", "checkQuests", "battlePassCheckSeason", "getCurrentOffers",
         "leagueRewardCollect", "dailyRewardGet", "visitCommunity", "getCommunityReward", "battlePassRewardCollect",
-        "battlePassBuyRewardLevel", "appRateSet",
+        "battlePassBuyRewardLevel", "appRateSet", "videoViewed", "purchaseBankItem", "bankChestFortuneInit", "bankChestTake",
+        "bankChestRerollSlot", "bankChestSelectReward", "challengeFinishQuest", "challengeCollectReward", "adventureFinishQuest",
+        "adventureCollectReward", "readLetter", "getRewardLetter", "deleteLetter",
     ];
 
     private static readonly string[] Fields =
@@ -19,6 +21,7 @@ public class HostileCommandTests
         "cardId", "deckIndex", "deck", "emojiId", "slotId", "name", "tutorialPhaseIndex", "key", "value", "avatarId",
         "avatarFrameId", "type", "battleResult", "opponentRating", "botId", "roundsCount", "winRoundCount", "roundInfo",
         "lastSquad", "squadDamage", "heals", "stunnedBuffCount", "questId", "rating", "communityId", "points", "isPremium",
+        "source", "status", "params", "bankItemId", "selectIndex", "challengeId", "stageNum", "taskIndex", "adventureId", "stage", "taskId",
     ];
 
     [Fact]
@@ -51,7 +54,7 @@ public class HostileCommandTests
             case 3:
                 return double.NaN;
             case 4:
-                return new[] { "duel", "coop", "", "9999999999999999999999", "<b>", "\0" }[random.Next(6)];
+                return new[] { "duel", "coop", "", "9999999999999999999999", "<b>", "\0", "questReroll", "offer" }[random.Next(8)];
             case 5:
                 return random.Next(3);
             case 6:

@@ -14,13 +14,20 @@ namespace Kesh.Server;
 internal sealed class TestPlayer : IDisposable
 {
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
-    private readonly AccountStore _accounts = new(null);
-    private readonly GameServer _server;
+    private readonly string? _file;
+    private readonly Storage _storage;
+    private readonly bool _isDev;
+    private AccountStore _accounts;
+    private GameServer _server;
     private int _number;
 
-    public TestPlayer(Storage storage, bool isDev = false)
+    /// <param name="storage">The content.</param>
+    /// <param name="isDev">With the commands of developers.</param>
+    /// <param name="file">Where the data outlive the server; without one they don't.</param>
+    public TestPlayer(Storage storage, bool isDev = false, string? file = null)
     {
-        _server = new GameServer(_accounts, AllCommands.Create(storage, new Matchmaker(storage, new RoomGuests(Clock), Clock, TimeSpan.Zero), isDev), new PlayerRules(storage), Clock);
+        (_storage, _isDev, _file) = (storage, isDev, file);
+        StartServer();
         LogIn();
     }
 
@@ -53,10 +60,37 @@ internal sealed class TestPlayer : IDisposable
         }
     });
 
+    /// <summary>The last command comes again, as when its reply got lost.</summary>
+    public Amf AskAgain(string name, params (string Key, Amf Value)[] fields)
+    {
+        _number--;
+        return Ask(name, fields);
+    }
+
+    /// <summary>The server begins anew with the same data; the game comes back by itself.</summary>
+    public void RestartServer()
+    {
+        _accounts.Dispose();
+        StartServer();
+        LogIn(("reconnectUniqid", $"{Clock.Now.ToUnixTimeSeconds()};{_number + 1}"));
+    }
+
     public void Dispose()
     {
         _accounts.Dispose();
         _quiet.Dispose();
+        if (_file != null)
+        {
+            File.Delete(_file);
+        }
+    }
+
+    [MemberNotNull(nameof(_accounts), nameof(_server))]
+    private void StartServer()
+    {
+        _accounts = new AccountStore(_file);
+        var matchmaker = new Matchmaker(_storage, new RoomGuests(Clock), Clock, TimeSpan.Zero);
+        _server = new GameServer(_accounts, AllCommands.Create(_storage, matchmaker, _isDev), new PlayerRules(_storage), Clock);
     }
 
     internal sealed class SteppedClock : TimeProvider

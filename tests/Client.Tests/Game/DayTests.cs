@@ -1,0 +1,140 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Player.Quests;
+using Kesh.Client.App.Rewards;
+using Kesh.Client.App.Startup;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Features.Mail;
+using Kesh.Client.Meta.Features.Quests;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>
+/// All that a day may bring, over the real connection: what the player has seen himself get is there after the game and the
+/// server have begun anew.
+/// </summary>
+public sealed class DayTests : GameFixture
+{
+    [Fact]
+    public void What_a_day_brought_is_there_the_next_time()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        StartGame();
+        WaitFor(ScreenType.DailyBonus);
+        Gets("the bonus of the day", () =>
+        {
+            var day = WaitFor(ScreenType.DailyBonus).GetContainer(ContainerRole.Common)!.Instances[0].Get<ReferenceView>()!;
+            StepSeconds(0.5f);
+            Click(day.GetButton(ButtonRole.Select)!);
+        });
+        for (var fight = 1; fight <= 3; fight++)
+        {
+            Gets("a duel", () =>
+            {
+                Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+                Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+                Until(
+                    () =>
+                    {
+                        if (Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation)
+                        {
+                            // A duel has quests count its rounds, too.
+                            Step(2);
+                            Streams.Raise(DebugEvent.WindRound);
+                        }
+
+                        return Project.AppContext.AppPhase.Value == AppPhase.Base;
+                    },
+                    "the way home");
+            });
+        }
+
+        Assert.Equal((3, 3), (User.FightsCount.Value, User.WinCount.Value));
+        Gets("a chest for a video", () =>
+        {
+            var chest = User.Storage.VideoSettings.WinnerChestId!;
+            ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, Type = LootboxWindow.Type.VideoChestOneButton, IsAfterWon = true });
+            Press(ScreenType.Lootbox, ButtonRole.Video);
+            WaitFor(ScreenType.Reward);
+            LookAtRewards();
+        });
+        Gets("a quest", () =>
+        {
+            var quest = User.Quests.Values.First(quest => quest is { Status: QuestInfo.QuestStatus.Complete, QuestStatic.IsPremium: false });
+            Streams.Raise(UiEvent.TakeQuest, (quest.Id, (Action?)(static () => Streams.Raise(UiEvent.QuestsUpdateComplete))));
+            Until(() => quest.Status == QuestInfo.QuestStatus.Finished || !User.Quests.ContainsValue(quest), "the quest's end");
+        });
+        Gets("a task of a challenge", () =>
+        {
+            var task = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[0].TaskCollection[0];
+            Streams.Raise(UiEvent.ChallengeFinishTask, new ChallengeFinishTaskInfo(task, Give));
+        });
+        Gets("a letter", () =>
+        {
+            var mail = Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!.Get<MailController>();
+            mail.TakeReward(mail.MailBox.First(static letter => letter.BonusList.Count > 0), null);
+            StepSeconds(1);
+            LookAtRewards();
+        });
+
+        var last = Holdings();
+        Assert.Empty(Errors);
+        EndGame();
+        KillServer();
+        StartServer();
+        StartAtHome();
+        Assert.Equal(last, Holdings());
+
+        void Gets(string what, Action act)
+        {
+            var before = Holdings();
+            act();
+            WaitFor(ScreenType.Home);
+            Until(() => Holdings() != before, what);
+            StepSeconds(3);
+        }
+    }
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    /// <summary>The screens after a fight end by themselves.</summary>
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    private static void Give(List<BonusInfo> bonuses) => Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+
+    private void Click(ButtonReference button)
+    {
+        var click = new ScriptedHand(Stage).Click(button.Button.Node);
+        Until(() => click.IsCompleted, "the click");
+    }
+
+    /// <summary>Touches the screen until there is nothing more to see.</summary>
+    private void LookAtRewards() => Until(
+        () =>
+        {
+            if (ScreenType.Reward.IsOpened())
+            {
+                StepSeconds(1f);
+                Window.GetWindow(ScreenType.Reward)?.GetButton(ButtonRole.Overlay)!.Button.Click();
+            }
+
+            return !ScreenType.Reward.IsOpened();
+        },
+        "the end of the rewards");
+
+    private string Holdings() => string.Join(
+        ", ",
+        User.Money.OrderBy(money => money.Key).Select(money => $"{money.Key}: {money.Value.Value}")
+            .Concat(User.AvailCards.OrderBy(card => card.CardId).Select(card => $"card {card.CardId}: {card.Count}"))
+            .Append($"rating: {User.Rating.Value}, points: {User.BattlePassScores.Value}, castle: {User.CastleLevel.Value} {User.CastleExperience.Value}"));
+}

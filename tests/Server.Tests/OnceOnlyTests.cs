@@ -1,0 +1,144 @@
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server;
+
+/// <summary>
+/// Whatever brings something at home: too early, for what isn't there, twice, with a lost reply and after a restart of the
+/// server. It counts once.
+/// </summary>
+public sealed class OnceOnlyTests : IDisposable
+{
+    private readonly TestPlayer _player = new(
+        ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), file: Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db"));
+
+    private Amf State => _player.State;
+
+    public void Dispose() => _player.Dispose();
+
+    [Fact]
+    public void The_reward_of_the_day() => Check("dailyRewardGet", []);
+
+    [Theory]
+    [InlineData("PVPChestWin")]
+    [InlineData("PVPChestHelp")]
+    public void A_chest_after_a_fight(string source) => Check("videoViewed", [("source", source), ("status", 3)], [("source", source), ("status", 1)]);
+
+    [Fact]
+    public void The_last_video_of_the_day()
+    {
+        for (var i = 0; i < 4; i++)
+        {
+            _player.Ask("videoViewed", ("source", "PVP"), ("status", 3));
+        }
+
+        Check("videoViewed", [("source", "PVP"), ("status", 3)], [("source", "PVP"), ("status", 0)], [("source", "nothing"), ("status", 3)]);
+        Assert.Equal((5, true), (State.GetInt("pvpVideoCounter"), State.GetBool("pvpVideoBonusIsActive")));
+    }
+
+    [Fact]
+    public void A_chest_that_is_taken()
+    {
+        BuyChest(2);
+        Check("bankChestTake", [("bankItemId", 2)], [("bankItemId", 3)], []);
+    }
+
+    [Fact]
+    public void A_card_that_is_chosen()
+    {
+        BuyChest(3);
+        var contents = State["bankChests"]["3"]["bonusLog"].ToList().FindAll(entry => entry.GetString("choice") == "card");
+        var slot = contents.FindIndex(entry => entry.ContainsKey("cards")) + 1;
+        Check(
+            "bankChestSelectReward", [("bankItemId", 3), ("slotId", slot), ("selectIndex", 2)],
+            [("bankItemId", 2), ("slotId", slot), ("selectIndex", 2)], [("bankItemId", 3), ("slotId", 99), ("selectIndex", 2)],
+            [("bankItemId", 3), ("slotId", 0), ("selectIndex", 1)], [("bankItemId", 3), ("slotId", slot), ("selectIndex", 0)],
+            [("bankItemId", 3), ("slotId", -1), ("selectIndex", 1)]);
+    }
+
+    [Fact]
+    public void The_last_card_that_is_swapped()
+    {
+        BuyChest(2);
+        while (State["bankChests"]["2"].GetInt("leftReplace") > 1)
+        {
+            _player.Ask("bankChestRerollSlot", ("bankItemId", 2), ("slotId", 1));
+        }
+
+        Check("bankChestRerollSlot", [("bankItemId", 2), ("slotId", 1)], [("bankItemId", 3), ("slotId", 1)], [("bankItemId", 2), ("slotId", 99)]);
+    }
+
+    [Fact]
+    public void A_challenge_task_by_task()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var count = storage.Challenges[1].Stages[0].Tasks.Count;
+        var tasks = Amf.NewArray();
+        for (var task = 1; task <= count; task++)
+        {
+            tasks[$"{task}"] = new Amf { ["status"] = task == 1 ? 2 : 3, ["value"] = 1 };
+        }
+
+        State["challenges"]["1"]["stages"]["1"] = new Amf { ["complete"] = 0, ["tasks"] = tasks };
+        _player.Ask("fp");
+        (string, Amf)[] stage = [("challengeId", 1), ("stageNum", 1)];
+        Refuse("challengeCollectReward", stage);
+        Check(
+            "challengeFinishQuest", [.. stage, ("taskIndex", 1)], [.. stage, ("taskIndex", 2)], [.. stage, ("taskIndex", 0)], [.. stage, ("taskIndex", 99)],
+            [("challengeId", 1), ("stageNum", 2), ("taskIndex", 1)], [("challengeId", 99), ("stageNum", 1), ("taskIndex", 1)]);
+        Check("challengeCollectReward", stage, [("challengeId", 1), ("stageNum", 2)], [("challengeId", 1), ("stageNum", 0)], [("challengeId", 99), ("stageNum", 1)]);
+    }
+
+    [Fact]
+    public void A_letter_and_a_quest()
+    {
+        var letter = State["mail"].Content.First(entry => entry.Value["bonusLog"].AssocSize() > 0).Key;
+        Check("getRewardLetter", [("key", letter)], [("key", "nobody's")], []);
+        var quest = State["quests"].Content.First(entry => entry.Value.GetInt("status") == 1).Key;
+        Refuse("finishQuest", ("questId", quest));
+        State["quests"][quest]["status"] = 2;
+        _player.Ask("fp");
+        Check("finishQuest", [("questId", int.Parse(quest))], [("questId", 99999)], []);
+        Check("deleteLetter", [("key", letter)], [("key", "nobody's")]);
+    }
+
+    private void BuyChest(int item)
+    {
+        State["rating"] = State["ratingMax"] = 5000;
+        State["money"]["1"] = 1000;
+        Assert.False(_player.Ask("purchaseBankItem", ("bankItemId", item)).ContainsKey("err"));
+    }
+
+    private void Check(string command, (string, Amf)[] fields, params (string, Amf)[][] wrong)
+    {
+        _player.Ask("fp");
+        var before = Holdings();
+        foreach (var other in wrong)
+        {
+            _player.Ask(command, other);
+            Assert.Equal(before, Holdings());
+        }
+
+        var reply = _player.Ask(command, fields);
+        Assert.Equal("", reply.GetString("err"));
+        var after = Holdings();
+        Assert.NotEqual(before, after);
+        Assert.Equal(Text(reply["data"]), Text(_player.AskAgain(command, fields)["data"]));
+        Assert.Equal(after, Holdings());
+        _player.RestartServer();
+        Assert.Equal(Text(reply["data"]), Text(_player.AskAgain(command, fields)["data"]));
+        Refuse(command, fields);
+        Assert.Equal(after, Holdings());
+    }
+
+    private void Refuse(string command, params (string, Amf)[] fields)
+    {
+        var before = Holdings();
+        Assert.NotEqual("", _player.Ask(command, fields).GetString("err"));
+        Assert.Equal(before, Holdings());
+    }
+
+    private string Holdings() => Text(State);
+
+    private static string Text(Amf data) => Convert.ToBase64String(data.Encode());
+}
