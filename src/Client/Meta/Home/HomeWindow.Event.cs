@@ -33,8 +33,11 @@ public sealed partial class HomeWindow
         var view = GetInnerRef(InnerRefRole.Adventures)!;
         while (userInfo.AdventureCollection is [var running, ..] && running.FinishTime > serverTime.UtcNow)
         {
-            view.SetText(TextRole.Timer, Storage.GetFormattedTime(running.FinishTime - serverTime.UtcNow));
-            await Waits.WaitSecondsRealtime(1f, closed);
+            var left = running.FinishTime - serverTime.UtcNow;
+            view.SetText(TextRole.Timer, Storage.GetFormattedTime(left));
+
+            // Seconds show in the last hour only: until then home rests.
+            await Waits.WaitSecondsRealtime(left.TotalHours >= 1 ? left.Seconds + 1 : 1, closed);
         }
 
         _isCountingEvent = false;

@@ -84,24 +84,28 @@ public sealed class HomeNewsTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Also while an event runs that home counts the time of.</summary>
     [Fact]
     public void Home_rests_while_nobody_touches_it()
     {
         StartAtHome();
+        var command = CommandLine.Run(["set_rating 350"]);
+        Until(() => command.IsCompleted && User.AdventureCollection.Count > 0, "an event");
+        WaitFor(ScreenType.Home);
         StepSeconds(5);
 
         // A message may arrive in any second, but not in each.
-        Assert.Equal(0, Enumerable.Range(0, 8).Min(_ => MeasureSecond()));
+        Assert.Contains((0L, 0, 0), Enumerable.Range(0, 8).Select(_ => MeasureSecond()));
 
-        long MeasureSecond()
+        (long Bytes, int Layouts, int Pictures) MeasureSecond()
         {
-            var before = GC.GetAllocatedBytesForCurrentThread();
+            var (bytes, layouts, drawn) = (GC.GetAllocatedBytesForCurrentThread(), Stage.Layout.RebuildCount, Stage.DrawnCount);
             for (var i = 0; i < 60; i++)
             {
                 Loop.Step(1f / 60f);
             }
 
-            return GC.GetAllocatedBytesForCurrentThread() - before;
+            return (GC.GetAllocatedBytesForCurrentThread() - bytes, Stage.Layout.RebuildCount - layouts, Stage.DrawnCount - drawn);
         }
     }
 

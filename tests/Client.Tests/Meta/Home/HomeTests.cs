@@ -5,6 +5,7 @@ using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
@@ -34,8 +35,14 @@ public sealed class HomeTests : GameFixture
         StartAtHome();
         StepSeconds(0.5f);
         var home = Window.GetWindow(ScreenType.Home)!;
-        PressTab(ButtonRole.Deck);
+        var tab = ScriptedHand.PlaceOf(Window.GetWindow(ScreenType.Base)!.GetButton(ButtonRole.Deck)!.Button.Node);
+        Stage.Send(new InputEvent(InputKind.PointerDown, 0, tab));
+        Step();
+        Stage.Send(new InputEvent(InputKind.PointerUp, 0, tab));
+        Step();
         Assert.True(ScreenType.Deck.IsOpened());
+        Step();
+        Assert.NotEqual(0f, home.Node.Find("all")!.Rect!.AnchoredPosition.X);
         WaitFor(ScreenType.Deck);
         Until(() => !ScreenType.Home.IsOpened(), "home to be gone");
         Assert.False(home.Node.IsActive);
