@@ -11,22 +11,16 @@ namespace Kesh.Core.Events;
 /// <remarks>The overloads for each channel are generated from the enumerations marked with [Channel].</remarks>
 public static partial class Streams
 {
-    public static bool IsQueueEmpty()
-    {
-        foreach (var channel in Pump.Channels)
-        {
-            if (!channel.IsQueueEmpty)
-            {
-                return false;
-            }
-        }
-
-        return true;
-    }
+    public static bool IsQueueEmpty() => !NetworkUtils.HasReceived && Pump.AreEmpty(Pump.Channels);
 
     /// <summary>One pass of the pump: at most one payload event and one bare event of each channel.</summary>
     public static void ProcessQueue()
     {
+        if (NetworkUtils.HasReceived && Pump.AreEmpty(Pump.RoomChannels))
+        {
+            NetworkUtils.RaiseReceived();
+        }
+
         foreach (var channel in Pump.Channels)
         {
             channel.ProcessQueue();
@@ -76,5 +70,20 @@ public static partial class Streams
         // The order in which a pass serves them.
         public static readonly IQueuedChannel[] Channels =
             [ServerChannel, SceneChannel, NetMasterChannel, NetOpponentChannel, NetGlobalChannel, NetPlayerChannel];
+
+        public static readonly IQueuedChannel[] RoomChannels = Channels[2..];
+
+        public static bool AreEmpty(IQueuedChannel[] channels)
+        {
+            foreach (var channel in channels)
+            {
+                if (!channel.IsQueueEmpty)
+                {
+                    return false;
+                }
+            }
+
+            return true;
+        }
     }
 }

@@ -24,6 +24,10 @@ public static class NetworkUtils
         new[] { typeof(NetMasterEvent), typeof(NetOpponentEvent), typeof(NetPlayerEvent), typeof(NetGlobalEvent) }
             .SelectMany(ReadPayloads).ToDictionary();
 
+    // They go to their channels one by one, each after the last was delivered: a round's end and the next round's begin can
+    // arrive in one frame, and the channels keep no order among each other.
+    private static readonly Queue<RoomMessage> Received = [];
+
     private const byte LastGroup = 6;
     private const byte LastCode = 199;
 
@@ -53,33 +57,36 @@ public static class NetworkUtils
         return OptionsGlobal;
     }
 
-    /// <summary>Hands a received event to its channel, where the pump delivers it in one of the next frames.</summary>
+    internal static bool HasReceived => Received.Count > 0;
+
+    /// <summary>Takes an event of the room. The pump delivers it in one of the next frames.</summary>
     public static void RoutePhotonEvent(RoomMessage message)
     {
-        var (code, data) = (message.Code, message.Content);
-        if (code > LastCode || !HasRightPayload(code, data))
+        if (message.Code <= LastCode && HasRightPayload(message.Code, message.Content))
         {
-            return;
+            LogReceived(message);
+            Received.Enqueue(message);
         }
+    }
 
+    /// <summary>Hands the oldest received event to its channel.</summary>
+    internal static void RaiseReceived()
+    {
+        var (code, data) = (Received.Peek().Code, Received.Dequeue().Content);
         if (IsNetMasterEvent(code))
         {
-            LogReceived((NetMasterEvent)code, message);
             Streams.RaiseLocal((NetMasterEvent)code, data);
         }
         else if (IsNetOpponentEvent(code))
         {
-            LogReceived((NetOpponentEvent)code, message);
             Streams.RaiseLocal((NetOpponentEvent)code, data);
         }
         else if (IsNetPlayerEvent(code))
         {
-            LogReceived((NetPlayerEvent)code, message);
             Streams.RaiseLocal((NetPlayerEvent)code, data);
         }
         else
         {
-            LogReceived((NetGlobalEvent)code, message);
             Streams.RaiseLocal((NetGlobalEvent)code, data);
         }
     }
@@ -168,12 +175,16 @@ public static class NetworkUtils
         where carries != null
         select (Convert.ToByte(member.GetRawConstantValue(), CultureInfo.InvariantCulture), carries.Types[0]);
 
-    private static void LogReceived<TEvent>(TEvent e, RoomMessage message)
-        where TEvent : struct, Enum
+    private static void LogReceived(RoomMessage message)
     {
-        if (NetEventExt.IsLogged(message.Code))
+        var code = message.Code;
+        if (NetEventExt.IsLogged(code))
         {
-            Log($"{typeof(TEvent).Name}.{e} ({message.Code}), data = {message.Content}");
+            Enum e = IsNetMasterEvent(code) ? (NetMasterEvent)code
+                : IsNetOpponentEvent(code) ? (NetOpponentEvent)code
+                : IsNetPlayerEvent(code) ? (NetPlayerEvent)code
+                : (NetGlobalEvent)code;
+            Log($"{e.GetType().Name}.{e} ({code}), data = {message.Content}");
         }
     }
 }

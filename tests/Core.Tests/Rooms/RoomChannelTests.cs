@@ -49,6 +49,29 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
             _log.Lines);
     }
 
+    /// <summary>As after a pause of the line: the end of a round, the next one, and the end of its preparation.</summary>
+    [Fact]
+    public void WhatArrivesTogetherKeepsItsOrder()
+    {
+        var heard = new List<string>();
+        using var end = Streams.Subscribe(NetPlayerEvent.RoundFinished, () => heard.Add("end"));
+        using var begin = Streams.Subscribe<int>(NetGlobalEvent.FightReady, id => heard.Add($"ready {id}"));
+        using var fight = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () => heard.Add("fight"));
+        Receive(NetPlayerEvent.RoundFinished);
+        Receive(NetGlobalEvent.FightReady, 1);
+        Receive(NetGlobalEvent.FightReady, 2);
+        Receive(NetGlobalEvent.RoundPreparationFinished);
+        while (!Streams.IsQueueEmpty())
+        {
+            Streams.ProcessQueue();
+        }
+
+        Assert.Equal(["end", "ready 1", "ready 2", "fight"], heard);
+
+        static void Receive(Enum e, object? content = null) =>
+            NetworkUtils.RoutePhotonEvent(new RoomMessage(Convert.ToByte(e, null), content));
+    }
+
     [Fact]
     public void WhatDoesNotFitTheEventIsDroppedOnArrival()
     {
