@@ -14,6 +14,15 @@ internal static class DataFolders
         ? Directory.CreateTempSubdirectory("kesh-").FullName
         : Directory.CreateDirectory(Path.Combine(Shared, "players", options.Profile ?? UsualProfile)).FullName;
 
+    /// <summary>At the end: removes what was for this time alone.</summary>
+    public static void Leave(Options options, string folder)
+    {
+        if (options.IsFresh)
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
     /// <summary>Whether a folder can bear the name on every system.</summary>
     public static bool IsProfile(string name) => name.Length is > 0 and <= 40 && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_');
 }

@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using System.Runtime.InteropServices;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Tools;
@@ -98,13 +100,26 @@ internal static class Program
     /// <summary>Until the process is told to end.</summary>
     private static int Serve(Options options)
     {
-        using var server = new EmbeddedServer(RealGame.MakeServerOptions(options, DataFolders.Find(options)));
         using var end = new ManualResetEventSlim();
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
-        Console.WriteLine($"Players join with ./play --server {server.WebAddress}");
-        end.Wait();
-        return 0;
+        var folder = DataFolders.Find(options);
+        try
+        {
+            using var server = new EmbeddedServer(RealGame.MakeServerOptions(options, folder));
+            Console.WriteLine($"Players join with ./play --server {server.WebAddress}");
+            end.Wait();
+            return 0;
+        }
+        catch (Exception error) when (error is SocketException or HttpListenerException or DataInUseException)
+        {
+            Console.Error.WriteLine($"The server can't start at port {options.Port}: {error.Message}");
+            return 1;
+        }
+        finally
+        {
+            DataFolders.Leave(options, folder);
+        }
 
         void End(PosixSignalContext context)
         {

@@ -45,6 +45,7 @@ internal sealed class RealGame : IDisposable
             ContentFolder = ContentFolder,
             DataFolder = _folder,
             FindAuthUrl = _server == null ? () => Task.FromResult($"{_options.Server}/api/client.php") : _server.FindAuthUrl,
+            Country = SystemLanguage.FindCountry(),
             OpenPage = static page => System.Diagnostics.Process.Start(new System.Diagnostics.ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose(),
         });
         _project.Start();
@@ -55,10 +56,7 @@ internal sealed class RealGame : IDisposable
         _subscriptions.ForEach(static subscription => subscription.Dispose());
         _project?.Dispose();
         _server?.Dispose();
-        if (_options.IsFresh)
-        {
-            Directory.Delete(_folder, recursive: true);
-        }
+        DataFolders.Leave(_options, _folder);
     }
 
     private void TellStartTimes() => Streams.AddRange(

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Desktop;
 
-/// <summary>The language that the player's system speaks. The runtime can't tell: it comes without culture data.</summary>
+/// <summary>The language that the player's system speaks, and its country. The runtime can't tell: it comes without culture data.</summary>
 internal static class SystemLanguage
 {
     private static readonly Dictionary<string, string> Names = new()
@@ -18,16 +18,23 @@ internal static class SystemLanguage
     };
 
     /// <summary>In English; English too where the system doesn't say.</summary>
-    public static string Find()
+    public static string Find() => Names.GetValueOrDefault(FindLocale().Language, "English");
+
+    /// <summary>Two letters, or none where the system doesn't say.</summary>
+    public static string FindCountry() => FindLocale().Country;
+
+    /// <summary>The one that the player prefers: two texts, of which the second may be missing.</summary>
+    private static (string Language, string Country) FindLocale()
     {
         var locales = Sdl.GetPreferredLocales();
         if (locales == 0)
         {
-            return "English";
+            return ("", "");
         }
 
-        var code = Marshal.PtrToStringUTF8(Marshal.ReadIntPtr(locales));
+        var language = Marshal.PtrToStringUTF8(Marshal.ReadIntPtr(locales));
+        var country = Marshal.PtrToStringUTF8(Marshal.ReadIntPtr(locales, nint.Size));
         Sdl.Free(locales);
-        return Names.GetValueOrDefault(code ?? "", "English");
+        return (language ?? "", country ?? "");
     }
 }

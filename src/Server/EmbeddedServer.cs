@@ -25,6 +25,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly RoomServer _rooms;
     private readonly ContentFiles _content;
     private readonly JsonApi _api;
+    private readonly SentLogs _sentLogs;
     private readonly DeveloperApi? _developerApi;
 
     /// <exception cref="DataInUseException">Another server works with the data file.</exception>
@@ -48,6 +49,7 @@ public sealed class EmbeddedServer : IDisposable
             {
                 Options = options,
             };
+            _sentLogs = new SentLogs(options.DataFile);
             _developerApi = options.IsDev ? new DeveloperApi(_game, new PlayerRules(storage), storage, options.Clock) : null;
             _pollingDoor = new PollingDoor(_game);
             _socketDoor = new SocketDoor(_game, options.Address);
@@ -100,7 +102,9 @@ public sealed class EmbeddedServer : IDisposable
                 return _developerApi?.Answer(action, request.QueryString) ?? _api.Answer(action, body);
             case "c":
                 return await _content.Get(Uri.UnescapeDataString(rest));
-            case "logs" or "store":
+            case "logs":
+                return await _sentLogs.Answer(request.HttpMethod, rest, body, WebAddress);
+            case "store":
                 return WebAnswer.Json("{}");
             case "lp" or ['l', 'p', ':', ..]:
                 var frame = await _pollingDoor.Answer(rest, body);

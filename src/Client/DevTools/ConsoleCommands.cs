@@ -20,6 +20,7 @@ public static class ConsoleCommands
         _container = container;
         _mainContainer = null;
         WatchValues.Start(container.Get<MainThread>());
+        LogHistory.Start();
         AllCommands.Register();
     }
 

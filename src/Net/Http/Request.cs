@@ -61,6 +61,15 @@ public sealed class Request(HttpClient client)
                 $"message: {answer.Message} url: {url}");
     }
 
+    /// <summary>Puts a text at the address. The server's answer, whatever its status.</summary>
+    public async Task<string> UploadText(string url, string text, CancellationToken stop = default)
+    {
+        var answer = await Transfer.PutText(client, new Uri(url), text, CustomRequestTimeout, stop);
+        return answer.Result == TransferResult.Ok
+            ? Encoding.UTF8.GetString(answer.Body)
+            : throw new HttpRequestFailed($"Upload {url} error reason: {answer.Result} {answer.Message}");
+    }
+
     public async Task<byte[]> DownloadFile(string url, CancellationToken stop = default)
     {
         var answer = await Transfer.Get(client, new Uri(url), DownloadTimeout, stop);

@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Http.Headers;
+using System.Text;
 
 namespace Kesh.Net.Http;
 
@@ -17,6 +18,9 @@ public readonly record struct Transfer(TransferResult Result, int Status, string
         content.Headers.ContentType = new MediaTypeHeaderValue(ContentType);
         return Run(client, new HttpRequestMessage(HttpMethod.Post, url) { Content = content }, timeout, stop);
     }
+
+    public static Task<Transfer> PutText(HttpClient client, Uri url, string text, TimeSpan timeout, CancellationToken stop) =>
+        Run(client, new HttpRequestMessage(HttpMethod.Put, url) { Content = new StringContent(text, Encoding.UTF8, "text/plain") }, timeout, stop);
 
     public static Task<Transfer> Get(HttpClient client, Uri url, TimeSpan timeout, CancellationToken stop) =>
         Run(client, new HttpRequestMessage(HttpMethod.Get, url), timeout, stop);

@@ -60,7 +60,7 @@ public sealed class JsonApi(
                 ConfigUrl = ContentFiles.ManifestOf(lang),
             },
             Platform = new Platform { AppStoreUrl = new Uri($"{here}/store"), MinClientVersion = Options.MinClientVersion },
-            Settings = new Settings { SendLogsUrl = new Uri($"{here}/logs") },
+            Settings = new Settings { SendLogsUrl = new Uri($"{here}/logs/") },
             SocialLinks = new SocialLinks(),
             Esrv = new Esrv
             {

@@ -9,6 +9,9 @@ public readonly record struct WebAnswer(int Status, string ContentType, byte[] B
 
     public static WebAnswer Bytes(byte[] body) => new(200, "application/octet-stream", body);
 
+    /// <param name="body">In UTF-8.</param>
+    public static WebAnswer Text(byte[] body) => new(200, "text/plain; charset=utf-8", body);
+
     public static WebAnswer NotFound => new(404, "text/plain", []);
 
     public static WebAnswer Forbidden => new(403, "text/plain", []);

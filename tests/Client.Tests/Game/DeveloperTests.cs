@@ -1,11 +1,15 @@
+using System.Net;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.Platform.Ads;
+using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
+using Kesh.Engine.Demos;
+using Kesh.Runtime;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -82,6 +86,34 @@ public sealed class DeveloperTests : GameFixture
         Run("room");
         Assert.Equal((FightMode.Coop, false), (Battle.FightMode, NetworkUtils.Client.OfflineMode));
         Assert.Contains("PhotonNetwork.CurrentRoom.Name = prepared-coop", Log);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_sent_log_can_be_read_where_its_link_says()
+    {
+        StartAtHome();
+        Run("send_logs");
+        var link = Stage.Clipboard.Text;
+        Assert.StartsWith("http", link);
+        using var web = new HttpClient();
+        Assert.Contains("#console# send_logs", web.GetStringAsync(link).Result);
+        Assert.Equal(HttpStatusCode.NotFound, web.GetAsync(link.Replace("logs_", "..%2F..%2Flogs_", StringComparison.Ordinal)).Result.StatusCode);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void What_commands_need_by_its_id_can_be_chosen_from_a_list()
+    {
+        StartAtHome();
+        Run("close_all_popups", "items");
+        var item = Get<Storage>().Items.Values.First();
+        Assert.DoesNotContain(User.Items, owned => owned.ItemId == item.Id);
+        var row = WaitFor(ScreenType.CommonSelector).GetScroller(ScrollerRole.Items)!.Data[0];
+        StepSeconds(1f);
+        new ScriptedHand(Stage).Click(row.View!.GetButton(ButtonRole.Select)!.Button.Node).Forget("The click");
+        Until(() => User.Items.Any(owned => owned.ItemId == item.Id && owned.Count == 1), "the item");
+        Assert.False(ScreenType.CommonSelector.IsOpened());
         Assert.Empty(Errors);
     }
 

@@ -17,6 +17,9 @@ public sealed record GameOptions
     /// <summary>Shows a page of the web.</summary>
     public Action<Uri> OpenPage { get; init; } = static _ => { };
 
+    /// <summary>Where the player's system says it is: two letters, or none.</summary>
+    public string Country { get; init; } = "";
+
     /// <summary>Servers compare what follows the last point.</summary>
     public string Version { get; init; } = "1.0.1";
 

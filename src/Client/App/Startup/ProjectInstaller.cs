@@ -64,7 +64,7 @@ public sealed class ProjectInstaller : IDisposable
         ResourceManagerExt.Source = _assets;
         GameScenes.Register(_scenes, this);
         var settings = new PersistentSettings(options.SettingsFile);
-        JavaBridge.Use(new InProcessPhone(new PersistentSettings(options.PhoneFile), settings, ""), stage.Loop.Main);
+        JavaBridge.Use(new InProcessPhone(new PersistentSettings(options.PhoneFile), settings, options.Country), stage.Loop.Main);
         _process = new Level(null, stage.Loop, bindings => InstallBindings(bindings, settings));
         var user = _process.Get<UserInfo>();
         BuiltinStorage.GetLanguageCode = () => user.PrefsData.Lang ?? "en";
@@ -133,6 +133,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<AppContext>();
         bindings.Single<BattleTimeManager>();
         bindings.Single<TolvManager>();
+        bindings.Single<SafeAreaEnhanced>();
         bindings.Single<PhoneVideos>();
         bindings.Single<SessionManager>();
         bindings.Single<EsrvManager>();

@@ -9,6 +9,10 @@ internal static class AllCommands
         ProgressCommands.Register();
         QuestCommands.Register();
         AccountCommands.Register();
+        SelectorCommands.Register();
+        ChestCommands.Register();
+        LogCommands.Register();
+        DumpCommands.Register();
         RewardCommands.Register();
         ScreenCommands.Register();
         MoneyCommands.Register();

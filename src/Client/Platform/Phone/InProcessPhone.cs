@@ -8,6 +8,9 @@ namespace Kesh.Client.Platform.Phone;
 /// </summary>
 public sealed class InProcessPhone : IJavaBridge
 {
+    /// <summary>New enough to know what its screen hides.</summary>
+    private const int SystemVersion = 34;
+
     private readonly Dictionary<string, IJavaObject> _services;
 
     /// <param name="own">What the phone itself remembers.</param>
@@ -30,6 +33,8 @@ public sealed class InProcessPhone : IJavaBridge
     public IJavaObject CurrentActivity { get; } = new JavaObject("android.app.Activity");
 
     public IJavaObject? GetStatic(string className, string field) => Find(className);
+
+    public int? GetStaticInt(string className, string field) => field == "SDK_INT" ? SystemVersion : null;
 
     public object? CallStatic(string className, string method, params object?[] arguments) =>
         method is "getInstance" or "getTOLVGDPR" ? Find(className) : Find(className)?.Call(method, arguments);

@@ -8,6 +8,9 @@ public interface IJavaBridge
 
     IJavaObject? GetStatic(string className, string field);
 
+    /// <summary>None where the class has no such number.</summary>
+    int? GetStaticInt(string className, string field);
+
     object? CallStatic(string className, string method, params object?[] arguments);
 
     IJavaObject New(string className, params object?[] arguments);

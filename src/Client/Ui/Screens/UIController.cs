@@ -70,6 +70,10 @@ public sealed partial class UIController : IInitializable, IDisposable
     public static bool HasScreen(ScreenType screen) =>
         _instance?._screens.Exists(row => row.Screen == screen && row.Elements.Count > 0) == true;
 
+    /// <summary>All that the scene has windows for.</summary>
+    public static IEnumerable<ScreenType> GetScreens() =>
+        _instance?._screens.Where(static row => row.Elements.Count > 0).Select(static row => row.Screen) ?? [];
+
     public static ScreenInfo? GetScreenInfo(ScreenType screen)
     {
         ScreenInfo? found = null;

@@ -64,7 +64,7 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
 
         userInfo.DuelVideoBonus.Parse(snapshot);
         userInfo.AdventureVideoBonus.Parse(snapshot);
-        PlayerLog.Write(userInfo);
+        Log.Info($"parsed UserInfo = {PlayerLog.Describe(userInfo)}");
     }
 
     private void OnSeasonEnd(Amf? data)

@@ -2,16 +2,15 @@ using System.Buffers;
 using System.Globalization;
 using System.Text;
 using System.Text.Json;
-using Kesh.Runtime;
 
 namespace Kesh.Client.App.Player.Snapshot;
 
-/// <summary>Writes to the log how the player stands after a snapshot: amounts and ids, without the content behind them.</summary>
+/// <summary>How the player stands, as a text for the log: amounts and ids, without the content behind them.</summary>
 internal static class PlayerLog
 {
     private static readonly JsonWriterOptions Indented = new() { Indented = true };
 
-    public static void Write(UserInfo user)
+    public static string Describe(UserInfo user)
     {
         var text = new ArrayBufferWriter<byte>(4096);
         using (var json = new Utf8JsonWriter(text, Indented))
@@ -54,6 +53,6 @@ internal static class PlayerLog
             void WriteLine(string name, IEnumerable<string> values) => json.WriteString(name, string.Join(' ', values));
         }
 
-        Log.Info($"parsed UserInfo = {Encoding.UTF8.GetString(text.WrittenSpan)}");
+        return Encoding.UTF8.GetString(text.WrittenSpan);
     }
 }

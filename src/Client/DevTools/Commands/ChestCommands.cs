@@ -1,0 +1,64 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Shop;
+using Kesh.Client.App.Rewards;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Take, swap and choose what lies in the bank's chests.</summary>
+internal static class ChestCommands
+{
+    private static Storage Storage => ConsoleCommands.Get<Storage>();
+
+    private static UserInfo User => ConsoleCommands.Get<UserInfo>();
+
+    public static void Register()
+    {
+        ConsoleCommands.Add("chest_take", "test bank chest take", Take);
+        ConsoleCommands.Add("reroll_slot", "test reroll in a chest with replace", static async (int bankItemId, int slotId) =>
+            Tell(await new BankChestRerollSlotCommand(bankItemId, slotId).Ask()));
+        ConsoleCommands.Add(
+            "choose_card", "test select in a chest with choice (index=2 for another card)",
+            static async (int bankItemId, int slotId, int index) =>
+                Tell(await new BankChestSelectRewardCommand(bankItemId, slotId, index).Ask()));
+        ConsoleCommands.Add(
+            "luck_lootbox_init", "test init luck lootbox", static (int bankItemId) => User.UpdateLuckLootbox(bankItemId));
+        ConsoleCommands.Add("set_luck_chest_update", "update luck chest on timer (sec)", RefillWheel);
+    }
+
+    private static async Task Take(int bankItemId)
+    {
+        var reply = await new BankChestTakeCommand(bankItemId).Ask();
+        if (reply.ContainsKey("data"))
+        {
+            BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage).ForEach(static bonus => Log.Info($"{bonus}"));
+        }
+    }
+
+    private static void Tell(Amf reply)
+    {
+        if (reply.GetInt("errcode") is > 0 and var code)
+        {
+            Log.Error($"#bank# error: #{code}, {reply.GetString("err")}");
+        }
+        else if (reply.ContainsKey("data") && reply["data"].ContainsKey("bankChest"))
+        {
+            Log.Info($"{new BankLootboxInfo(reply["data"]["bankChest"], Storage, isPurchasedNow: false)}");
+        }
+    }
+
+    private static async Task RefillWheel(int seconds)
+    {
+        if (MobileBankItems.GetChestItemsAllowed(Storage, User, [MobileBankItems.BehaviourE.fortune]) is [var wheel, ..])
+        {
+            await Waits.WaitSeconds(seconds);
+            await new BankChestsClearCommand().Ask();
+            User.UpdateLuckLootbox(wheel.Id);
+        }
+    }
+}

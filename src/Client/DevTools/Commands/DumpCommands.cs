@@ -1,0 +1,84 @@
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Snapshot;
+using Kesh.Client.Platform;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Write to the log how things stand.</summary>
+internal static class DumpCommands
+{
+    private static readonly JsonSerializerOptions Indented = new() { WriteIndented = true, Converters = { new JsonStringEnumConverter() } };
+
+    public static void Register()
+    {
+        ConsoleCommands.Add("user", "dump user info", static () => Log.Info(PlayerLog.Describe(ConsoleCommands.Get<UserInfo>())));
+        ConsoleCommands.Add("db", "dump database", DumpFacts);
+        ConsoleCommands.Add("sound_status", "Print what plays now", TellSounds);
+        ConsoleCommands.Add(
+            "safe_area", "Print safe area size", TellSafeArea, ConsoleCategory.Screens, ConsoleSection.Screen);
+        ConsoleCommands.Add("test", "test without arguments", static () => Log.Info("test without arguments"));
+    }
+
+    private static void DumpFacts()
+    {
+        foreach (var fact in ConsoleCommands.Get<DB>().Facts)
+        {
+            var fields = JsonSerializer.SerializeToNode(fact, fact.GetType(), Indented)!;
+            HideKeys(fields);
+            Log.Info($"[{fact.Id}] {fact.GetType().Name} \n{fields.ToJsonString(Indented)}");
+        }
+    }
+
+    /// <summary>Logs travel: what outside services know the game by doesn't.</summary>
+    private static void HideKeys(JsonNode? node)
+    {
+        if (node is JsonArray list)
+        {
+            foreach (var item in list)
+            {
+                HideKeys(item);
+            }
+        }
+        else if (node is JsonObject fields)
+        {
+            foreach (var (name, value) in fields.ToList())
+            {
+                if (value is JsonValue text && text.GetValueKind() == JsonValueKind.String &&
+                    (name.EndsWith("Secret", StringComparison.OrdinalIgnoreCase) || name.EndsWith("Key", StringComparison.OrdinalIgnoreCase)))
+                {
+                    fields[name] = "…";
+                }
+
+                HideKeys(value);
+            }
+        }
+    }
+
+    private static void TellSounds()
+    {
+        var text = new StringBuilder($"Sound status on user: {ConsoleCommands.Get<UserInfo>().IsMusicOn.Value}.");
+        Streams.Raise<Action<string>>(UiEvent.PrintSoundStatuses, clip =>
+        {
+            if (clip.Length > 0)
+            {
+                text.Append(" Playing sound clip: ").Append(clip);
+            }
+        });
+        Log.Info(text.ToString());
+    }
+
+    private static void TellSafeArea()
+    {
+        var size = ConsoleCommands.Get<Stage>().Size;
+        Log.Info($"Safe area: {ConsoleCommands.Get<SafeAreaEnhanced>().GetSafeArea()}. Whole screen: {size.X}x{size.Y}");
+    }
+}

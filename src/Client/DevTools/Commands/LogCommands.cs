@@ -1,0 +1,58 @@
+using System.Globalization;
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Login;
+using Kesh.Client.App.Player;
+using Kesh.Client.App.Startup;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Net.Http;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Hand the log to somebody who can help.</summary>
+internal static class LogCommands
+{
+    /// <summary>Tells runs of the game apart.</summary>
+    private static readonly long Session = Random.Shared.NextInt64();
+
+    public static void Register()
+    {
+        ConsoleCommands.Add("send_logs", "send logs", static () => Upload(LogHistory.GetText()));
+        ConsoleCommands.Add("save_logs", "Saves logs to a file", Save, ConsoleCategory.Common, ConsoleSection.Tools);
+        ConsoleCommands.Add("copy_logs", "Copies logs to clipboard", static () =>
+            ConsoleCommands.Get<Stage>().Clipboard.Text = LogHistory.GetText(), ConsoleCategory.Common, ConsoleSection.Tools);
+    }
+
+    /// <summary>Any text for developers. Where it lies they read at the server; the player can pass it on too.</summary>
+    public static async Task Upload(string logs)
+    {
+        var address = string.Create(
+            CultureInfo.InvariantCulture,
+            $"{ConsoleCommands.Get<Auth>().LogsUploadUrl}logs_{ConsoleCommands.Get<UserInfo>().Id.Value}_{Session}.txt");
+        string link;
+        try
+        {
+            link = (await ConsoleCommands.Get<Request>().UploadText(address, logs)).Replace("\n", "", StringComparison.Ordinal);
+        }
+        catch (Exception error) when (error is HttpRequestFailed or UriFormatException)
+        {
+            Log.Error($"#console# The log can't be sent: {error.Message}");
+            return;
+        }
+
+        Log.Info(link);
+        new SendLogsCommand(link) { OnSuccess = static _ => Log.Info("Log url uploaded to server") }.Send();
+        ConsoleCommands.Get<Stage>().Clipboard.Text = link;
+        Streams.Raise(UiEvent.ShowNotification, "Ссылка на логи скопирована");
+    }
+
+    private static void Save()
+    {
+        var folder = Path.Combine(ConsoleCommands.Get<GameOptions>().DataFolder, "logs");
+        Directory.CreateDirectory(folder);
+        var file = Path.Combine(folder, string.Create(CultureInfo.InvariantCulture, $"{DateTime.Now:yyyy-MM-dd_HH-mm-ss}.txt"));
+        File.WriteAllText(file, LogHistory.GetText());
+        Log.Info($"Logs saved to {file}");
+    }
+}

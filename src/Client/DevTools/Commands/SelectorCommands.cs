@@ -1,0 +1,64 @@
+using Kesh.Client.App.Player;
+using Kesh.Client.DevTools.Selectors;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Let one choose from a list what other commands take by its id.</summary>
+internal static class SelectorCommands
+{
+    private static Storage Storage => ConsoleCommands.Get<Storage>();
+
+    public static void Register()
+    {
+        ConsoleCommands.Add("offers", "show offers selector", SelectOffer, ConsoleCategory.Common, ConsoleSection.Profile);
+        ConsoleCommands.Add("items", "show items selector", SelectItem, ConsoleCategory.Common, ConsoleSection.Profile);
+        ConsoleCommands.Add(
+            "presets", "select user preser", static () => ScreenType.PresetSelector.Open(), ConsoleCategory.Common, ConsoleSection.Profile);
+        ConsoleCommands.Add("open_screen", "open screen from list", SelectScreen, ConsoleCategory.Screens, ConsoleSection.Screen);
+    }
+
+    /// <param name="title">Above the list.</param>
+    /// <param name="things">A row for each.</param>
+    /// <param name="name">What the row says.</param>
+    /// <param name="command">What choosing it runs.</param>
+    /// <param name="show">Changes a row that is shown.</param>
+    private static void Select<T>(
+        string title, IEnumerable<T> things, Func<T, string> name, Func<T, string> command, Action<T, ReferenceView>? show = null)
+    {
+        var list = things.ToList();
+        ScreenType.CommonSelector.Open(new CommonSelectorWindow.Context
+        {
+            Title = title,
+            Items = list.ConvertAll(thing => name(thing)),
+            OnItemSelect = index => DebugLogConsole.ExecuteCommand(command(list[index])).Forget("#console# A chosen command"),
+            OnItemUpdate = (index, row) => show?.Invoke(list[index], row),
+        });
+    }
+
+    private static void SelectOffer()
+    {
+        var checker = new RestrictionChecker(ConsoleCommands.Get<UserInfo>());
+        Select(
+            "Select offer", Storage.Offers.Values, static offer => $"ID {offer.Id}: {offer.Title}",
+            static offer => $"add_offer_by_id {offer.Id}",
+            (offer, row) => row.SetState(checker.IsSatisfied(offer.Conditions.Data) ? StateRole.Active : StateRole.Inactive));
+    }
+
+    private static void SelectItem() => Select(
+        "Select item", Storage.Items.Values, static item => $"ID {item.Id}: {item.Title}", static item => $"add_item {item.Id} 1",
+        static (item, row) =>
+        {
+            row.SetState(StateRole.ShowImage);
+            row.SetImage(ImageRole.Icon, item.Icon);
+        });
+
+    private static void SelectScreen() => Select(
+        "Select screen", UIController.GetScreens().Select(static screen => $"{screen}").Order(StringComparer.Ordinal), static name => name,
+        static name => $"open {name}");
+}
