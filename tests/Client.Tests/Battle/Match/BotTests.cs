@@ -62,6 +62,33 @@ public sealed class BotTests : IDisposable
         Assert.Equal(1, squads);
     }
 
+    /// <summary>Even on a nearly full half. A busy machine makes single turns longer, so the best of those counts.</summary>
+    [Fact]
+    public void ATurnCostsAFrameLessThanTwoMilliseconds()
+    {
+        _match.EnterBattle();
+        var bot = _match.Opponent;
+        var best = TimeSpan.MaxValue;
+        for (var round = 0; round < 6; round++)
+        {
+            bot.Summons.Value = 3;
+            bot.FillBattleShop(null);
+            Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_match.Teams.Self, round));
+            var longest = TimeSpan.Zero;
+            for (var frame = 0; frame < 60 * 7; frame++)
+            {
+                var start = Stopwatch.GetTimestamp();
+                _match.Step();
+                longest = TimeSpan.FromTicks(long.Max(longest.Ticks, Stopwatch.GetElapsedTime(start).Ticks));
+            }
+
+            Assert.Equal(0, bot.Summons.Value);
+            best = round >= 3 && longest < best ? longest : best;
+        }
+
+        Assert.True(best.TotalMilliseconds < 2, $"{best.TotalMilliseconds} ms");
+    }
+
     [Fact]
     public void AFullHalfHasNoCellForACard()
     {

@@ -7,6 +7,7 @@ using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Chance;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using Kesh.Simulation.Definitions;
@@ -23,6 +24,8 @@ public sealed class BotBehaviour(
     BattleContext battleContext, Storage storage, FightContent fightContent, Teams teams, SharedState sharedState,
     MobsManager mobsManager, Tweaks tweaks) : IDisposable
 {
+    private const int Rehearsals = 8;
+
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
@@ -69,11 +72,9 @@ public sealed class BotBehaviour(
         _whileActivated = Streams.Subscribe(UiEvent.LocalSmileShown, OnLocalSmileShown);
         _squad = squad ?? _squad;
 
-        // A first look at the field, while the splash still covers the time it takes.
-        UpdateField();
         if (_player.Deck.FirstOrDefault()?.Card is { } card)
         {
-            _placement.CalcCoords(card, _field, IsBusyByMob, null);
+            Rehearse(card);
         }
     }
 
@@ -104,6 +105,25 @@ public sealed class BotBehaviour(
     }
 
     private static bool Chance(float possibility) => RandomUtils.TryChanceNormalized(possibility);
+
+    /// <summary>
+    /// What runs for the first time takes some milliseconds: here the splash still covers them, in the bot's turn a frame would
+    /// come late. Chance decides which ways a choice takes, so there are a few.
+    /// </summary>
+    private void Rehearse(Cards card)
+    {
+        var squad = _squad;
+        _squad = [new SquadUnitInfo { CardUnitId = card.Id, Coords = new Coords(0, 0) }];
+        DropUnknownCards();
+        for (var i = 0; i < Rehearsals; i++)
+        {
+            TryPlace(new ShopCard { CardId = card.Id }, _selfDamagedCols, out _);
+        }
+
+        NetworkUtils.Client.Payloads.Encode(GetSquadUpdate());
+        _squad = squad;
+        UpdateField();
+    }
 
     private async Task PerformOnce(CancellationTokenSource performing)
     {
@@ -141,7 +161,7 @@ public sealed class BotBehaviour(
         {
             while (TryBuy(out var unit))
             {
-                _squad.Add(unit);
+                Add(unit);
                 if (isCoop)
                 {
                     SendSquad();
@@ -172,7 +192,7 @@ public sealed class BotBehaviour(
     {
         unit = default;
         if (_player.Summons.Value <= 0 || _player.ShopData.Cards.FirstOrDefault() is not { } offer
-            || !TryPlace(offer, out unit))
+            || !TryPlace(offer, GetDamagedCols(), out unit))
         {
             return false;
         }
@@ -187,9 +207,9 @@ public sealed class BotBehaviour(
         // Only the master keeps his figures; what he was dealt everybody knows.
         foreach (var offer in sharedState.GetState(_player)?.ShopCards.ToArray() ?? [])
         {
-            if (TryPlace(offer, out var unit))
+            if (TryPlace(offer, GetDamagedCols(), out var unit))
             {
-                _squad.Add(unit);
+                Add(unit);
                 Streams.Raise(
                     UiEvent.BuyCardUnit,
                     new BuyCardUnitInfo(storage.Cards[offer.CardId], offer) { Coords = unit.Coords });
@@ -200,29 +220,44 @@ public sealed class BotBehaviour(
         await Waits.WaitFrames(2, stop);
     }
 
-    private bool TryPlace(ShopCard offer, out SquadUnitInfo unit)
+    private bool TryPlace(ShopCard offer, Dictionary<int, int>? damagedCols, out SquadUnitInfo unit)
     {
         UpdateField();
         var cell = offer.HasCoordValue
             ? offer.Coords
-            : _placement.CalcCoords(storage.Cards[offer.CardId], _field, IsBusyByMob, GetDamagedCols());
+            : _placement.CalcCoords(storage.Cards[offer.CardId], _field, IsBusyByMob, damagedCols);
         unit = new SquadUnitInfo
         {
             UniqId = offer.UniqId, CardUnitId = offer.CardId, LevelIndex = offer.LevelIndex, OwnerId = _player.PlayerId,
             Coords = cell,
         };
-        if (tweaks.EnableAdvansedBotLogs)
-        {
-            Log.Info(
-                $"#bot# #{_bot.Id} ({_player.Nick}) [R:{_roundIndex}] add unit {offer.UniqId} at {cell}, "
-                + $"busyByMobs={IsBusyByMob(cell)}");
-        }
-
         return cell.HasValue;
     }
 
-    private void SendSquad() => Streams.Raise(
-        NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(_player.PlayerId, _player.Summons.Value, _squad));
+    private void Add(SquadUnitInfo unit)
+    {
+        var cell = unit.Coords;
+        var isBusy = IsBusyByMob(cell);
+        if (isBusy)
+        {
+            Log.Error("#bot# Incorrect select coords...");
+        }
+
+        if (tweaks.EnableAdvansedBotLogs)
+        {
+            var (isOther, isTurned) = (_player.Team != teams.Self.Team, !battleContext.NormalAutoPositions);
+            var logicCell = isOther == isTurned ? cell : cell.Transpose(battleContext.Field);
+            Log.Info(
+                $"#bot# #{_bot.Id} ({_player.Nick}) [R:{_roundIndex}] add unit {unit.UniqId} at {cell}, "
+                + $"busyByMobs={isBusy}, notSelfTeam={isOther}, transposeMob={isTurned}, checkCoords={logicCell}");
+        }
+
+        _squad.Add(unit);
+    }
+
+    private void SendSquad() => Streams.Raise(NetGlobalEvent.SquadUpdate, GetSquadUpdate());
+
+    private SquadUpdateData GetSquadUpdate() => SquadUpdateData.Create(_player.PlayerId, _player.Summons.Value, _squad);
 
     /// <summary>With the partner's units, who shares the half.</summary>
     private void UpdateField()

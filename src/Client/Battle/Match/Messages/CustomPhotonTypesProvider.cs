@@ -24,14 +24,18 @@ public static class CustomPhotonTypesProvider
         Task.Run(WarmUp).Forget("#photon# Warming up");
     }
 
-    /// <summary>The first message of a kind would cost its frame some milliseconds: the log's form is worked out at its first use.</summary>
+    /// <summary>The first message of a kind would cost its frame some milliseconds: its two forms are worked out at their first use.</summary>
     private static void WarmUp()
     {
-        foreach (var type in Records.Values)
+        var (writer, reader) = (new NetworkWriter(), new NetworkReader());
+        foreach (var record in (IEnumerable<BaseData>)
+            [.. Records.Values.Select(static type => (BaseData)Activator.CreateInstance(type)!), SquadUpdateData.Create(0, 0, [default])])
         {
-            _ = Activator.CreateInstance(type)!.ToString();
+            _ = record.ToString();
+            writer.SeekZero();
+            record.Serialize(writer);
+            reader.Replace([.. writer.AsArraySegment()]);
+            record.Deserialize(reader);
         }
-
-        _ = SquadUpdateData.Create(0, 0, [default]).ToString();
     }
 }
