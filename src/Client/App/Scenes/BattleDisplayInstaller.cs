@@ -6,6 +6,7 @@ using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.Screens;
 using Kesh.Client.Battle.View;
+using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Content.Battle;
@@ -27,6 +28,13 @@ public static class BattleDisplayInstaller
         {
             Services = level.Get<UnitViewServices>(), Settings = level.Get<BattleSettings>(),
         }));
+        bindings.Single(
+            level => new Node("Labels", scene).Add(new UnitLabels
+            {
+                Fight = level.Get<FightView>(), Battle = level.Get<BattleManager>(), Tweaks = level.Get<Tweaks>(),
+                Layer = SortingLayer.Effects, Order = 2000,
+            }),
+            atOnce: true);
         bindings.Single<BattleSoundController>();
         bindings.Single<DeckWidget>(IDeckWidget.PlayerDeck);
         bindings.Single<DeckWidget>(IDeckWidget.TeammateDeck);

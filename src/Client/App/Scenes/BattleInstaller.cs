@@ -25,6 +25,7 @@ public static class BattleInstaller
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.CoreGameplayLoading);
         bindings.Single<BattleManager>();
         bindings.Single<Round>();
+        bindings.Single<UnitLog>();
         bindings.Single<StatisticManager>();
         bindings.Single<MobsManager>();
         bindings.Single<OpponentAnimationManager>();

@@ -1,5 +1,6 @@
 using Kesh.Core.Events;
 using Kesh.Engine.Skeletons;
+using Kesh.Runtime;
 using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
@@ -39,6 +40,11 @@ public sealed partial class UnitView
         if (State != Presence.Standing || MainAnimation is not { } main || !main.HasAnimation(name))
         {
             return;
+        }
+
+        if (_services.Tweaks.EnableUnitViewLogs.Value && UniqId > 0)
+        {
+            Log.Info($"#{BattleUnit.MakeCode(Card!.TechnicalName, UniqId)}# plays {name}");
         }
 
         var frames = LogicFrames.FromSeconds(main.GetDuration(name));

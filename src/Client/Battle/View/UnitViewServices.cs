@@ -1,3 +1,4 @@
+using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Pools;
 
 namespace Kesh.Client.Battle.View;
@@ -10,6 +11,8 @@ public sealed class UnitViewServices
     public required SharedPool Pool { get; init; }
 
     public required BattleTemplates Templates { get; init; }
+
+    public Tweaks Tweaks { get; init; } = Tweaks.Instance;
 
     /// <summary>Hit points in one part of a bar.</summary>
     public required int HpInCell { get; init; }

@@ -17,10 +17,10 @@ namespace Kesh.Client.Battle.Match.Fights;
 public sealed class BattleController(
     BattleManager battleManager, PlayerManager playerManager, BattleContext battleContext, MobsManager mobsManager,
     OpponentAnimationManager opponentAnimationManager, Teams teams, SharedState sharedState, BattleTimeManager timeManager,
-    Round round, IFightDisplay display) : IInitializable, ITickable, IDisposable
+    Round round, IFightDisplay display, UnitLog log) : IInitializable, ITickable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
-    private readonly FightBroadcast _events = new(display, playerManager, teams);
+    private readonly FightBroadcast _events = new(display, playerManager, teams, log);
     private int _lastFrame = int.MaxValue;
     private bool _ticksEnabled;
     private bool _roundStopped;
@@ -94,7 +94,7 @@ public sealed class BattleController(
         }
 
         var target = int.Min(battleContext.ActualFrame, _lastFrame);
-        while (_ticksEnabled && fight.Frame <= target && fight.Step())
+        while (_ticksEnabled && !battleContext.WaitingForMaster.Value && fight.Frame <= target && fight.Step())
         {
             round.Frame = fight.Frame;
         }

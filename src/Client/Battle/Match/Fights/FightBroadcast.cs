@@ -9,7 +9,7 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>Tells the display, the player's figures and the bus what happens in a fight.</summary>
-public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerManager, Teams teams) : IFightEvents
+public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerManager, Teams teams, UnitLog log) : IFightEvents
 {
     public IUnitView? CreateView(BattleUnit unit) => display.CreateView(unit);
 
@@ -21,6 +21,7 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
 
     public void UnitSpawned(BattleUnit unit)
     {
+        log.Write(unit, "comes to the field");
         display.UnitSpawned(unit);
         Streams.Raise(SyncEvent.BattleUnitSpawn, unit);
     }
@@ -29,7 +30,9 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
     {
         if (info is { Receiver: null, Attacker: { } attacker })
         {
-            (attacker.Team == teams.Self.Team ? playerManager.OpponentCastleHp : playerManager.CastleHp).Value = info.HpAfter;
+            // Only Blue's units hit Red's castle: mobs hit Blue's, whoever watches.
+            var isOwn = (attacker.Team == Team.Blue) == (teams.Self.Team == Team.Red);
+            (isOwn ? playerManager.CastleHp : playerManager.OpponentCastleHp).Value = info.HpAfter;
         }
 
         display.UnitDamaged(info);
@@ -42,7 +45,11 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
         Streams.Raise(SyncEvent.BattleUnitHeal, info);
     }
 
-    public void UnitDied(BattleUnit unit) => display.UnitDied(unit);
+    public void UnitDied(BattleUnit unit)
+    {
+        log.Write(unit, "dies");
+        display.UnitDied(unit);
+    }
 
     public void SubUnitDied(in BattleSubUnitDeathInfo info)
     {
@@ -74,11 +81,19 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
         Streams.Raise(UiEvent.TutorialUnitFirstAttack, unit.Code);
     }
 
-    public void AttackStarted(BattleUnit unit) => display.AttackStarted(unit);
+    public void AttackStarted(BattleUnit unit)
+    {
+        log.Write(unit, "attacks");
+        display.AttackStarted(unit);
+    }
 
     public void AttackImpacted(BattleUnit unit) => display.AttackImpacted(unit);
 
-    public void TalentUsed(BattleUnit caster, TalentDef talent) => display.TalentUsed(caster, talent);
+    public void TalentUsed(BattleUnit caster, TalentDef talent)
+    {
+        log.Write(caster, "uses a talent");
+        display.TalentUsed(caster, talent);
+    }
 
     public void BulletFired(BattleBullet bullet) => display.BulletFired(bullet);
 
