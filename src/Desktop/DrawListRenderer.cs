@@ -18,7 +18,7 @@ internal sealed class DrawListRenderer : IDisposable
 
     private readonly GraphicsDevice _device;
     private readonly BasicEffect _effect;
-    private readonly List<Batch> _batches = [];
+    private readonly DrawBatches _batches = new();
     private DynamicVertexBuffer? _vertices;
     private DynamicIndexBuffer? _indices;
     private int[] _order = [];
@@ -40,7 +40,7 @@ internal sealed class DrawListRenderer : IDisposable
     }
 
     /// <summary>Draw calls of the last frame.</summary>
-    public int DrawCalls => _batches.Count;
+    public int DrawCalls => _batches.All.Length;
 
     public void Draw(DrawList list)
     {
@@ -50,7 +50,7 @@ internal sealed class DrawListRenderer : IDisposable
             (_shown, _shownVersion) = (list, list.Version);
         }
 
-        if (_batches.Count == 0)
+        if (_batches.All.Length == 0)
         {
             return;
         }
@@ -63,7 +63,7 @@ internal sealed class DrawListRenderer : IDisposable
         _device.SamplerStates[0] = SamplerState.LinearClamp;
         _device.SetVertexBuffer(_vertices);
         _device.Indices = _indices;
-        foreach (var batch in _batches)
+        foreach (var batch in _batches.All)
         {
             _effect.Texture = TextureOf(batch.Page);
             _effect.FogEnabled = batch.Fill != default;
@@ -105,7 +105,7 @@ internal sealed class DrawListRenderer : IDisposable
         var isPlain = true;
         foreach (ref readonly var item in list.Items)
         {
-            AddToBatches(item, first);
+            _batches.Add(item, first);
             isPlain &= item.FirstQuad == first;
             first += item.QuadCount;
         }
@@ -136,27 +136,6 @@ internal sealed class DrawListRenderer : IDisposable
         _indices!.SetData(_order, 0, at, SetDataOptions.Discard);
     }
 
-    /// <summary>Plain colour goes with any page, and what isn't filled with any fill colour.</summary>
-    private void AddToBatches(in DrawItem item, int firstQuad)
-    {
-        if (_batches.Count > 0)
-        {
-            var last = _batches[^1];
-            if ((item.Page == null || last.Page == null || item.Page == last.Page) &&
-                (item.FillColor == default || last.Fill == default || item.FillColor == last.Fill))
-            {
-                _batches[^1] = new Batch(
-                    last.Page ?? item.Page,
-                    last.Fill == default ? item.FillColor : last.Fill,
-                    last.FirstQuad,
-                    last.QuadCount + item.QuadCount);
-                return;
-            }
-        }
-
-        _batches.Add(new Batch(item.Page, item.FillColor, firstQuad, item.QuadCount));
-    }
-
     private Texture2D TextureOf(TexturePage? page)
     {
         page ??= TexturePage.Empty;
@@ -173,6 +152,4 @@ internal sealed class DrawListRenderer : IDisposable
 
         return texture;
     }
-
-    private readonly record struct Batch(TexturePage? Page, Rgba Fill, int FirstQuad, int QuadCount);
 }

@@ -24,6 +24,7 @@ internal static class Program
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,
         ["crowds"] = CrowdMeasures.Run,
+        ["battle"] = BattleMeasures.Run,
         ["sprites"] = SpriteMeasures.Run,
         ["art"] = ArtMeasures.Run,
         ["ui"] = UiMeasures.Run,

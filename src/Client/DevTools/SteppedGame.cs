@@ -19,6 +19,8 @@ public sealed class SteppedGame : IDisposable
 
     private readonly SimulatedClock _clock;
     private readonly float _frameSeconds;
+    private readonly AppContext _app;
+    private readonly EsrvManager _server;
 
     /// <param name="options">Where the game finds its files and its server.</param>
     /// <param name="clock">Shared with the server.</param>
@@ -29,6 +31,7 @@ public sealed class SteppedGame : IDisposable
         (_clock, Stage, _frameSeconds) = (clock, stage, frameSeconds);
         Project = new ProjectInstaller(stage, options with { Clock = clock });
         Tweaks.Instance.SkipPopupsOnStart = true;
+        (_app, _server) = (Project.AppContext, Get<EsrvManager>());
         Project.Start();
         Until(() => IsHome, "home");
     }
@@ -38,7 +41,7 @@ public sealed class SteppedGame : IDisposable
     public ProjectInstaller Project { get; }
 
     /// <summary>Whatever may have opened above.</summary>
-    public bool IsHome => Project.AppContext.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened();
+    public bool IsHome => _app.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened();
 
     private FrameLoop Loop => Stage.Loop;
 
@@ -52,7 +55,7 @@ public sealed class SteppedGame : IDisposable
         {
             if (wait.Elapsed.TotalSeconds > Patience)
             {
-                throw new TimeoutException($"Waited in vain for {what}. On top: {Project.AppContext.TopScreen.Value}");
+                throw new TimeoutException($"Waited in vain for {what}. On top: {_app.TopScreen.Value}");
             }
 
             Step();
@@ -61,7 +64,7 @@ public sealed class SteppedGame : IDisposable
 
     public void Step()
     {
-        var isBusy = Project.AppContext.AppPhase.Value == AppPhase.Loading || Get<EsrvManager>().IsWaiting;
+        var isBusy = _app.AppPhase.Value == AppPhase.Loading || _server.IsWaiting;
         _clock.Advance(isBusy ? 0f : _frameSeconds);
         Loop.Step(isBusy ? 0f : _frameSeconds);
         if (isBusy)

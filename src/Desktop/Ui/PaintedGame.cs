@@ -56,14 +56,19 @@ internal sealed class PaintedGame : IDisposable
         Game.Until(() => click.IsCompleted, "a touch");
     }
 
-    public SKImage Paint()
+    /// <summary>The game runs faster than pictures load.</summary>
+    public void WaitForArt()
     {
         while (_art.IsLoading)
         {
             Task.Delay(2).Wait();
             Stage.Loop.Step(0);
         }
+    }
 
+    public SKImage Paint()
+    {
+        WaitForArt();
         Stage.MarkChanged();
         Stage.Loop.Step(0);
         var (width, height) = ((int)Stage.Size.X, (int)Stage.Size.Y);

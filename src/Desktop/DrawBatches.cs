@@ -1,0 +1,37 @@
+using System.Runtime.InteropServices;
+using Kesh.Engine.Drawing;
+
+namespace Kesh.Desktop;
+
+/// <summary>Joins neighbours of a draw list into as few draw calls as their pages and fill colours allow.</summary>
+internal sealed class DrawBatches
+{
+    private readonly List<Batch> _all = [];
+
+    public ReadOnlySpan<Batch> All => CollectionsMarshal.AsSpan(_all);
+
+    public void Clear() => _all.Clear();
+
+    /// <summary>Plain colour goes with any page, and what isn't filled with any fill colour.</summary>
+    public void Add(in DrawItem item, int firstQuad)
+    {
+        if (_all.Count > 0)
+        {
+            var last = _all[^1];
+            if ((item.Page == null || last.Page == null || item.Page == last.Page) &&
+                (item.FillColor == default || last.Fill == default || item.FillColor == last.Fill))
+            {
+                _all[^1] = new Batch(
+                    last.Page ?? item.Page,
+                    last.Fill == default ? item.FillColor : last.Fill,
+                    last.FirstQuad,
+                    last.QuadCount + item.QuadCount);
+                return;
+            }
+        }
+
+        _all.Add(new Batch(item.Page, item.FillColor, firstQuad, item.QuadCount));
+    }
+
+    public readonly record struct Batch(TexturePage? Page, Rgba Fill, int FirstQuad, int QuadCount);
+}

@@ -1,0 +1,119 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.View;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Desktop;
+using Kesh.Desktop.Ui;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Benchmarks.Fight;
+
+/// <summary>
+/// The work of a frame in whole duels of the real game, HUD, hand and messages included: while a crowd fights, and while a
+/// player thinks. Needs no display.
+/// </summary>
+internal static class BattleMeasures
+{
+    private const int Crowd = 40;
+    private const int Frames = 3000;
+    private const int WarmUp = 600;
+
+    /// <summary>Cards that each side gets in a round: after the second the field is full.</summary>
+    private const int Summons = 12;
+
+    private static readonly DrawBatches Batches = new();
+
+    public static void Run()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        using var game = new PaintedGame(562, 1000, "en", 1f / 60f);
+        FillFields(game);
+        var (fight, rest) = (new List<Frame>(Frames), new List<Frame>(Frames));
+        for (var passed = 0; fight.Count < Frames;)
+        {
+            if (game.Game.IsHome)
+            {
+                Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+                game.Game.Until(() => ScreenType.HudNew.IsOpened() && !ScreenType.BattleIntro.IsOpened(), "a battle");
+            }
+
+            var frame = Step(game);
+            var phase = game.Game.Project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle
+                ? game.Scene.Get<BattleContext>().BattlePhase.Value : BattlePhase.Unknown;
+            if (phase == BattlePhase.RoundFight && frame.Units >= Crowd && ++passed > WarmUp)
+            {
+                fight.Add(frame);
+            }
+            else if (phase == BattlePhase.RoundPreparation && passed > WarmUp && rest.Count < Frames)
+            {
+                rest.Add(frame);
+            }
+
+            CloseResults();
+        }
+
+        Tell($"{fight.Average(static frame => frame.Units):F0} fighting units", fight);
+        Tell("preparations", rest);
+        Tweaks.Instance.AutoPlay = false;
+    }
+
+    private static Frame Step(PaintedGame game)
+    {
+        game.WaitForArt();
+        var (bytes, start) = (GC.GetAllocatedBytesForCurrentThread(), CpuClock.Milliseconds);
+        game.Game.Step();
+        var time = CpuClock.Milliseconds - start;
+        bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
+        var units = game.Stage.Root.GetInChildren<FightView>()?.Units.Count(static view => view.Unit is { Hp: > 0 }) ?? 0;
+        return new Frame(time, bytes, CountDrawCalls(game.Stage.DrawList), units);
+    }
+
+    private static int CountDrawCalls(DrawList list)
+    {
+        Batches.Clear();
+        foreach (ref readonly var item in list.Items)
+        {
+            Batches.Add(item, 0);
+        }
+
+        return Batches.All.Length;
+    }
+
+    private static void FillFields(PaintedGame game)
+    {
+        var storage = game.User.Storage;
+        foreach (var round in storage.Leagues.Values.SelectMany(static league => league.Rounds))
+        {
+            round.StartSummons = Summons;
+        }
+
+        foreach (var round in storage.Bots.Values.SelectMany(static bot => bot.RoundRewards))
+        {
+            round.StartSummons = Summons;
+        }
+    }
+
+    private static void CloseResults()
+    {
+        foreach (var screen in (ReadOnlySpan<ScreenType>)[ScreenType.FightFinishDuel, ScreenType.FightRewardsDuel])
+        {
+            if (screen.IsOpened())
+            {
+                screen.Close();
+            }
+        }
+    }
+
+    private static void Tell(string what, List<Frame> frames)
+    {
+        var times = frames.Select(static frame => frame.Milliseconds).Order().ToArray();
+        var still = frames.Count(static frame => frame.Bytes == 0) * 100 / frames.Count;
+        Console.WriteLine(
+            $"{what}: {times[times.Length / 2]:F2} ms of processor time a frame, {times[times.Length * 99 / 100]:F2} ms at the 99th percentile " +
+            $"(under 2 wanted); {still} % of the frames take no memory; {frames.Max(static frame => frame.DrawCalls)} draw calls at most (under 40 wanted)");
+    }
+
+    private readonly record struct Frame(double Milliseconds, long Bytes, int DrawCalls, int Units);
+}
