@@ -2,6 +2,7 @@ using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.Screens;
@@ -10,7 +11,9 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
+
 
 namespace Kesh.Desktop.Ui;
 
@@ -133,6 +136,9 @@ internal sealed partial class BattleSheet : IDisposable
 
         DrawTalk();
         DrawFinish(ScreenType.FightFinish);
+        WinnerType[] rounds = [WinnerType.Blue, WinnerType.Nobody, WinnerType.Blue];
+        TakeOpened(ScreenType.CoopFinish, new CoopFinishContext(true, rounds, [new(MoneyId.Gold, 45), new(MoneyId.Token, 30)], static () => { }), "in short");
+        TakeOpened(ScreenType.CoopFinish, new CoopFinishContext(false, rounds, [], static () => { }), "in short, without rewards");
         DrawRewards(ScreenType.FightRewardsCoop, stage: 0, stages: 0);
     }
 

@@ -9,6 +9,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
@@ -32,8 +33,8 @@ public sealed class TeammatePings(
     /// <summary>How often the player may still point in this round.</summary>
     public ReactiveProperty<int> Left { get; } = new(0);
 
-    private bool IsTeammatesTurn => state.IsPreparation && teams.Self != null
-        && state.GetState(teams.Teammate) is { IsPicked: true } && state.GetState(teams.Self) is { IsPicked: false };
+    /// <summary>Who places cards himself points at nothing.</summary>
+    private bool MayPoint => state.IsPreparation && teams.Self != null && state.GetState(teams.Self) is { IsPicked: false };
 
     public void Initialize()
     {
@@ -43,7 +44,7 @@ public sealed class TeammatePings(
                 _subscriptions,
                 Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
                 Streams.Subscribe<PingData>(NetPlayerEvent.TeammatePing, ping => Show(ping.Coords)),
-                Streams.Subscribe<bool>(UiEvent.SetPingsDisabled, isDisabled => _isDisabled = isDisabled),
+                Streams.Subscribe<bool>(UiEvent.SetPingsDisabled, isDisabled => Disable(isDisabled).Forget("#ui# Switching pings")),
                 Streams.Subscribe<PlacementConstraints>(UiEvent.EnableMovingConstraints, constraints => _constraints = constraints),
                 Streams.Subscribe(UiEvent.DisableMovingConstraints, () => _constraints = null));
         }
@@ -60,7 +61,7 @@ public sealed class TeammatePings(
 
         if (touch.Phase == TouchPhase.Began)
         {
-            _isTouched = IsTeammatesTurn && !ScreenType.BattleCardInfo.IsOpened();
+            _isTouched = MayPoint;
         }
         else if (touch.Phase == TouchPhase.Ended && _isTouched)
         {
@@ -71,21 +72,69 @@ public sealed class TeammatePings(
 
     private void Point(Coords cell)
     {
-        if (!IsTeammatesTurn || _isDisabled || ScreenType.BattleCardInfo.IsOpened() || !slots.IsInsideSquadArea(cell)
-            || slots.IsBusyByMob(cell) || _shown.Contains(cell) || _constraints?.IsValid(cell) == false)
+        if (!MayPoint)
         {
             return;
         }
 
-        if (Left.Value <= 0)
+        if (FindRefusal(cell) is { } refusal)
         {
-            Streams.Raise(UiEvent.ShowNotification, storage.GetPhrase("cooppvp_preparephase_pinglimit"));
+            Log.Error($"#Kesh-2793# /ShowPingIfNeeded/ {refusal}");
             return;
         }
 
         Left.Value--;
         teams.Teammate!.Send(PingData.Create(cell));
         Show(cell);
+    }
+
+    /// <summary>The first thing that speaks against it, for the log.</summary>
+    private string? FindRefusal(Coords cell)
+    {
+        var (own, teammate) = (state.GetState(teams.Self), state.GetState(teams.Teammate));
+        if (teammate is not ({ WasPicked: true } or { IsPicked: true }))
+        {
+            return "_teammateWasPicked=False";
+        }
+
+        if (own is not { IsPicked: true } && !teammate.IsPicked)
+        {
+            return "_teams.Self.IsPicked=False\n_teams.Teammate.IsPicked=False";
+        }
+
+        if (ScreenType.BattleCardInfo.IsOpened())
+        {
+            return "ScreenType.BattleCardInfo.IsOpened()=True";
+        }
+
+        if (_shown.Contains(cell))
+        {
+            return "_pingsShowing.Contains(coords)=True";
+        }
+
+        if (_constraints?.IsValid(cell) == false)
+        {
+            return "(_constraints != null && !_constraints.IsValid(coords))=True";
+        }
+
+        if (Left.Value <= 0)
+        {
+            Streams.Raise(UiEvent.ShowNotification, storage.GetPhrase("cooppvp_preparephase_pinglimit"));
+            return $"_pingsCount.Value={Left.Value}";
+        }
+
+        // Mobs stand on cells that can't be pointed at.
+        var (isFree, isInside) = (cell.HasValue && !slots.IsBusyByMob(cell), slots.IsInsideSquadArea(cell));
+        return isFree && isInside && !_isDisabled
+            ? null
+            : $"coords.HasValue={isFree}\n_slotManager.IsInsideSquadArea(coords)={isInside}\n(!_pingsDisabled)={!_isDisabled}";
+    }
+
+    /// <summary>After whatever the player touches now.</summary>
+    private async Task Disable(bool isDisabled)
+    {
+        await Waits.WaitOneFrame();
+        _isDisabled = isDisabled;
     }
 
     private void Show(Coords cell)

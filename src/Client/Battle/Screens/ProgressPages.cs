@@ -71,6 +71,8 @@ public sealed class ProgressPages(ReferenceView window, Action<List<IQuestInfo>>
     private void Show()
     {
         window.SetText(TextRole.Page, $"{_page + 1}/{_items.Count}");
+        window.GetButton(ButtonRole.Left)!.Button.Node.ActiveSelf = _page > 0;
+        window.GetButton(ButtonRole.Right)!.Button.Node.ActiveSelf = _page < _items.Count - 1;
         show(_items[_page]);
     }
 }

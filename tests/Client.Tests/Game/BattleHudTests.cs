@@ -1,0 +1,104 @@
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>What else the player can touch while he places his cards. His opponent never gets ready.</summary>
+public sealed class BattleHudTests : GameFixture
+{
+    /// <summary>Seconds for which the opponent thinks.</summary>
+    private const int Long = 1000;
+
+    private Client.App.Container.Level Battle => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
+
+    private static Window Hud => Window.GetWindow(ScreenType.HudNew)!;
+
+    private static int CardsInHand => Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances.Count;
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.InfinitePreparation = false;
+        base.Dispose();
+    }
+
+    [Fact]
+    public void Who_is_ready_can_think_again()
+    {
+        StartBattle();
+        var (player, squad) = (Battle.Get<PlayerManager>(), Battle.Get<BattleManager>().Squad);
+        var cards = player.Summons.Value;
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => squad.Count == 1, "a card on the field");
+        StepSeconds(1f);
+        Press(ScreenType.HudNew, ButtonRole.Fight);
+        Until(() => CardsInHand == 0, "the folded hand");
+        Streams.Raise(DebugEvent.UseBattleCard);
+        StepSeconds(2f);
+        Assert.Single(squad);
+
+        Press(ScreenType.HudNew, ButtonRole.Cancel);
+        Until(() => CardsInHand > 1, "the hand");
+        StepSeconds(2f);
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => squad.Count == 2, "another card on the field");
+        Assert.Equal((cards - 2, BattlePhase.RoundPreparation), (player.Summons.Value, Battle.Get<BattleContext>().BattlePhase.Value));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Players_talk_one_emoji_at_a_time()
+    {
+        StartBattle();
+        var (plate, chat) = (Hud.GetInnerRef(InnerRefRole.Fight)!, Hud.GetButton(ButtonRole.Chat)!);
+        Touch(chat.Button.Node);
+        Assert.Equal(StateRole.Unfold, plate.LastState);
+        Touch(Hud.GetText(TextRole.TimerPrepare)!.Text.Node);
+        Assert.Equal(StateRole.Fold, plate.LastState);
+
+        var said = new List<SendSmileData>();
+        using var heard = Streams.Subscribe<SendSmileData>(NetGlobalEvent.SendSmile, said.Add);
+        Touch(chat.Button.Node);
+        Touch(plate.GetContainer(ContainerRole.Plate)!.Instances[1].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+        Assert.Equal((StateRole.Fold, false), (plate.LastState, chat.Interactable));
+        Assert.Equal(User.EmojiDeck[1].Id, Assert.Single(said).EmojiId);
+        Assert.Contains(Hud.GetContainer(ContainerRole.TeammateSmiles)!.Instances, static face => face.IsActive);
+
+        // Another one can be chosen when this one has gone.
+        Touch(chat.Button.Node);
+        Assert.Equal(StateRole.Fold, plate.LastState);
+        Until(() => chat.Interactable, "the end of the emoji");
+        Assert.DoesNotContain(Hud.GetContainer(ContainerRole.TeammateSmiles)!.Instances, static face => face.IsActive);
+
+        var opponent = Battle.Get<Teams>().GetOpponents().OfType<Player>().First();
+        Streams.Raise(NetGlobalEvent.SendSmile, SendSmileData.Create(opponent.PlayerId, User.EmojiDeck[0].Id));
+        Until(() => Hud.GetContainer(ContainerRole.OpponentSmiles)!.Instances.Exists(static face => face.IsActive), "the answer");
+        Assert.Empty(Errors);
+    }
+
+    private void StartBattle()
+    {
+        Tweaks.Instance.InfinitePreparation = true;
+        StartAtHome();
+        var delay = User.Storage.GameSettings.BotFightUndoDelay.Data;
+        (delay.Min, delay.Max) = (Long, Long + 1);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => ScreenType.HudNew.IsOpened() && CardsInHand == 3, "the hand");
+        StepSeconds(1f);
+    }
+
+    private void Touch(Node node)
+    {
+        var click = new ScriptedHand(Stage).Click(node);
+        Until(() => click.IsCompleted, "a touch");
+        Step(3);
+    }
+}
