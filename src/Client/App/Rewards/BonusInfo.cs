@@ -66,6 +66,8 @@ public sealed class BonusInfo
     public T? DataAs<T>()
         where T : class => BonusProto.Data as T;
 
+    public BonusInfo Clone() => (BonusInfo)MemberwiseClone();
+
     public override string ToString()
     {
         var next = Cards.Count > 0 ? $" (next: {string.Join(", ", Cards)})" : "";

@@ -27,11 +27,7 @@ public sealed class NewLeagueWindow(UserInfo userInfo, FeatureNotice notice) : W
         SetImage(ImageRole.League, league.IconPath);
         SetText(TextRole.League, league.Title);
         SetTextValues(TextRole.Number, Storage.SortedLeagues.Count(other => other.Rating <= league.Rating));
-        if (league.GetPrevious() != null)
-        {
-            SetAmount(TextRole.Rating, league.GetRatingToAchieve());
-        }
-
+        SetAmount(TextRole.Rating, league.GetRatingToAchieve());
         if (league.IsSeasonLeague())
         {
             SetState(StateRole.SeasonLeague);

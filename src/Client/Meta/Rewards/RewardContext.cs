@@ -101,23 +101,20 @@ public sealed class RewardContext
         }
     }
 
-    /// <summary>Money and cards add up; of other things the first one stands for all.</summary>
-    private static BonusInfo Join(IEnumerable<BonusInfo> same)
+    /// <summary>
+    /// Money and cards add up, in an entry of their own, since the player's data may hold those that were handed over; of other
+    /// things the first one stands for all.
+    /// </summary>
+    private static BonusInfo Join(IGrouping<(BonusElementsE Type, int Id), BonusInfo> same)
     {
-        BonusInfo? first = null;
-        foreach (var bonus in same)
+        var first = same.First();
+        if (same.Key.Type is BonusElementsE.Money or BonusElementsE.Card && same.Skip(1).Any())
         {
-            if (first == null)
-            {
-                first = bonus;
-            }
-            else if (bonus.BonusElementsType is BonusElementsE.Money or BonusElementsE.Card)
-            {
-                first.Count += bonus.Count;
-            }
+            first = first.Clone();
+            first.Count = same.Sum(static bonus => bonus.Count);
         }
 
-        return first!;
+        return first;
     }
 
     /// <summary>By insertion, since what is no card compares as equal to everything: other ways to sort don't bear that.</summary>

@@ -16,12 +16,19 @@ public sealed class RewardContextTests
     [InlineData(true, "gold 75, gems 5, card 1 ×8 #1, card 2 ×1 #2, emoji 5")]
     public void Rewards_are_joined_and_sorted(bool isMoneyFirst, string expected)
     {
-        var context = Make(
+        var rewards = Read(
             Money(1, 5), Card(1, 3), new Amf { ["choice"] = "emoji", ["emojiId"] = 5 }, Money(2, 50), Card(2, 1), Card(1, 5),
             new Amf { ["choice"] = "lootbox", ["lootboxId"] = 2 }, Money(2, 25));
-        Assert.True(context.SortByBonusType(isMoneyFirst));
-        Assert.Equal(expected, string.Join(", ", context.Bonuses.Select(Describe)));
-        Assert.False(Make(Card(1, 1)).SortByBonusType(isMoneyFirst));
+
+        // A chest that isn't taken yet is shown again, from the same entries.
+        for (var i = 0; i < 2; i++)
+        {
+            var context = new RewardContext(rewards, Content);
+            Assert.True(context.SortByBonusType(isMoneyFirst));
+            Assert.Equal(expected, string.Join(", ", context.Bonuses.Select(Describe)));
+        }
+
+        Assert.False(new RewardContext(Read(Card(1, 1)), Content).SortByBonusType(isMoneyFirst));
     }
 
     private static string Describe(BonusInfo bonus) => bonus.BonusElementsType switch
@@ -31,7 +38,7 @@ public sealed class RewardContextTests
         _ => $"emoji {bonus.BonusId}",
     };
 
-    private static RewardContext Make(params Amf[] entries)
+    private static List<BonusInfo> Read(params Amf[] entries)
     {
         var log = Amf.NewArray();
         for (var i = 0; i < entries.Length; i++)
@@ -39,7 +46,7 @@ public sealed class RewardContextTests
             log[$"{i}"] = entries[i];
         }
 
-        return new RewardContext(BonusLogInfo.TryGetBonusLogAsStorageBonuses("log", new Amf { ["log"] = log }, Content), Content);
+        return BonusLogInfo.TryGetBonusLogAsStorageBonuses("log", new Amf { ["log"] = log }, Content);
     }
 
     private static Amf Money(int type, int amount) => new() { ["choice"] = "money", ["moneyType"] = type, ["money"] = amount };

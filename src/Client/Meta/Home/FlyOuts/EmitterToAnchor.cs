@@ -43,6 +43,11 @@ public sealed class EmitterToAnchor(RewardAnchors anchors, WrappersContainer wra
             {
                 // Nothing to see, but the figure must get where it belongs.
                 Land();
+                if (i == settings.Count - 1)
+                {
+                    Finish();
+                }
+
                 continue;
             }
 
