@@ -183,8 +183,11 @@ public sealed class ShopTests : IDisposable
         return reply["data"];
     }
 
-    private void Refused(string name, params (string Key, Amf Value)[] fields) =>
-        Assert.NotEqual("", _player.Ask(name, fields).GetString("err"));
+    private void Refused(string name, params (string Key, Amf Value)[] fields)
+    {
+        var reply = _player.Ask(name, fields);
+        Assert.True(reply.GetString("err").Length > 0 && reply.GetInt("errcode") > 0);
+    }
 
     /// <summary>For three months each week's quests are new, and so are most deals; one event follows another.</summary>
     [Fact]

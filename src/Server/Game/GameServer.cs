@@ -290,6 +290,9 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
             call = new Call(account, message, call.Now);
             answer = call.ToAnswer(null);
             answer.Reply["err"] = error is Refusal ? error.Message : "SERVER_ERROR";
+
+            // Purchases go by a number.
+            answer.Reply["errcode"] = 1;
             state = StateParts.All(account.State);
         }
 
