@@ -46,6 +46,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     public RoomServer(IPAddress address, RoomGuests guests, int timeout, TimeProvider clock)
     {
         (_guests, _clock) = (guests, clock);
+        LibraryLog.Silence();
         _net = new NetManager(this)
         {
             UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MostFragments,

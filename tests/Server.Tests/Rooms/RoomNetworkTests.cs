@@ -1,4 +1,6 @@
 using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
 using Kesh.Core.Rooms;
 using Kesh.Net.Rooms;
 using Kesh.Testing;
@@ -20,21 +22,23 @@ public sealed class RoomNetworkTests : RoomFixture
         _relay.Dispose();
     }
 
-    [Fact]
-    public void Short_cuts_go_unnoticed()
+    [Theory]
+    [InlineData(3)]
+    [InlineData(100, Explicit = true)]
+    public void Short_cuts_go_unnoticed(int cuts)
     {
         var (anna, ben) = (Enter(1001), Enter(1002, port: _relay.Port));
         ben.Take();
-        for (var i = 0; i < 5; i++)
+        for (var i = 0; i < cuts; i++)
         {
             _relay.IsCut = true;
             anna.Client.Raise(150, i, NetworkUtils.OptionsGlobal);
-            StepSeconds(0.4);
+            StepSeconds((0.1 + (Random.Shared.NextDouble() * 0.5)) * Timeout / 1000);
             _relay.IsCut = false;
             Until(() => ben.Heard.Count > i);
         }
 
-        Assert.Equal([.. Enumerable.Range(0, 5).Select(static i => $"150:{i}*")], ben.Heard);
+        Assert.Equal([.. Enumerable.Range(0, cuts).Select(static i => $"150:{i}*")], ben.Heard);
     }
 
     [Fact]
@@ -111,28 +115,106 @@ public sealed class RoomNetworkTests : RoomFixture
         };
         listener.PeerDisconnectedEvent += (_, _) => isOut = true;
         hostile.Start();
+        hostile.Connect("127.0.0.1", Server.Port, WriteHello(Guests.Issue(1003)));
+
+        TalkUndisturbed(anna, ben, () => isOut);
+        hostile.Stop();
+        Assert.Equal(2, anna.Client.Players.Count);
+    }
+    /// <summary>Whoever knocks like this is not let in, and keeps nobody else out.</summary>
+    [Theory]
+    [InlineData("wrong key")]
+    [InlineData("other version")]
+    [InlineData("cut short")]
+    [InlineData("noise")]
+    public void Strangers_knock_in_vain(string what)
+    {
+        var (anna, ben) = (Enter(1001, 3), Enter(1002, 3));
+        var hello = WriteHello(what == "wrong key" ? "wrong" : Guests.Issue(1003));
+        hello.Data[0] += (byte)(what == "other version" ? 1 : 0);
+        var isIn = false;
+        var listener = new EventBasedNetListener();
+        listener.PeerConnectedEvent += _ => isIn = true;
+        List<NetManager> strangers = [];
+        for (var i = 0; i < 20; i++)
+        {
+            var stranger = new NetManager(listener) { MaxConnectAttempts = 3 };
+            strangers.Add(stranger);
+            stranger.Start();
+            if (what == "noise")
+            {
+                var noise = new byte[1 + (i * 20)];
+                Random.Shared.NextBytes(noise);
+                stranger.SendUnconnectedMessage(noise, new IPEndPoint(IPAddress.Loopback, Server.Port));
+                using var socket = new UdpClient("127.0.0.1", Server.Port);
+                socket.Send(noise);
+            }
+            else
+            {
+                stranger.Connect("127.0.0.1", Server.Port, what == "cut short" ? NetDataWriter.FromBytes(hello.Data, 0, 6) : hello);
+            }
+        }
+
+        TalkUndisturbed(anna, ben, static () => true);
+        strangers.ForEach(static stranger =>
+        {
+            stranger.PollEvents();
+            stranger.Stop();
+        });
+        Assert.False(isIn);
+        Assert.Equal("1001* 1002 1003", Enter(1003, 3).Members);
+    }
+
+    /// <summary>Of one player there are only a few at a time, and each ends by itself.</summary>
+    [Fact]
+    public void Who_connects_and_says_nothing_more_is_forgotten()
+    {
+        var (anna, ben) = (Enter(1001, 3), Enter(1002, 3));
+        var hello = WriteHello(Guests.Issue(1003));
+        List<NetManager> silent = [];
+        for (var i = 0; i < 20; i++)
+        {
+            var game = new NetManager(new EventBasedNetListener());
+            silent.Add(game);
+            game.StartInManualMode(0);
+            game.Connect("127.0.0.1", Server.Port, hello);
+            game.ManualUpdate(0f);
+        }
+
+        TalkUndisturbed(anna, ben, static () => true);
+        StepSeconds((Timeout / 1000.0) + 1.5);
+        Assert.Equal("1001* 1002 1003", Enter(1003, 3).Members);
+        silent.ForEach(static game => game.Stop());
+    }
+
+    private static NetDataWriter WriteHello(string key)
+    {
         var hello = new NetDataWriter();
         hello.Put(RoomProtocol.Version);
         hello.Put("kesh");
         hello.Put("");
         hello.Put(1003L);
-        hello.Put(Guests.Issue(1003));
+        hello.Put(key);
         hello.Put("hostile");
-        hostile.Connect("127.0.0.1", Server.Port, hello);
+        return hello;
+    }
 
-        var slowest = 0.0;
-        for (var i = 0; !isOut || i < 20; i++)
+    /// <summary>What one says reaches the other as quickly as ever, for a while and until the condition holds.</summary>
+    private void TalkUndisturbed(RoomGame one, RoomGame other, Func<bool> isEnough)
+    {
+        List<double> delays = [];
+        for (var i = 0; !isEnough() || i < 50; i++)
         {
-            ben.Take();
+            other.Take();
             var sent = Stopwatch.StartNew();
-            anna.Client.Raise(150, i, NetworkUtils.OptionsSlaves);
-            Until(() => ben.Heard.Count > 0);
-            slowest = Math.Max(slowest, sent.Elapsed.TotalMilliseconds);
-            Assert.True(i < 1000, what);
+            one.Client.Raise(150, i, NetworkUtils.OptionsSlaves);
+            Until(() => other.Heard.Count > 0);
+            delays.Add(sent.Elapsed.TotalMilliseconds);
+            Assert.True(i < 5000);
         }
 
-        hostile.Stop();
-        Assert.InRange(slowest, 0, 2000);
-        Assert.Equal(2, anna.Client.Players.Count);
+        // Most come within a frame; single ones may meet a busy machine.
+        Assert.InRange(delays.Order().ElementAt(delays.Count / 2), 0, 1000 / 60.0);
+        Assert.InRange(delays.Max(), 0, 2000);
     }
 }

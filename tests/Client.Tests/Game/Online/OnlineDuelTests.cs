@@ -1,3 +1,4 @@
+using Kesh.Net.Rooms;
 using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game.Online;
@@ -19,6 +20,36 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         anna.WaitFor("home", 2);
         ben.WaitFor("home", 2);
         AssertNoErrors([anna, ben]);
+    }
+
+    /// <summary>Duels whose line breaks off again and again, for up to two thirds of the time after which somebody counts as gone.</summary>
+    [Fact(Explicit = true)]
+    public void A_hundred_short_cuts_of_the_network_change_nothing()
+    {
+        using var relay = new UdpRelay(Server.RoomPort);
+        var (anna, ben) = (Start("anna"), Start("ben", relay.Port));
+        var (cuts, duels) = (0, 0);
+        while (cuts < 100)
+        {
+            duels++;
+            anna.WaitFor("home", duels);
+            ben.WaitFor("home", duels);
+            Meet(anna, ben);
+            while (anna.Count("result") < duels || ben.Count("result") < duels)
+            {
+                relay.IsCut = true;
+                Thread.Sleep(Random.Shared.Next(100, (int)(RoomProtocol.GetTimeout(0) / Speed * 2 / 3)));
+                relay.IsCut = false;
+                Thread.Sleep(Random.Shared.Next(100, 1000));
+                cuts++;
+            }
+
+            Assert.Equal(anna.WaitFor("result", duels), ben.WaitFor("result", duels));
+            Assert.Equal(0, anna.Count("bot for") + ben.Count("bot for"));
+        }
+
+        AssertNoErrors([anna, ben]);
+        Console.Error.WriteLine($"{cuts} cuts in {duels} duels");
     }
 
     /// <summary>Whoever of the two is the master.</summary>

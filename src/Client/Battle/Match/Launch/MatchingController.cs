@@ -117,6 +117,9 @@ public sealed class MatchingController(
     {
         GameCommandBase command = _fightMode == FightMode.Coop ? new MatchingCoopCancelCommand() : new MatchingDuelCancelCommand();
         command.OnSuccess = static _ => ScreenType.SearchOpponent.Close();
+
+        // Too late: the match is on its way.
+        command.OnError = static error => Log.Info($"#app# The search goes on: {error}");
         command.Send();
     }
 

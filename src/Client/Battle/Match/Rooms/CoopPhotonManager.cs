@@ -26,6 +26,8 @@ public sealed class CoopPhotonManager(
     private float _roomWaitingTimer = -1f;
     private float _masterRoomWaitingTimer = -1f;
 
+    protected override string RoomForLog => $": {Room.RoomId}";
+
     protected override int MaxPlayers => Room.AlivePlayersCount;
 
     public override void Initialize()
@@ -35,6 +37,7 @@ public sealed class CoopPhotonManager(
         {
             // The battle context holds the same description.
             Room.FillPlayers(data.Info);
+            NetworkUtils.Log($"Updated RoomInfo = {UpdateRoomInfoData.Create(Room)}");
             TryLoadGameplay();
         });
     }
@@ -64,10 +67,24 @@ public sealed class CoopPhotonManager(
         }
     }
 
-    public void OnPlayerEnteredRoom(RoomPlayer player) => TryLoadGameplay();
-
-    public void OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed)
+    public void OnPlayerEnteredRoom(RoomPlayer player)
     {
+        NetworkUtils.Log($"OnPlayerEnteredRoom: {GetUid(player)}");
+        TryLoadGameplay();
+    }
+
+    public override void OnPlayerLeftRoom(RoomPlayer player)
+    {
+        NetworkUtils.Log($"OnPlayerLeftRoom userId: {GetUid(player)}");
+        base.OnPlayerLeftRoom(player);
+    }
+
+    public void OnPlayerPropertiesUpdate(RoomPlayer player, IReadOnlyDictionary<string, object> changed) =>
+        NetworkUtils.Log($"OnPlayerPropertiesUpdate userId: {GetUid(player)} ({player.UserId}) :{List(changed)}");
+
+    public override void OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed)
+    {
+        base.OnRoomPropertiesUpdate(changed);
         if (changed.ContainsKey(RoomProperties.Scene))
         {
             StopTimers();
@@ -76,6 +93,7 @@ public sealed class CoopPhotonManager(
 
     public void OnMasterClientSwitched(RoomPlayer master)
     {
+        NetworkUtils.Log($"OnMasterClientSwitched userId: {GetUid(master)}");
         Streams.Raise(ServerEvent.MasterSwitched, master.UserId);
         if (master == Client.LocalPlayer)
         {
@@ -94,6 +112,8 @@ public sealed class CoopPhotonManager(
 
     protected override void OnMatchingFailed() => Streams.Raise(UiEvent.CoopMatchingError);
 
+    private static object? GetUid(RoomPlayer player) => player.Properties.GetValueOrDefault(RoomProperties.UserId);
+
     private void TryLoadGameplay()
     {
         if (Client.Players.Count == Room.AlivePlayersCount)
@@ -111,7 +131,7 @@ public sealed class CoopPhotonManager(
     {
         // Who came later would find no seat.
         Client.SetMaxPlayers(Client.Players.Count);
-        var present = Client.Players.Select(player => player.Properties.GetValueOrDefault(RoomProperties.UserId)).ToHashSet();
+        var present = Client.Players.Select(GetUid).ToHashSet();
         var filled = Room.Clone();
         var nextId = FirstFakeUserId;
         foreach (var seat in filled.Players.Where(seat => seat.BotId == 0 && !present.Contains(seat.UserId)))
@@ -121,7 +141,9 @@ public sealed class CoopPhotonManager(
             seat.CastleLevel = _userInfo.CastleLevel.Value;
         }
 
-        Streams.Raise(NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(filled));
+        var data = UpdateRoomInfoData.Create(filled);
+        NetworkUtils.Log($"Modified RoomInfo = {data}");
+        Streams.Raise(NetGlobalEvent.UpdateRoomInfo, data);
     }
 
     private void StopTimers() => _roomWaitingTimer = _masterRoomWaitingTimer = -1f;

@@ -45,8 +45,12 @@ public sealed class DuelPhotonManager(
         }
     }
 
-    public void OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed)
+    public void OnPlayerPropertiesUpdate(RoomPlayer player, IReadOnlyDictionary<string, object> changed) =>
+        NetworkUtils.Log($"OnPlayerPropertiesUpdate ({player.UserId}) :{List(changed)}");
+
+    public override void OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed)
     {
+        base.OnRoomPropertiesUpdate(changed);
         if (changed.ContainsKey(RoomProperties.Scene))
         {
             _opponentConnectTimer = -1f;
@@ -55,6 +59,7 @@ public sealed class DuelPhotonManager(
 
     public override void OnPlayerLeftRoom(RoomPlayer player)
     {
+        NetworkUtils.Log("OnPlayerLeftRoom");
         base.OnPlayerLeftRoom(player);
         Client.SetMaxPlayers(1);
     }

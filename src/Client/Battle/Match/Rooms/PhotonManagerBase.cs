@@ -33,6 +33,9 @@ public abstract class PhotonManagerBase(
 
     protected GameSettings Settings => storage.GameSettings;
 
+    /// <summary>Follows what happened to the room in the log.</summary>
+    protected virtual string RoomForLog => "";
+
     /// <summary>Members that the room has place for.</summary>
     protected abstract int MaxPlayers { get; }
 
@@ -78,6 +81,8 @@ public abstract class PhotonManagerBase(
 
     public void OnConnected() => NetworkUtils.Log("OnConnected");
 
+    public void OnRegionListReceived() => NetworkUtils.Log("OnRegionListReceived");
+
     public void OnDisconnected(DisconnectCause cause)
     {
         NetworkUtils.Log($"OnDisconnected {cause}");
@@ -86,14 +91,14 @@ public abstract class PhotonManagerBase(
 
     public void OnCreatedRoom()
     {
-        NetworkUtils.Log($"OnCreatedRoom: {Room.RoomId}");
+        NetworkUtils.Log($"OnCreatedRoom{RoomForLog}");
         TakeSeat();
         OnCreated();
     }
 
     public void OnJoinedRoom()
     {
-        NetworkUtils.Log($"OnJoinedRoom: {Room.RoomId}");
+        NetworkUtils.Log($"OnJoinedRoom{RoomForLog}");
         timeManager.Sync();
         TakeSeat();
         OnJoined();
@@ -106,11 +111,10 @@ public abstract class PhotonManagerBase(
 
     public void OnLeftRoom() => NetworkUtils.Log("OnLeftRoom");
 
-    public virtual void OnPlayerLeftRoom(RoomPlayer player)
-    {
-        NetworkUtils.Log($"OnPlayerLeftRoom userId: {player.UserId}");
-        Streams.Raise(ServerEvent.PlayerLeftRoom, player.UserId);
-    }
+    public virtual void OnPlayerLeftRoom(RoomPlayer player) => Streams.Raise(ServerEvent.PlayerLeftRoom, player.UserId);
+
+    public virtual void OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed) =>
+        NetworkUtils.Log($"OnRoomPropertiesUpdate:{List(changed)}");
 
     public void OnEvent(RoomMessage message)
     {
@@ -119,6 +123,9 @@ public abstract class PhotonManagerBase(
             NetworkUtils.RoutePhotonEvent(message);
         }
     }
+
+    protected static string List(IReadOnlyDictionary<string, object> changed) =>
+        string.Concat(changed.Select(static pair => $"\n  {pair.Key}: {pair.Value}"));
 
     /// <summary>There will be no battle in this room. Called when the client has left it.</summary>
     protected abstract void OnMatchingFailed();

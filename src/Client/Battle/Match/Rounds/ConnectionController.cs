@@ -141,11 +141,14 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
             .Subscribe(_ => FadeOut(window).Forget("#ui# Fading out")).AddTo(window.WhileEnabled);
     }
 
-    private static async Task FadeOut(Window window)
+    private async Task FadeOut(Window window)
     {
         _ = window.SetState(StateRole.FadeOut);
         await Waits.WaitSeconds(FadeSeconds);
-        ScreenType.BattleUpdate.Close();
+        if (!battleContext.WaitingForMaster.Value)
+        {
+            ScreenType.BattleUpdate.Close();
+        }
     }
 
     private void OnBattleReset()
