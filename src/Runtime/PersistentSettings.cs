@@ -63,7 +63,7 @@ public sealed class PersistentSettings
         var next = _file + ".new";
         try
         {
-            Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(_file))!);
+            DamagedFile.MakeRoom(Path.GetFullPath(_file));
             using (var stream = File.Create(next))
             {
                 JsonSerializer.Serialize(stream, _values);
@@ -88,7 +88,11 @@ public sealed class PersistentSettings
                 return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)) ?? [];
             }
         }
-        catch (Exception error) when (error is JsonException or IOException or UnauthorizedAccessException)
+        catch (JsonException error)
+        {
+            DamagedFile.PutAside(file!, error.Message);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error($"#app# Can't read the settings in {file}, starting with none: {error.Message}");
         }

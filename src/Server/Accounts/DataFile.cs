@@ -9,26 +9,28 @@ public static class DataFile
     private const int Corrupt = 11;
     private const int NotADatabase = 26;
 
-    /// <summary>A damaged file would keep everybody out. It stays beside the new one, for whoever can still read it.</summary>
+    /// <summary>A damaged file would keep everybody out.</summary>
     public static void PutAsideIfDamaged(string? file)
     {
-        if (!File.Exists(file) || FindDamage(file) is not { } damage)
+        if (file == null || FindDamage(file) is not { } damage)
         {
             return;
         }
 
-        var aside = $"{file}.damaged-{DateTimeOffset.UtcNow.ToUnixTimeSeconds()}";
-        File.Move(file, aside, overwrite: true);
+        DamagedFile.PutAside(file, damage);
         foreach (var ending in (ReadOnlySpan<string>)["-wal", "-shm"])
         {
             File.Delete(file + ending);
         }
-
-        Log.Warning($"#server# The players' data are damaged ({damage}) and lie in {aside} now");
     }
 
     private static string? FindDamage(string file)
     {
+        if (!File.Exists(file))
+        {
+            return Directory.Exists(file) ? "it is a folder" : null;
+        }
+
         try
         {
             using var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString());

@@ -23,6 +23,34 @@ public sealed class DamagedFileTests : GameFixture
         }
     }
 
+    [Theory]
+    [InlineData("settings.json")]
+    [InlineData("phone.json")]
+    [InlineData("Storage")]
+    [InlineData("Storage/config_en.amf")]
+    public void A_folder_where_a_file_belongs_and_the_other_way_round_are_put_aside(string path)
+    {
+        StartAtHome();
+        EndGame();
+        path = Path.Combine(Folder, path);
+        if (Directory.Exists(path))
+        {
+            Directory.Delete(path, recursive: true);
+            File.WriteAllText(path, "no folder");
+        }
+        else
+        {
+            File.Delete(path);
+            Directory.CreateDirectory(Path.Combine(path, "no file"));
+        }
+
+        StartAtHome();
+        Assert.Single(Directory.GetFileSystemEntries(Path.GetDirectoryName(path)!, $"{Path.GetFileName(path)}.damaged-*"));
+        EndGame();
+        StartAtHome();
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void Damaged_players_data_give_way_to_new_ones()
     {

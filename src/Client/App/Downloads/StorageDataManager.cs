@@ -119,14 +119,15 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
             local.Mark(external, remote);
         }
 
-        Directory.CreateDirectory(ExternalPath);
         var changes = local.Diff(remote);
         foreach (var file in changes)
         {
             await Download(file);
         }
 
-        remote.Save(Path.Combine(ExternalPath, GetConfigName(language)));
+        var config = Path.Combine(ExternalPath, GetConfigName(language));
+        DamagedFile.MakeRoom(config);
+        remote.Save(config);
         local.Add(changes);
         return local;
     }
@@ -141,7 +142,7 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
             Log.Error($"Wrong hash {file.Name}");
         }
 
-        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        DamagedFile.MakeRoom(path);
         await File.WriteAllBytesAsync(path, bytes);
         file.FileBinary = bytes;
     }
