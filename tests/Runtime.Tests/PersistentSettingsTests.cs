@@ -53,14 +53,14 @@ public sealed class PersistentSettingsTests : IDisposable
     {
         var settings = new PersistentSettings(FilePath);
         settings.SetInt("count", 1);
-        Directory.CreateDirectory(FilePath);
+        Directory.CreateDirectory(FilePath + ".new");
         using (var log = new CapturedLog())
         {
             settings.Save();
             Assert.Single(log.Lines);
         }
 
-        Directory.Delete(FilePath);
+        Directory.Delete(FilePath + ".new");
         settings.Save();
         Assert.Equal(1, new PersistentSettings(FilePath).GetInt("count"));
     }
