@@ -26,8 +26,8 @@ public abstract class GameFixture : IDisposable
     /// <summary>Real seconds after which the game must have got where the test waits for it.</summary>
     private const double Patience = 60;
 
-    /// <summary>Frames that an answer may take, about a millisecond each. Then time goes on, and the game notices.</summary>
-    private const int MostFramesBusy = 1000;
+    /// <summary>Real seconds that an answer may take on a busy machine. Then time goes on, and the game notices.</summary>
+    private const double LongestAnswer = 5;
 
     /// <summary>They open by themselves when the player comes home.</summary>
     private static readonly ScreenType[] Greetings = [ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupOffer, ScreenType.PopupPVEUnlocked];
@@ -37,7 +37,7 @@ public abstract class GameFixture : IDisposable
     private Stage? _stage;
     private ProjectInstaller? _project;
     private WatchedRoomClient? _room;
-    private int _busyFrames;
+    private readonly Stopwatch _answer = new();
 
     protected GameFixture()
     {
@@ -147,8 +147,16 @@ public abstract class GameFixture : IDisposable
     {
         for (; frames > 0; frames--)
         {
-            _busyFrames = Get<EsrvManager>().IsWaiting || _room!.IsBusy ? _busyFrames + 1 : 0;
-            var isBusy = _busyFrames is > 0 and < MostFramesBusy;
+            if (Get<EsrvManager>().IsWaiting || _room!.IsBusy)
+            {
+                _answer.Start();
+            }
+            else
+            {
+                _answer.Reset();
+            }
+
+            var isBusy = _answer.IsRunning && _answer.Elapsed.TotalSeconds < LongestAnswer;
             Clock.Advance(isBusy ? 0f : FrameSeconds);
             Loop.Step(isBusy ? 0f : FrameSeconds);
             if (isBusy || Project.AppContext.AppPhase.Value == Client.App.AppPhase.Loading)
