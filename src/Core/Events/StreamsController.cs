@@ -9,11 +9,17 @@ public sealed class StreamsController(TimeProvider? clock = null) : ITickable
 
     private readonly TimeProvider _clock = clock ?? TimeProvider.System;
 
+    /// <summary>At least one pass, however slow the machine is.</summary>
     public void Tick()
     {
         var start = _clock.GetTimestamp();
-        while (!Streams.IsQueueEmpty() && _clock.GetElapsedTime(start).TotalMilliseconds < FrameLimitMilliseconds)
+        for (var isFirst = true; !Streams.IsQueueEmpty(); isFirst = false)
         {
+            if (!isFirst && _clock.GetElapsedTime(start).TotalMilliseconds >= FrameLimitMilliseconds)
+            {
+                return;
+            }
+
             Streams.ProcessQueue();
         }
     }

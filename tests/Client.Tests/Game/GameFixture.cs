@@ -147,26 +147,18 @@ public abstract class GameFixture : IDisposable
     {
         for (; frames > 0; frames--)
         {
-            if (Get<EsrvManager>().IsWaiting || _room!.IsBusy)
-            {
-                _answer.Start();
-            }
-            else
-            {
-                _answer.Reset();
-            }
-
-            var isBusy = _answer.IsRunning && _answer.Elapsed.TotalSeconds < LongestAnswer;
-            Clock.Advance(isBusy ? 0f : FrameSeconds);
-            Loop.Step(isBusy ? 0f : FrameSeconds);
-            if (isBusy || Project.AppContext.AppPhase.Value == Client.App.AppPhase.Loading)
-            {
-                Thread.Sleep(1);
-            }
+            StepFrame();
         }
     }
 
-    protected void StepSeconds(float seconds) => Step((int)MathF.Ceiling(seconds / FrameSeconds));
+    /// <summary>Frames in which time stands still don't count.</summary>
+    protected void StepSeconds(float seconds)
+    {
+        for (var frames = (int)MathF.Ceiling(seconds / FrameSeconds); frames > 0;)
+        {
+            frames -= StepFrame() ? 1 : 0;
+        }
+    }
 
     /// <param name="condition">Asked after every frame.</param>
     /// <param name="what">For the message when it never comes true.</param>
@@ -197,6 +189,29 @@ public abstract class GameFixture : IDisposable
         var click = new ScriptedHand(Stage).Click(button.Button.Node);
         Until(() => click.IsCompleted, $"the click on {role}");
         Step(2);
+    }
+
+    /// <summary>Whether time went on.</summary>
+    private bool StepFrame()
+    {
+        if (Get<EsrvManager>().IsWaiting || _room!.IsBusy)
+        {
+            _answer.Start();
+        }
+        else
+        {
+            _answer.Reset();
+        }
+
+        var isBusy = _answer.IsRunning && _answer.Elapsed.TotalSeconds < LongestAnswer;
+        Clock.Advance(isBusy ? 0f : FrameSeconds);
+        Loop.Step(isBusy ? 0f : FrameSeconds);
+        if (isBusy || Project.AppContext.AppPhase.Value == Client.App.AppPhase.Loading)
+        {
+            Thread.Sleep(1);
+        }
+
+        return !isBusy;
     }
 
     private bool PutGreetingsAway()

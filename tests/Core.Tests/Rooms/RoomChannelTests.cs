@@ -25,6 +25,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
 
     public void Dispose()
     {
+        Deliver();
         _log.Dispose();
         _loop.Dispose();
         NetworkUtils.Client = _before;
@@ -61,10 +62,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
         Receive(NetGlobalEvent.FightReady, 1);
         Receive(NetGlobalEvent.FightReady, 2);
         Receive(NetGlobalEvent.RoundPreparationFinished);
-        while (!Streams.IsQueueEmpty())
-        {
-            Streams.ProcessQueue();
-        }
+        Deliver();
 
         Assert.Equal(["end", "ready 1", "ready 2", "fight"], heard);
 
@@ -92,10 +90,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
         NetworkUtils.RoutePhotonEvent(new RoomMessage(49, new Unspeakable()));
         Assert.Contains("NaN", _log.Lines[0]);
         Assert.Contains("no words", _log.Lines[1]);
-        while (!Streams.IsQueueEmpty())
-        {
-            Streams.ProcessQueue();
-        }
+        Deliver();
     }
 
     [Fact]
@@ -172,5 +167,13 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     private sealed class Unspeakable
     {
         public override string ToString() => throw new InvalidOperationException("no words");
+    }
+
+    private static void Deliver()
+    {
+        while (!Streams.IsQueueEmpty())
+        {
+            Streams.ProcessQueue();
+        }
     }
 }

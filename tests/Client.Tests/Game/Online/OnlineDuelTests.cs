@@ -78,4 +78,21 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         Assert.True(home.EndsWith(" 1", StringComparison.Ordinal), home);
         AssertNoErrors([survivor]);
     }
+
+    /// <summary>After half a minute the battle goes on offline, with a bot for the master. He goes on with one too.</summary>
+    [Fact(Explicit = true)]
+    public void Who_hears_of_no_round_plays_on_alone()
+    {
+        PlayerProcess[] players = [Start("anna", keepsRounds: true), Start("ben", keepsRounds: true)];
+        Array.ForEach(players, static player => player.WaitFor("home"));
+        Meet(players[0], players[1]);
+        foreach (var player in players)
+        {
+            player.WaitFor("result");
+            player.WaitFor("bot for");
+            player.WaitFor("home", 2);
+        }
+
+        AssertNoErrors(players);
+    }
 }

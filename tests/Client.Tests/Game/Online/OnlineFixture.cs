@@ -68,10 +68,11 @@ public abstract class OnlineFixture : IDisposable
     /// <param name="name">Of the folder with his files.</param>
     /// <param name="roomPort">A relay before the rooms; 0 for none.</param>
     /// <param name="crash">Where his game breaks off by itself.</param>
-    protected PlayerProcess Start(string name, int roomPort = 0, Crash crash = Crash.None)
+    /// <param name="keepsRounds">See <see cref="PlayerOrders"/>.</param>
+    protected PlayerProcess Start(string name, int roomPort = 0, Crash crash = Crash.None, bool keepsRounds = false)
     {
         var player = new PlayerProcess(new PlayerOrders(
-            Server.AuthUrl, Directory.CreateDirectory(FolderOf(name)).FullName, _content, Speed, _begin, roomPort, crash));
+            Server.AuthUrl, Directory.CreateDirectory(FolderOf(name)).FullName, _content, Speed, _begin, roomPort, crash, keepsRounds));
         _players.Add(player);
         return player;
     }

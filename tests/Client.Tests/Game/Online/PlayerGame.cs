@@ -44,7 +44,7 @@ public sealed class PlayerGame
                 Tell($"room {line[(line.IndexOf(']') + 2)..].ReplaceLineEndings(" ")}");
             }
         });
-        Tweaks.Instance.AutoPlay = true;
+        (Tweaks.Instance.AutoPlay, Tweaks.Instance.BreakOpponentStartRound) = (true, orders.KeepsRounds);
         var clock = new FastClock(orders.ClockFactor, orders.ClockBegin);
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 750, 1334) { SystemLanguage = "English" };

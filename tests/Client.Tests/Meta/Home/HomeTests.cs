@@ -41,7 +41,7 @@ public sealed class HomeTests : GameFixture
         Stage.Send(new InputEvent(InputKind.PointerUp, 0, tab));
         Step();
         Assert.True(ScreenType.Deck.IsOpened());
-        Step();
+        StepSeconds(0.05f);
         Assert.NotEqual(0f, home.Node.Find("all")!.Rect!.AnchoredPosition.X);
         WaitFor(ScreenType.Deck);
         Until(() => !ScreenType.Home.IsOpened(), "home to be gone");
