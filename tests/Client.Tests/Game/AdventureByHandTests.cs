@@ -33,7 +33,7 @@ public sealed class AdventureByHandTests : GameFixture
 
         Press(ScreenType.Home, ButtonRole.Coop);
         WaitFor(ScreenType.PveStart);
-        Click(ScreenType.PveStart, ContainerRole.Items);
+        PressItem(ScreenType.PveStart, ContainerRole.Items);
         Press(ScreenType.PveStart, ButtonRole.Ok);
 
         // A new offer costs a video, then gems, and then there is none.
@@ -44,15 +44,15 @@ public sealed class AdventureByHandTests : GameFixture
         Until(() => User.AdventureMode.RerollDecksCount == 2, "the offer for gems");
         Assert.Equal(gems - 20, User.Gems.Value);
         Assert.False(WaitFor(ScreenType.PveSelection).GetButton(ButtonRole.Pay)!.Button.Node.IsActive);
-        Click(ScreenType.PveSelection, ContainerRole.Decks);
+        PressItem(ScreenType.PveSelection, ContainerRole.Decks);
         Until(() => User.AdventureMode.Deck != null, "the deck");
-        Click(ScreenType.PveSelection, ContainerRole.Bonuses);
+        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
         Assert.Equal(2, User.GetItemCount(FreeMap));
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
-        Click(ScreenType.PveSelection, ContainerRole.Cards);
+        PressItem(ScreenType.PveSelection, ContainerRole.Cards);
         Until(() => User.AdventureMode.Deck!.Cards.Count == 9, "the card");
-        Click(ScreenType.PveSelection, ContainerRole.Bonuses);
+        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
         Until(() => User.AdventureMode.Modifiers.Count == 1, "the modifier");
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the second match");
         WinMatch();
@@ -71,17 +71,5 @@ public sealed class AdventureByHandTests : GameFixture
         StepSeconds(1f);
         Streams.Raise(DebugEvent.WinFight);
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
-    }
-
-    /// <summary>On the first choice.</summary>
-    private void Click(ScreenType screen, ContainerRole role)
-    {
-        var window = WaitFor(screen);
-        Until(() => window.GetContainer(role)!.Instances.Exists(static item => item.IsActive), $"{role}");
-        StepSeconds(0.8f);
-        var button = window.GetContainer(role)!.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!;
-        var click = new ScriptedHand(Stage).Click(button.Button.Node);
-        Until(() => click.IsCompleted, $"the click on {role}");
-        Step(2);
     }
 }

@@ -5,6 +5,7 @@ using Kesh.Client.App.Startup;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Core.App;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
@@ -186,6 +187,20 @@ public abstract class GameFixture : IDisposable
     {
         var button = WaitFor(screen).GetButton(role) ?? throw new ArgumentException($"{screen} has no button {role}");
         StepSeconds(0.5f);
+        Click(button, role);
+    }
+
+    /// <summary>Clicks on the first item of a container.</summary>
+    protected void PressItem(ScreenType screen, ContainerRole role)
+    {
+        var window = WaitFor(screen);
+        Until(() => window.GetContainer(role)!.Instances.Exists(static item => item.IsActive), $"{role}");
+        StepSeconds(0.8f);
+        Click(window.GetContainer(role)!.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+    }
+
+    protected void Click(ButtonReference button, ButtonRole role)
+    {
         var click = new ScriptedHand(Stage).Click(button.Button.Node);
         Until(() => click.IsCompleted, $"the click on {role}");
         Step(2);

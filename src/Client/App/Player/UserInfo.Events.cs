@@ -54,11 +54,15 @@ public sealed partial class UserInfo
                 continue;
             }
 
+            // After some months it comes again.
+            var start = DateTimeUtils.CreateFromUnixTime(data.GetDouble("startTime"));
+            AdventureCollection.RemoveAll(known => known.Id == id && data.ContainsKey("startTime") && known.StartTime != start);
             if (AdventureCollection.Find(known => known.Id == id) is not { } adventure)
             {
-                var start = DateTimeUtils.CreateFromUnixTime(data.GetDouble("startTime"));
                 adventure = new AdventureData(id, proto, time) { StartTime = start, FinishTime = start + proto.Duration };
-                AdventureCollection.Add(adventure);
+
+                // Screens show the first one: those that are over stand behind it.
+                AdventureCollection.Insert(time.UtcNow < adventure.FinishTime ? 0 : AdventureCollection.Count, adventure);
             }
 
             if (data.ContainsKey("rewards"))

@@ -22,6 +22,7 @@ internal static class ScreenCommands
             "net_error", "Окно ошибки сети", static () => Streams.Raise(UiEvent.NetworkError), ConsoleCategory.Screens, ConsoleSection.Screen);
         AddScreen("daily", "show daily rewards", static () => ScreenType.DailyBonus.Open());
         AddScreen("reward", "Show reward screen", static () => ScreenType.Reward.Open());
+        AddScreen("adventure", "show adventure window", static () => ScreenType.EventQuest.Open());
         AddScreen("league", "show league window", static () => ScreenType.NewLeague.Open(
             ConsoleCommands.Get<Storage>().FindLeagueByRating(ConsoleCommands.Get<UserInfo>().RatingMax.Value)));
         AddScreen("main_menu_home", "activate home tab", static () => MainMenuTabs.Home.Activate());

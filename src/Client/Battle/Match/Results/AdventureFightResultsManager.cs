@@ -96,8 +96,8 @@ public sealed class AdventureFightResultsManager(
         (self.Rating, self.RatingMax) = (info.Rating, info.RatingMax);
         self.CountFight();
         opponent.CountFight();
-        opponent.Rating = LeagueRating.CalcNewRating(
-            storage, opponent.Rating, opponent.BattleResult, self.Rating, opponentIsBot: false);
+        opponent.Rating = int.Max(0, LeagueRating.CalcNewRating(
+            storage, opponent.Rating, opponent.BattleResult, self.Rating, opponentIsBot: false));
         return new FightFinishContext(shownResult, onAfterClose)
         {
             RatingBeforeFight = info.Rating - info.RatingDiff, OpponentRatingBeforeFight = opponent.Rating,

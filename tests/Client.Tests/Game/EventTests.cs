@@ -1,0 +1,79 @@
+using Kesh.Client.App.Commands;
+using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>An event of some days, from its first one to the next event.</summary>
+public sealed class EventTests : GameFixture
+{
+    private const int SetOut = 1;
+
+    private AdventureData Event => User.AdventureCollection[0];
+
+    private AdventureGoalData Task => Event.StageCollection[0].GoalCollection.Find(static goal => goal.Id == SetOut)!;
+
+    [Fact]
+    public void An_event_opens_counts_pays_once_and_makes_room_for_the_next()
+    {
+        StartAtHome();
+        Assert.Empty(User.AdventureCollection);
+        var rating = CommandLine.Run(["set_rating 300"]);
+        Until(() => rating.IsCompleted && User.AdventureCollection.Count == 1, "the event");
+        Assert.Equal((1, 1, 7), (Event.Id, Event.CurrentStage!.Id, Event.StageCollection.Count));
+        ScreenType.EventQuest.Open();
+        WaitFor(ScreenType.InfoBubble).CloseSelf();
+
+        // Two steps of one task, and then the first reward for points.
+        foreach (var (runs, points) in ((int, int)[])[(1, 10), (2, 30)])
+        {
+            for (var run = 0; run < runs; run++)
+            {
+                new AdventureStartCommand(0).Send();
+            }
+
+            Until(() => Task.Status == 2, $"the end of step {points}");
+            PressItem(ScreenType.EventQuest, ContainerRole.Items);
+            Until(() => User.EventPoints.Value == points, $"{points} points");
+        }
+
+        var gold = User.Gold.Value;
+        Until(() => WaitFor(ScreenType.EventQuest).GetText(TextRole.ScoreCount)!.Text.Text == "30", "the points that fly in");
+        PressReward();
+        Until(() => User.Gold.Value == gold + 150, "the reward");
+        PressReward();
+        ScreenType.InfoBubble.Close();
+        Assert.Equal([20], Event.ClaimedRewards);
+
+        EndGame();
+        StartAtHome();
+        Assert.Equal((30, gold + 150, 3), (User.EventPoints.Value, User.Gold.Value, Task.Stage));
+        Assert.Equal([20], Event.ClaimedRewards);
+
+        ScreenType.EventQuest.Open();
+        WaitFor(ScreenType.EventQuest);
+        Clock.Advance((float)Event.Proto.StageDuration.TotalSeconds);
+        Until(() => Event.CurrentStage?.Id == 2, "the second day");
+        Clock.Advance((float)Event.Proto.Duration.TotalSeconds);
+        Until(() => Event.Id == 2, "the next event");
+        WaitFor(ScreenType.Home);
+        Assert.Equal(0, User.EventPoints.Value);
+
+        EndGame();
+        StartAtHome();
+        Assert.Equal((2, 1), (Event.Id, Event.CurrentStage!.Id));
+        Assert.Empty(Errors);
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private void PressReward()
+    {
+        var button = WaitFor(ScreenType.EventQuest).GetInnerRef(InnerRefRole.FirstRewardItem)!.GetButton(ButtonRole.Select)!;
+        StepSeconds(0.5f);
+        Click(button, ButtonRole.Select);
+    }
+}
