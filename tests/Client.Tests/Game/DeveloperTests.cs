@@ -117,6 +117,19 @@ public sealed class DeveloperTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_fight_can_be_put_together_card_by_card()
+    {
+        StartAtHome();
+        Run("test_fight");
+        WaitFor(ScreenType.FightConfigurator).GetDropdown(DropdownRole.Player)!.Value = 2;
+        Press(ScreenType.FightConfigurator, ButtonRole.Ok);
+        Until(() => Project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle, "the battle");
+        Assert.Equal((8, 3, 1), (Battle.Phase!.Rounds.Count, Battle.Phase.Rounds[0].PlayerSummonSequence.Count, Battle.Phase.Rounds[0].EnemySummonSequence.Count));
+        Assert.Equal(2, User.PrefsData.FightConfiguratorData.NumCardsInRoundPlayer);
+        Assert.Empty(Errors);
+    }
+
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private BattleContext Battle => Get<BattleContext>();

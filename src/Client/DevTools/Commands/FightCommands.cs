@@ -1,5 +1,6 @@
 using Kesh.Client.App;
 using Kesh.Client.Battle.Match.Launch;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -26,6 +27,7 @@ internal static class FightCommands
         AddStart(
             "run_tutorial_fight_by_name", "run tutorial fight by name",
             static (string name) => StartTutorial(phase => phase.TechnicalName == name));
+        AddStart("test_fight", "start test fight with options", static () => ScreenType.FightConfigurator.Open());
         AddStart("run_preconf_fight", "run preconf fight by id", StartPrepared);
         ConsoleCommands.Add("run_room_info_conf", "run room info conf by id", EnterRoom);
         AddEnd("quit", "аварийно выйти из боя", Quit);

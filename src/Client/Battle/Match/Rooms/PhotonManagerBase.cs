@@ -205,11 +205,11 @@ public abstract class PhotonManagerBase(
         var stopped = Stopped;
         while (Client.IsConnected)
         {
-            Log.Info("#pve# disconnecting...");
+            Log.Info($"#pve# {GetType().Name} disconnecting...");
             await Waits.WaitOneFrame(stopped);
         }
 
-        Log.Info("#pve# success!");
+        Log.Info($"#pve# {GetType().Name} success!");
         Prepare(room);
         timeManager.SyncOffline();
         Client.StartOfflineMode();

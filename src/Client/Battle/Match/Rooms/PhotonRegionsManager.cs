@@ -83,7 +83,7 @@ public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTim
         }
 
         userInfo.LastPingsUpdateTime = serverTime.UtcNow;
-        Log.Info("#regions# Updating pings...");
+        Log.Info($"#regions# Updating pings... {userInfo.LastPingsUpdateTime}");
         if (Client.Regions.Count > 0)
         {
             RegionsPings.Clear();
