@@ -1,0 +1,26 @@
+using Kesh.Client.App.Startup;
+using Kesh.Client.DevTools;
+using Kesh.Content;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Duels of two bots without a window, as balancing plays them by the thousand.</summary>
+public sealed class UnwatchedDuelTests : GameFixture
+{
+    /// <summary>`tests/Benchmarks -- bots` tells how much stronger each league is than the last one.</summary>
+    [Fact]
+    public void The_last_leagues_bot_beats_the_first_ones_from_either_seat_within_a_second()
+    {
+        using var game = new UnwatchedGame(
+            new GameOptions { ContentFolder = ContentFolder, DataFolder = Folder, FindAuthUrl = () => Task.FromResult(Server!.AuthUrl) }, Clock);
+        var leagues = game.Storage.SortedLeagues;
+        var (weak, strong) = (leagues[0].Bots[0].Bot!, leagues[^1].Bots[^1].Bot!);
+        DuelReport[] reports = [.. Enumerable.Range(0, 3).SelectMany(_ => new[] { game.PlayDuel(weak, strong), game.PlayDuel(strong, weak) })];
+
+        // One lucky duel is no wonder.
+        Assert.InRange(reports.Where(static (_, i) => i % 2 == 0).Count(static report => report.Result == FightResultType.Victory), 2, 3);
+        Assert.InRange(reports.Where(static (_, i) => i % 2 == 1).Count(static report => report.Result == FightResultType.Defeat), 2, 3);
+        Assert.InRange(reports.Min(static report => report.Milliseconds), 1, 999);
+        Assert.Empty(Errors);
+    }
+}
