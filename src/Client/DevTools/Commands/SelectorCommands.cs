@@ -1,4 +1,5 @@
 using Kesh.Client.App.Player;
+using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.DevTools.Selectors;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -20,45 +21,57 @@ internal static class SelectorCommands
         ConsoleCommands.Add("items", "show items selector", SelectItem, ConsoleCategory.Common, ConsoleSection.Profile);
         ConsoleCommands.Add(
             "presets", "select user preser", static () => ScreenType.PresetSelector.Open(), ConsoleCategory.Common, ConsoleSection.Profile);
+        ConsoleCommands.Add("modifiers", "show modifiers", SelectModifier, ConsoleCategory.Fight, ConsoleSection.Battle);
         ConsoleCommands.Add("open_screen", "open screen from list", SelectScreen, ConsoleCategory.Screens, ConsoleSection.Screen);
     }
 
     /// <param name="title">Above the list.</param>
     /// <param name="things">A row for each.</param>
     /// <param name="name">What the row says.</param>
-    /// <param name="command">What choosing it runs.</param>
+    /// <param name="choose">What choosing it does.</param>
     /// <param name="show">Changes a row that is shown.</param>
     private static void Select<T>(
-        string title, IEnumerable<T> things, Func<T, string> name, Func<T, string> command, Action<T, ReferenceView>? show = null)
+        string title, IEnumerable<T> things, Func<T, string> name, Action<T> choose, Action<T, ReferenceView>? show = null)
     {
         var list = things.ToList();
         ScreenType.CommonSelector.Open(new CommonSelectorWindow.Context
         {
             Title = title,
             Items = list.ConvertAll(thing => name(thing)),
-            OnItemSelect = index => DebugLogConsole.ExecuteCommand(command(list[index])).Forget("#console# A chosen command"),
+            OnItemSelect = index => choose(list[index]),
             OnItemUpdate = (index, row) => show?.Invoke(list[index], row),
         });
     }
+
+    private static void Run(string command) => DebugLogConsole.ExecuteCommand(command).Forget("#console# A chosen command");
 
     private static void SelectOffer()
     {
         var checker = new RestrictionChecker(ConsoleCommands.Get<UserInfo>());
         Select(
             "Select offer", Storage.Offers.Values, static offer => $"ID {offer.Id}: {offer.Title}",
-            static offer => $"add_offer_by_id {offer.Id}",
+            static offer => Run($"add_offer_by_id {offer.Id}"),
             (offer, row) => row.SetState(checker.IsSatisfied(offer.Conditions.Data) ? StateRole.Active : StateRole.Inactive));
     }
 
     private static void SelectItem() => Select(
-        "Select item", Storage.Items.Values, static item => $"ID {item.Id}: {item.Title}", static item => $"add_item {item.Id} 1",
-        static (item, row) =>
-        {
-            row.SetState(StateRole.ShowImage);
-            row.SetImage(ImageRole.Icon, item.Icon);
-        });
+        "Select item", Storage.Items.Values, static item => $"ID {item.Id}: {item.Title}", static item => Run($"add_item {item.Id} 1"),
+        static (item, row) => ShowIcon(row, item.Icon));
+
+    /// <summary>For the running adventure, until the server tells of its own.</summary>
+    private static void SelectModifier() => Select(
+        "Select modifier", Storage.AdventureModifiers.Values, static modifier => $"ID {modifier.Id}: {modifier.Title}",
+        static modifier => ConsoleCommands.Get<UserInfo>().AdventureMode.InsertModifier(
+            new ModifierData(modifier, modifier.Ranks.Min(static entry => entry.Rank))),
+        static (modifier, row) => ShowIcon(row, modifier.Icon));
+
+    private static void ShowIcon(ReferenceView row, string icon)
+    {
+        row.SetState(StateRole.ShowImage);
+        row.SetImage(ImageRole.Icon, icon);
+    }
 
     private static void SelectScreen() => Select(
         "Select screen", UIController.GetScreens().Select(static screen => $"{screen}").Order(StringComparer.Ordinal), static name => name,
-        static name => $"open {name}");
+        static name => Run($"open {name}"));
 }
