@@ -62,7 +62,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
             target = day.Index == Today ? view : target;
         });
         ShowLastDay(calendar.Rewards[^1]);
-        Point(target?.Node ?? GetButton(ButtonRole.Take)!.Button.Node).Forget("#ui# A hand that points at today's reward");
+        Point(target?.Node ?? GetImage(ImageRole.ChestBase)!.Node).Forget("#ui# A hand that points at today's reward");
     }
 
     protected override void OnClose() => clicks.IsTopPanelClicksAvail.Value = true;
