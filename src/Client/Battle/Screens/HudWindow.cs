@@ -116,7 +116,8 @@ public sealed class HudWindow(
         hand.Init(GetInnerRef(InnerRefRole.Self)!, _touches.Listen, player.ShopData.Cards);
         _turns = isCoop ? new CoopTurns(Refs, hand, teammateHand, teammate.Shop, teams, state, pings) { Changed = OnTurnChanged } : null;
         _ = SetState(IsAdventure ? StateRole.ShowActiveBonuses : StateRole.HideActiveBonuses);
-        GetContainer(ContainerRole.ActiveBonuses)!.FillWithModifiers(IsAdventure ? user.AdventureMode.Modifiers : []);
+        ShowModifiers();
+        WhileOpened.Add(user.AdventureMode.Modifiers.Changes.Subscribe(_ => ShowModifiers()));
         _ = SetState(StateRole.ConnectionGood);
         if (context is StateRole look)
         {
@@ -264,6 +265,10 @@ public sealed class HudWindow(
             _ = SetState(StateRole.Empty);
         }
     }
+
+    /// <summary>Those of the run, if it is one.</summary>
+    private void ShowModifiers() =>
+        GetContainer(ContainerRole.ActiveBonuses)!.FillWithModifiers(IsAdventure ? user.AdventureMode.Modifiers : []);
 
     private void ShowReadyButton()
     {
