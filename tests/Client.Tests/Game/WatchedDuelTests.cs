@@ -1,3 +1,4 @@
+using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
@@ -38,6 +39,29 @@ public sealed class WatchedDuelTests : GameFixture
         Assert.Contains(units, static unit => unit is { IsOpponent: false, IsMovable: false });
         Until(() => fights == 2, "the second fight");
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_preparation_in_which_the_player_thinks_allocates_nothing()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => Project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle, "the battle");
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the preparation");
+        StepSeconds(10f);
+        var quiet = 0;
+        for (var frame = 0; frame < 100; frame++)
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            Loop.Step(0.016);
+            quiet += GC.GetAllocatedBytesForCurrentThread() == before ? 1 : 0;
+        }
+
+        Assert.Equal(BattlePhase.RoundPreparation, Get<BattleContext>().BattlePhase.Value);
+
+        // Each second the countdown makes a new text.
+        Assert.InRange(quiet, 97, 100);
     }
 
     private List<UnitView> UnitsSeen()

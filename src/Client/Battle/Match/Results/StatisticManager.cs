@@ -86,6 +86,7 @@ public sealed class StatisticManager : ITickable, IDisposable
     {
         _fight = _fight with
         {
+            FightNumber = _battleContext.FightNumber,
             IsBotFight = opponent.IsBot,
             OpponentId = opponent.IsBot ? opponent.ReplaceBotId : opponent.PlayerId,
             OpponentRating = opponent.Rating,
@@ -139,7 +140,6 @@ public sealed class StatisticManager : ITickable, IDisposable
     public FightStatistics ToFightStatistics() => _fight with
     {
         FightMode = _battleContext.FightMode,
-        FightNumber = _battleContext.FightNumber,
         IsAdAvailable = _appContext.IsAdAvail.Value,
         Rounds = [.. _rounds],
         DamagesInfo = [.. _damages],
