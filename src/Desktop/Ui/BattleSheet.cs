@@ -25,6 +25,9 @@ internal sealed partial class BattleSheet : IDisposable
     /// <summary>The one with the longest name.</summary>
     private const int Opponent = 7;
 
+    /// <summary>Seconds.</summary>
+    private const int Forever = 10_000;
+
     private readonly PaintedGame _game;
     private readonly PictureSheet _sheet = new();
 
@@ -96,13 +99,19 @@ internal sealed partial class BattleSheet : IDisposable
         Take("the fight", 5f);
         _game.Game.Until(() => ScreenType.RoundPopup.IsOpened(), "the round's result");
         Take("the round's result", 0.6f);
+
+        // From now on the opponent has all the time in the world.
+        var thinking = Storage.GameSettings.BotFightUndoDelay.Data;
+        (thinking.Min, thinking.Max) = (Forever, Forever + 1);
         _game.Game.Until(() => ScreenType.BonusCards.IsOpened(), "the new cards");
         Take("the next round", 0.6f);
         UntilHandIsThere();
         Streams.Raise(DebugEvent.UseBattleCard);
         _game.Game.Step(0.4f);
         Touch(ButtonRole.Fight);
-        Take("ready, with a way back", 0.8f);
+        Take("ready, with a way back", 2f);
+        Touch(ButtonRole.Cancel);
+        Take("not ready after all", 1.5f);
         DrawPopups();
         DrawFinish(ScreenType.FightFinishDuel);
         DrawRewards(ScreenType.FightRewardsDuel, stage: 0, stages: 0);

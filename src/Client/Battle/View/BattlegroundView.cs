@@ -369,7 +369,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
                 new Node("Cell", isOwn ? PlayerArea : LockedArea) { LocalPosition = SlotPositions[row, col] }.Add(new CellView
                 {
                     Corners = Slots[row, col].Corners, Layer = SortingLayer.CellsSelf, Order = 40,
-                    Sprite = isOwn ? Stage.Art.Find("battle/buff-indicator") : null,
+                    Sprite = isOwn ? Stage.Art.Find("battle/free-cell") : null,
                     Color = isOwn ? Rgba.White : LockedColor,
                 });
             }
