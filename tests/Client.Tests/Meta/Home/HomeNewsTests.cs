@@ -3,9 +3,11 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Server;
@@ -82,6 +84,27 @@ public sealed class HomeNewsTests : GameFixture
         Press(ScreenType.Home, ButtonRole.Info);
         WaitFor(ScreenType.InfoBubble);
         Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData(0.125f, "100% 100%", "12%")]
+    [InlineData(0.375f, "100% 100%", "38%")]
+    [InlineData(1f, "100% 100% 100%", null)]
+    public void A_chest_tells_its_chances(float chance, string certain, string? possible)
+    {
+        StartAtHome();
+        var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards[0] is { Cards.Count: 2, Money.Count: 1 });
+        chest.DropCards[0].Cards[0].Chance = 1f;
+        chest.DropCards[0].Cards[1].Chance = chance;
+        ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, League = chest.DropCards[0].LeagueId });
+        Press(ScreenType.Lootbox, ButtonRole.Info);
+        var bubble = WaitFor(ScreenType.PercentageInfoBubble);
+        Assert.Equal((certain, possible), (Read(ContainerRole.Guaranteed), Read(ContainerRole.Possible)));
+        Assert.Empty(Errors);
+
+        string? Read(ContainerRole role) => bubble.GetContainer(role)!.Node.IsActive
+            ? string.Join(' ', bubble.GetContainer(role)!.Instances.Select(static row => row.Get<ReferenceView>()!.GetText(TextRole.Percentage)!.Value))
+            : null;
     }
 
     /// <summary>Also while an event runs that home counts the time of.</summary>
