@@ -1,0 +1,83 @@
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server;
+
+/// <summary>What an event and a run of the adventure give, asked for twice, too early, for others, and after a restart.</summary>
+public sealed class EventCommandTests : IDisposable
+{
+    private const int FreeMap = 1;
+    private const int EventPoints = 5;
+
+    private readonly string _file = Path.GetTempFileName();
+    private readonly TestPlayer _player;
+
+    public EventCommandTests()
+    {
+        _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), file: _file);
+        _player.State["rating"] = _player.State["ratingMax"] = 300;
+        _player.Ask("fp");
+    }
+
+    private Amf Running => _player.State["adventures"]["1"];
+
+    public void Dispose()
+    {
+        _player.Dispose();
+        File.Delete(_file);
+    }
+
+    [Fact]
+    public void A_run_that_is_asked_for_again_takes_one_map()
+    {
+        _player.Ask("adventureStart", ("itemId", FreeMap));
+        _player.AskAgain("adventureStart", ("itemId", FreeMap));
+        _player.RestartServer();
+        _player.AskAgain("adventureStart", ("itemId", FreeMap));
+        Assert.Equal(2, _player.State["items"].GetInt($"{FreeMap}"));
+        Assert.Equal(1, Running["stages"]["1"]["1"].GetInt("value"));
+    }
+
+    [Fact]
+    public void Rewards_come_once_and_in_their_time()
+    {
+        (string, Amf)[] task = [("adventureId", 1), ("stage", 1), ("taskId", 1)];
+        (string, Amf)[] points = [("adventureId", 1), ("points", 20)];
+        Refused("adventureFinishQuest", task);
+        Refused("adventureCollectReward", points);
+        _player.Ask("adventureStart", ("itemId", 0));
+        Refused("adventureFinishQuest", ("adventureId", 1), ("stage", 2), ("taskId", 1));
+        Refused("adventureFinishQuest", ("adventureId", 2), ("stage", 1), ("taskId", 1));
+        Refused("adventureFinishQuest", ("adventureId", 99), ("stage", -1), ("taskId", 99));
+
+        Assert.Equal(["adventures", "bonusLog"], _player.Ask("adventureFinishQuest", task)["data"].Content.Keys.Order());
+        _player.AskAgain("adventureFinishQuest", task);
+        Refused("adventureFinishQuest", task);
+        Assert.Equal(10, _player.State["money"].GetInt($"{EventPoints}"));
+
+        _player.State["money"][$"{EventPoints}"] = 20;
+        var gold = _player.State["money"].GetInt("2");
+        _player.Ask("adventureCollectReward", points);
+        _player.RestartServer();
+        _player.AskAgain("adventureCollectReward", points);
+        Refused("adventureCollectReward", points);
+        Refused("adventureCollectReward", ("adventureId", 1), ("points", 21));
+        Assert.Equal(gold + 150, _player.State["money"].GetInt("2"));
+    }
+
+    [Fact]
+    public void An_event_closes_at_its_end_however_often_the_game_asks()
+    {
+        _player.Ask("adventureClose");
+        Assert.Equal(1, Running.GetInt("openStages"));
+        _player.Clock.Now += TimeSpan.FromDays(14);
+        _player.Ask("adventureClose");
+        _player.Ask("adventureClose");
+        Assert.Equal(0, Running.GetInt("openStages"));
+        Assert.Equal(1, _player.State["adventures"]["2"].GetInt("openStages"));
+        Refused("adventureFinishQuest", ("adventureId", 1), ("stage", 1), ("taskId", 1));
+    }
+
+    private void Refused(string name, params (string Key, Amf Value)[] fields) =>
+        Assert.NotEqual("", _player.Ask(name, fields).GetString("err"));
+}
