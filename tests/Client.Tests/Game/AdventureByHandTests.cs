@@ -26,11 +26,7 @@ public sealed class AdventureByHandTests : GameFixture
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
-        foreach (var card in User.Storage.Cards.Values.Where(card => card.ShowInDeck && User.AvailCards.All(owned => owned.Card != card)).Take(8).ToList())
-        {
-            User.AvailCards.Add(new CardInfo(card));
-        }
-
+        GiveCards();
         Press(ScreenType.Home, ButtonRole.Coop);
         WaitFor(ScreenType.PveStart);
         PressItem(ScreenType.PveStart, ContainerRole.Items);
@@ -60,6 +56,52 @@ public sealed class AdventureByHandTests : GameFixture
         Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void What_a_run_has_brought_stays_when_the_game_is_closed_in_its_middle()
+    {
+        StartAtHome();
+        GiveCards();
+
+        // Who closes the game before he has chosen comes back to an ordinary home.
+        Press(ScreenType.Home, ButtonRole.Coop);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        WaitFor(ScreenType.PveSelection);
+        EndGame();
+        StartAtHome();
+        GiveCards();
+        var gold = User.Gold.Value;
+        Press(ScreenType.Home, ButtonRole.Coop);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        PressItem(ScreenType.PveSelection, ContainerRole.Decks);
+        Until(() => User.AdventureMode.Deck != null, "the deck");
+        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
+
+        // Whose cards all come along isn't asked for another one.
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        User.AdventureMode.Deck!.Cards.AddRange([.. User.AvailCards.Except(User.AdventureMode.Deck.Cards)]);
+        WinMatch();
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
+        Until(() => Get<BattleContext>() is { FightNumber: 2, BattlePhase.Value: BattlePhase.RoundPreparation }, "the second match");
+        var won = (User.Gold.Value, User.Gems.Value);
+        Assert.True(won.Item1 > gold);
+
+        EndGame();
+        StartAtHome();
+        Assert.Equal(won, (User.Gold.Value, User.Gems.Value));
+        Assert.False(User.AdventureMode.Active);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>As many as open the adventure.</summary>
+    private void GiveCards()
+    {
+        foreach (var card in User.Storage.Cards.Values.Where(card => card.ShowInDeck && User.AvailCards.All(owned => owned.Card != card)).Take(8).ToList())
+        {
+            User.AvailCards.Add(new CardInfo(card));
+        }
     }
 
     private void WinMatch()

@@ -90,7 +90,7 @@ public sealed class CoopByHandTests : GameFixture
     private void StartFight()
     {
         Streams.AddRange(_subscriptions, Streams.Subscribe(SyncEvent.RoundFightStarted, CheckFight));
-        Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop);
+        Press(ScreenType.Home, ButtonRole.TeamGo);
         Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
     }
 

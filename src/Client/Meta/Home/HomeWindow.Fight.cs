@@ -20,10 +20,10 @@ public sealed partial class HomeWindow
 
     private bool IsPveAvailable => userInfo.AvailCards.Count >= Storage.AdventureSettings.MinDeckSize;
 
-    private void StartDuel()
+    private void StartFight(FightMode mode)
     {
         userInfo.ChallengeCollectionData.ResetProgressedTaskData();
-        Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
+        Streams.Raise(UiEvent.FightButtonClick, mode);
     }
 
     private void TryOpenPve()

@@ -12,6 +12,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
@@ -163,7 +164,8 @@ public sealed partial class HomeWindow(
 
     private void BindButtons()
     {
-        OnClick(ButtonRole.Fight, StartDuel);
+        OnClick(ButtonRole.Fight, () => StartFight(FightMode.Duel));
+        OnClick(ButtonRole.TeamGo, () => StartFight(FightMode.Coop));
         OnClick(ButtonRole.Coop, TryOpenPve);
         OnClick(ButtonRole.Menu, OnMenuClick);
         OnClick(ButtonRole.Cancel, OnMenuClose);

@@ -132,17 +132,40 @@ public sealed class AdventureModeController(
         screens.Open(ScreenType.PveSelection, decks, decks.OnAfterClose);
     }
 
+    /// <summary>A scene that goes closes its screens: without a choice there is no run.</summary>
     private void ChooseModifier()
     {
+        if (Run.Deck == null)
+        {
+            Run.Active = false;
+            return;
+        }
+
+        var offered = 0;
         var modifiers = new PveSelectionWindow.ModifiersContext(
-            () => adventureManager.GenerateModifiers(onStart: true),
+            () =>
+            {
+                var offers = adventureManager.GenerateModifiers(onStart: true);
+                offered = offers.Count;
+                return offers;
+            },
             [.. Run.Modifiers],
             modifier =>
             {
                 Run.Modifiers.Clear();
                 Run.Modifiers.Add(modifier);
             },
-            StartGameplay);
+            () =>
+            {
+                if (offered == 0 || Run.Modifiers.Count > 0)
+                {
+                    StartGameplay();
+                }
+                else
+                {
+                    Run.Active = false;
+                }
+            });
         screens.Open(ScreenType.PveSelection, modifiers, modifiers.OnAfterClose);
     }
 

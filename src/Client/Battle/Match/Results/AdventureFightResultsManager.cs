@@ -107,6 +107,13 @@ public sealed class AdventureFightResultsManager(
 
     private void ChooseCard(Action goOn)
     {
+        if (userInfo.AvailCards.All(card => Run.Deck?.Cards.Exists(known => known.CardId == card.CardId) == true))
+        {
+            // All that he owns come along already.
+            ChooseModifier(goOn);
+            return;
+        }
+
         var context = new PveSelectionWindow.CardsContext(
             () => AdventureManager.GenerateDeck(OfferedCards, [], userInfo.AvailCards, Run.Deck).Cards,
             Run.Deck,
