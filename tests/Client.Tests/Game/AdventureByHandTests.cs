@@ -27,6 +27,7 @@ public sealed class AdventureByHandTests : GameFixture
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
         GiveCards();
+        Until(() => Project.AppContext.IsAdAvail.Value, "a video");
         Press(ScreenType.Home, ButtonRole.Coop);
         WaitFor(ScreenType.PveStart);
         PressItem(ScreenType.PveStart, ContainerRole.Items);
