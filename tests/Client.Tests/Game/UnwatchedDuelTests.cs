@@ -12,7 +12,12 @@ public sealed class UnwatchedDuelTests : GameFixture
     public void The_last_leagues_bot_beats_the_first_ones_from_either_seat_within_a_second()
     {
         using var game = new UnwatchedGame(
-            new GameOptions { ContentFolder = ContentFolder, DataFolder = Folder, FindAuthUrl = () => Task.FromResult(Server!.AuthUrl) }, Clock);
+            new GameOptions
+            {
+                ContentFolder = ContentFolder, DataFolder = Folder, LoginTimeout = TimeSpan.FromMinutes(1),
+                FindAuthUrl = () => Task.FromResult(Server!.AuthUrl),
+            },
+            Clock);
         var leagues = game.Storage.SortedLeagues;
         var (weak, strong) = (leagues[0].Bots[0].Bot!, leagues[^1].Bots[^1].Bot!);
         DuelReport[] reports = [.. Enumerable.Range(0, 3).SelectMany(_ => new[] { game.PlayDuel(weak, strong), game.PlayDuel(strong, weak) })];

@@ -18,9 +18,9 @@ internal static class BattleSwitchCommands
         Add("enable_immortality", "enable immortality", static () => Tweaks.SkipDamage.Value = true);
         Add("disable_immortality", "disable immortality", static () => Tweaks.SkipDamage.Value = false);
         Add("set_fight_speed_factor", "set fight speed factor", static (float factor) => Tweaks.FightSpeedFactor = factor);
-        Add("log_hp", "enable battle hp log", static (int value) => Tweaks.EnableBattleHpLog = Tweaks.ShowBattleUnitIds = value != 0);
-        Add("skip_blue_mobs", "Skip Blue mobs", static (int value) => Tweaks.ForceSkipBlueMobs = value != 0);
-        Add("skip_red_mobs", "Skip Red mobs", static (int value) => Tweaks.ForceSkipRedMobs = value != 0);
+        ConsoleCommands.Add("log_hp", "enable battle hp log", static (int value) => Tweaks.EnableBattleHpLog = Tweaks.ShowBattleUnitIds = value != 0);
+        ConsoleCommands.Add("skip_blue_mobs", "Skip Blue mobs", static (int value) => Tweaks.ForceSkipBlueMobs = value != 0);
+        ConsoleCommands.Add("skip_red_mobs", "Skip Red mobs", static (int value) => Tweaks.ForceSkipRedMobs = value != 0);
     }
 
     private static void Add(string name, string help, Delegate method) =>

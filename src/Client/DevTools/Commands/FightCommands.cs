@@ -23,8 +23,8 @@ internal static class FightCommands
         AddStart(
             "run_certain_bot_fight_coop", "run coop fight with bot id",
             static (int botId) => Streams.Raise(UiEvent.StartCoopFightWithBotId, botId));
-        AddStart("run_tutorial_fight", "run tutorial fight by index", static (int id) => StartTutorial(phase => phase.Id == id));
-        AddStart(
+        ConsoleCommands.Add("run_tutorial_fight", "run tutorial fight by index", static (int id) => StartTutorial(phase => phase.Id == id));
+        ConsoleCommands.Add(
             "run_tutorial_fight_by_name", "run tutorial fight by name",
             static (string name) => StartTutorial(phase => phase.TechnicalName == name));
         AddStart("test_fight", "start test fight with options", static () => ScreenType.FightConfigurator.Open());
@@ -35,7 +35,9 @@ internal static class FightCommands
         AddEnd("lose", "lose bot fight", static () => AgainstBot(DebugEvent.LoseFight));
         AddEnd("draw", "draw bot fight", static () => AgainstBot(DebugEvent.DrawFight));
         AddEnd("win_round", "win bot round", static () => AgainstBot(DebugEvent.WindRound));
-        AddEnd("kill_opponent_units", "kill opponent's units", static () => AgainstBot(DebugEvent.KillOpponentUnits));
+        ConsoleCommands.Add(
+            "kill_opponent_units", "kill opponent's units", static () => AgainstBot(DebugEvent.KillOpponentUnits),
+            ConsoleCategory.Fight, ConsoleSection.Battle);
     }
 
     private static void AddStart(string name, string help, Delegate method) =>

@@ -31,7 +31,8 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
 
         if (SelectCell() is not { } selected)
         {
-            Fight.Events.Log(FightLogLevel.Error, $"No cell to teleport to for {Buff}");
+            // Who is thrown back at the field's edge stays where he is.
+            Fight.Events.Log(FightLogLevel.Warning, $"No cell to teleport to for {Buff}");
             return;
         }
 
