@@ -52,6 +52,44 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         Console.Error.WriteLine($"{cuts} cuts in {duels} duels");
     }
 
+    /// <summary>He finds himself at home when he is back, and has lost the battle as soon as he begins another. The other plays on.</summary>
+    [Theory(Explicit = true)]
+    [InlineData("loses the network", true)]
+    [InlineData("loses the network", false)]
+    [InlineData("falls asleep", true)]
+    [InlineData("falls asleep", false)]
+    public void Who_is_away_for_long_is_replaced(string what, bool isMasterAway)
+    {
+        using UdpRelay relay = new(Server.RoomPort), otherRelay = new(Server.RoomPort);
+        var (anna, ben) = (Start("anna", relay.Port), Start("ben", otherRelay.Port));
+        anna.WaitFor("home");
+        ben.WaitFor("home");
+        var (master, guest) = Meet(anna, ben);
+        var (away, other) = isMasterAway ? (master, guest) : (guest, master);
+        away.WaitFor("fight");
+        var line = away == anna ? relay : otherRelay;
+        if (what == "falls asleep")
+        {
+            away.Sleep();
+        }
+        else
+        {
+            line.IsCut = true;
+        }
+
+        other.WaitFor("bot for");
+        other.WaitFor("result");
+        Assert.Equal(1, other.WaitForHome(2).Fights);
+        away.Wake();
+        line.IsCut = false;
+        Assert.Equal(0, away.WaitForHome(2).Fights);
+        var (ofAnna, ofBen) = (anna.Count("result") + 1, ben.Count("result") + 1);
+        Meet(anna, ben);
+        Assert.Equal(anna.WaitFor("result", ofAnna), ben.WaitFor("result", ofBen));
+        Assert.Equal((2, 2), (anna.WaitForHome(3).Fights, ben.WaitForHome(3).Fights));
+        AssertNoErrors([other]);
+    }
+
     /// <summary>Whoever of the two is the master.</summary>
     [Theory(Explicit = true)]
     [InlineData("preparation 0", true)]

@@ -113,6 +113,11 @@ public sealed class PlayerProcess : IDisposable
         }
     }
 
+    /// <summary>The process stands still until it is woken, as when the lid is closed.</summary>
+    public void Sleep() => Signal("STOP");
+
+    public void Wake() => Signal("CONT");
+
     public void Dispose()
     {
         if (!_process.HasExited)
@@ -122,5 +127,11 @@ public sealed class PlayerProcess : IDisposable
 
         _process.WaitForExit();
         _process.Dispose();
+    }
+
+    private void Signal(string name)
+    {
+        using var sender = Process.Start("kill", [$"-{name}", $"{_process.Id}"]);
+        sender.WaitForExit();
     }
 }
