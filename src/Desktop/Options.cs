@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Net;
+using System.Net.Sockets;
 using Kesh.Client.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Demos;
@@ -134,7 +135,8 @@ internal sealed record Options
                 case "--port" when int.TryParse(value, CultureInfo.InvariantCulture, out var port) && port is > 0 and < 65536:
                     options = options with { Port = port };
                     break;
-                case "--address" when IPAddress.TryParse(value, out var address) && !address.Equals(IPAddress.Any):
+                case "--address" when IPAddress.TryParse(value, out var address) && address.AddressFamily == AddressFamily.InterNetwork
+                        && !address.Equals(IPAddress.Any):
                     options = options with { Address = address };
                     break;
                 case "--screenshot" when value.Length > 0:

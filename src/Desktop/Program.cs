@@ -111,9 +111,9 @@ internal static class Program
             end.Wait();
             return 0;
         }
-        catch (Exception error) when (error is SocketException or HttpListenerException or DataInUseException)
+        catch (Exception error) when (error is SocketException or HttpListenerException or IOException or DataInUseException)
         {
-            Console.Error.WriteLine($"The server can't start at port {options.Port}: {error.Message}");
+            Console.Error.WriteLine($"The server can't start at {options.Address}, port {options.Port}: {error.Message}");
             return 1;
         }
         finally

@@ -27,6 +27,9 @@ public sealed class RoomServer : INetEventListener, IDisposable
     /// <summary>Frames taken before the network is told to send: at most that many wait.</summary>
     private const int Batch = 64;
 
+    /// <summary>So many games make the network pause for a millisecond between two rounds of sending.</summary>
+    private const int GamesOfPause = 1000;
+
     private static readonly TimeSpan LongestOutside = TimeSpan.FromSeconds(30);
 
     private readonly RoomGuests _guests;
@@ -39,7 +42,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     private readonly NetDataWriter _writer = new();
     private readonly Thread _thread;
 
-    /// <param name="address">Where games come from; UDP.</param>
+    /// <param name="address">IPv4, where games come in; UDP.</param>
     /// <param name="guests">Whom to let in.</param>
     /// <param name="timeout">Milliseconds of silence after which a game counts as gone.</param>
     /// <param name="clock">The battles' clocks follow it.</param>
@@ -51,11 +54,11 @@ public sealed class RoomServer : INetEventListener, IDisposable
         {
             UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MostFragments,
             DisconnectTimeout = timeout, PingInterval = RoomProtocol.GetPingInterval(timeout),
-            IPv6Enabled = address.AddressFamily == AddressFamily.InterNetworkV6,
+            IPv6Enabled = false,
         };
-        if (!_net.Start(address, address, 0))
+        if (!_net.Start(address, IPAddress.IPv6None, 0))
         {
-            throw new IOException($"There is no free port for rooms at {address}");
+            throw new IOException($"Is {address} an address of this machine? Rooms can't be opened there");
         }
 
         _thread = new Thread(Work) { Name = "Rooms", IsBackground = true };
@@ -198,41 +201,61 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
     private void Work()
     {
-        var taken = 0;
-        foreach (var (member, frame, isGone) in _inbox.GetConsumingEnumerable())
+        var (waiting, lastSent) = (0, 0L);
+        while (!_inbox.IsCompleted)
         {
-            try
+            if (_inbox.TryTake(out var next, waiting > 0 ? GetPause(lastSent) : Timeout.Infinite))
             {
-                if (isGone)
+                Handle(next.Member, next.Frame, next.IsGone);
+                waiting++;
+                if (waiting < Batch && (_inbox.Count > 0 || GetPause(lastSent) > 0))
                 {
-                    Leave(member);
-                }
-                else if (frame == null)
-                {
-                    Watch(member);
-                }
-                else
-                {
-                    _reader.SetSource(frame);
-                    Take(member, (RoomRequest)_reader.GetByte());
+                    continue;
                 }
             }
-            catch (Exception error)
-            {
-                if (!IsNonsense(error))
-                {
-                    Log.Error("#server# A room's message failed", error);
-                }
 
+            (waiting, lastSent) = (0, Stopwatch.GetTimestamp());
+            _net.TriggerUpdate();
+        }
+    }
+
+    /// <summary>
+    /// Milliseconds until the network may be told to send again. It looks at all its games each time: with thousands of them
+    /// that would leave no time for anything else.
+    /// </summary>
+    private int GetPause(long lastSent)
+    {
+        var pause = _net.ConnectedPeersCount / GamesOfPause;
+        return pause == 0 ? 0 : Math.Max(0, pause - (int)Stopwatch.GetElapsedTime(lastSent).TotalMilliseconds);
+    }
+
+    private void Handle(Member member, byte[]? frame, bool isGone)
+    {
+        try
+        {
+            if (isGone)
+            {
                 Leave(member);
-                Expel(member, $"it sends nonsense, {error.Message}");
+            }
+            else if (frame == null)
+            {
+                Watch(member);
+            }
+            else
+            {
+                _reader.SetSource(frame);
+                Take(member, (RoomRequest)_reader.GetByte());
+            }
+        }
+        catch (Exception error)
+        {
+            if (!IsNonsense(error))
+            {
+                Log.Error("#server# A room's message failed", error);
             }
 
-            if (++taken >= Batch || _inbox.Count == 0)
-            {
-                taken = 0;
-                _net.TriggerUpdate();
-            }
+            Leave(member);
+            Expel(member, $"it sends nonsense, {error.Message}");
         }
     }
 
