@@ -69,6 +69,8 @@ public static class NetworkUtils
         }
     }
 
+    internal static void ForgetReceived() => Received.Clear();
+
     /// <summary>Hands the oldest received event to its channel.</summary>
     internal static void RaiseReceived()
     {

@@ -112,7 +112,14 @@ public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? loca
     }
 
     /// <summary>The old scene is gone: what it still said isn't meant for the one that is loading.</summary>
-    public void ForgetHeldBack() => _heldBack.Clear();
+    public void ForgetHeldBack()
+    {
+        _heldBack.Clear();
+        if (OfflineMode)
+        {
+            NetworkUtils.ForgetReceived();
+        }
+    }
 
     public void SetMaxPlayers(int count)
     {
