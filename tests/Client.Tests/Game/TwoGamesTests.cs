@@ -4,8 +4,10 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>Short duels between two whole games. See the folder Online for long ones, and for far more crashes.</summary>
+/// <remarks>At this speed the time to wait for an opponent must be longer: a busy machine needs a second to let both in.</remarks>
 public sealed class TwoGamesTests()
-    : OnlineFixture(TimeSpan.FromHours(1), 10, ("winRoundsCount", 2), ("maxRoundsCount", 3), ("disconnectTimeout", 1500))
+    : OnlineFixture(
+        TimeSpan.FromHours(1), 10, ("winRoundsCount", 2), ("maxRoundsCount", 3), ("disconnectTimeout", 1500), ("roomWaitingTime", 100))
 {
     [Fact]
     public void Both_see_the_same_duel_on_a_bad_line_and_a_crash_of_the_master_costs_the_other_nothing()
