@@ -6,6 +6,7 @@ using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
@@ -102,6 +103,29 @@ public sealed class FightRewardTests : GameFixture
         Step(5);
         Assert.Equal(gold, User.Gold.Value);
         Assert.True(WaitFor(ScreenType.FightRewardsCoop).GetButton(ButtonRole.WatchAd)!.Button.Node.IsActive);
+    }
+
+    /// <summary>Each side has as many hearts as rounds are needed to win; a drawn round costs both one.</summary>
+    [Fact]
+    public void A_co_op_fights_outcome_shows_the_hearts_that_its_rounds_have_left()
+    {
+        StartBattle();
+        for (var time = 0; time < 2; time++)
+        {
+            ScreenType.CoopFinish.Open(new CoopFinishContext(
+                true, [WinnerType.Blue, WinnerType.Nobody, WinnerType.Blue], [new MoneyInfo(MoneyId.Gold, 45)], () => _isClosed = true));
+            var window = WaitFor(ScreenType.CoopFinish);
+            Assert.Equal((2, 0), (CountHearts(window, ContainerRole.PlayerHearts), CountHearts(window, ContainerRole.OpponentHearts)));
+            Press(ScreenType.CoopFinish, ButtonRole.Ok);
+            Assert.True(_isClosed);
+        }
+
+        int CountHearts(Window window, ContainerRole role)
+        {
+            var hearts = window.GetContainer(role)!.Instances.FindAll(static heart => heart.IsActive);
+            Assert.Equal(User.Storage.GameSettings.WinRoundsCount, hearts.Count);
+            return hearts.Count(static heart => heart.Get<ReferenceView>()!.LastState == StateRole.Active);
+        }
     }
 
     private static void Show(ScreenType screen, FightRewardsContext context) => screen.Open(context);
