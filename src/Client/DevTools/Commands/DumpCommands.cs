@@ -5,6 +5,7 @@ using System.Text.Json.Serialization;
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Player.Snapshot;
 using Kesh.Client.Platform;
+using Kesh.Client.Platform.Tolv;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -25,6 +26,10 @@ internal static class DumpCommands
         ConsoleCommands.Add("sound_status", "Print what plays now", TellSounds);
         ConsoleCommands.Add(
             "safe_area", "Print safe area size", TellSafeArea, ConsoleCategory.Screens, ConsoleSection.Screen);
+        ConsoleCommands.Add(
+            "firebase", "send test firebase event",
+            static () => TOLVFirebase.trackEvent("test_event_name", new Dictionary<string, object?> { ["testKey"] = "testValue" }),
+            ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("test", "test without arguments", static () => Log.Info("test without arguments"));
     }
 

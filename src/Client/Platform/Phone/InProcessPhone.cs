@@ -23,6 +23,11 @@ public sealed class InProcessPhone : IJavaBridge
         {
             ["TOLVService"] = PhoneAnalytics.Service,
             ["TOLVOrbitra"] = PhoneAnalytics.Tracker,
+            ["TOLVLog"] = PhoneAnalytics.Log,
+            ["TOLVMetrics"] = PhoneAnalytics.Metrics,
+            ["TOLVFirebaseAnalytics"] = PhoneAnalytics.Firebase,
+            ["TOLVBilling"] = new PhoneStore().Service,
+            ["TOLVBrennicBilling"] = new PhoneStore().Service,
             ["TOLVUsers"] = new PhoneUsers(own).Service,
             ["TOLVDevice"] = new PhoneDevice(own, game, country).Service,
             ["TOLVGDPR$TOLVGDPRFactory"] = consent.Agreement,
@@ -39,9 +44,12 @@ public sealed class InProcessPhone : IJavaBridge
     public object? CallStatic(string className, string method, params object?[] arguments) =>
         method is "getInstance" or "getTOLVGDPR" ? Find(className) : Find(className)?.Call(method, arguments);
 
-    public IJavaObject New(string className, params object?[] arguments) => className == "android.os.Bundle"
-        ? PhoneBundle.Create()
-        : throw new NotSupportedException($"The phone has no class {className}.");
+    public IJavaObject New(string className, params object?[] arguments) => className switch
+    {
+        "android.os.Bundle" => PhoneBundle.Create(),
+        "ru.vantel.tolvservice.TOLVBillingEntities$TOLVBankPurchaseRequest" => PhoneStore.CreateRequest(arguments),
+        _ => throw new NotSupportedException($"The phone has no class {className}."),
+    };
 
     /// <summary>The game does without services that a phone hasn't got.</summary>
     private IJavaObject? Find(string className) => _services.GetValueOrDefault(className.Replace("ru.vantel.tolvservice.", ""));

@@ -11,6 +11,19 @@ internal static class PhoneAnalytics
         ["checkIntegration"] = static args => ((IJavaObject)args[0]!).Call("onCheckIntegrationResult", [null]),
     };
 
+    public static IJavaObject Log { get; } = new JavaObject("TOLVLog")
+    {
+        ["vp"] = static args =>
+        {
+            Runtime.Log.Info($"#tolv# {args[0]}");
+            return null;
+        },
+    };
+
+    public static IJavaObject Metrics { get; } = new JavaObject("TOLVMetrics") { ["addMetric"] = static _ => null };
+
+    public static IJavaObject Firebase { get; } = new JavaObject("TOLVFirebaseAnalytics") { ["sendEvent"] = static _ => null };
+
     public static IJavaObject Tracker { get; } = new JavaObject("TOLVOrbitra")
     {
         ["setOrbitraListener"] = static _ => null,

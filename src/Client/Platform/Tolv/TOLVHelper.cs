@@ -14,6 +14,15 @@ internal static class TOLVHelper
     public static string Text(this IJavaObject java, string method, params object?[] arguments) =>
         java.Call(method, arguments) as string ?? "";
 
+    /// <summary>What one of the phone's own lists holds.</summary>
+    public static IEnumerable<object?> ToList(object? list)
+    {
+        for (var i = 0; list is IJavaObject java && java.Call("size") is int size && i < size; i++)
+        {
+            yield return java.Call("get", i);
+        }
+    }
+
     /// <summary>Only texts, whole numbers, floats and booleans travel; other values are left out.</summary>
     public static TOLVAndroidBundle ToBundle(IEnumerable<KeyValuePair<string, object?>> values)
     {

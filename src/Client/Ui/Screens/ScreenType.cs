@@ -28,5 +28,5 @@ public enum ScreenType
     LeadersRewardsList = -1230468614, PopupTwoOptions = -1655908348, AccountSelect = 380264921, Hint = 1178975483,
     LanguageSelection = 88519034, PveSelection = -406438157, BattleBonusInfo = -578536223, PveStart = -793372673,
     PopupChainOffer = -1796239521, SetCardsLevelCheatPanel = -513459954, EditProfile = 472942203,
-    SelectFrame = 350866401, SelectAvatar = -474823875, PopupPVEUnlocked = -597565488,
+    SelectFrame = 350866401, SelectAvatar = -474823875, PopupPVEUnlocked = -597565488, PhoneStore = -602509221,
 }

@@ -1,6 +1,7 @@
 using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Features.BattlePass;
 using Kesh.Client.Tests.App.Player;
+using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Meta.Features;
 
@@ -35,11 +36,11 @@ public sealed class BattlePassTests : IDisposable
         User.BattlePassScores.Value++;
         Assert.DoesNotContain(stages.Take(3), stage => stage.LockedCellPointsNotEnough.Value);
 
-        User.CollectedBattlePassRewards.Add(stages[0].Stage.Points);
+        Streams.Raise(UiEvent.ClientHandlerGetBattlePassReward, new DataClickInfo(stages[0].FreeRewardData));
         Assert.Equal("1f", Collectable());
         User.HasPremium.Value = 1;
         Assert.Equal("0p", Collectable());
-        User.CollectedBattlePassPremiumRewards.Add(stages[0].Stage.Points);
+        Streams.Raise(UiEvent.ClientHandlerGetBattlePassReward, new DataClickInfo(stages[0].PremiumRewardData));
         Assert.Equal("1f", Collectable());
         Assert.True(stages[1].UnlockedCollectable.Value);
 

@@ -1,6 +1,7 @@
 using Kesh.Client.App.Commands;
 using Kesh.Client.App.Rewards;
 using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Features.BattlePass;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
@@ -39,6 +40,7 @@ public sealed class UserInfoController : IDisposable
             Streams.Subscribe<Bonus>(UiEvent.ClientHandlerAddUserBonus, userInfo.GiveBonus),
             Streams.Subscribe<BonusInfo>(UiEvent.ClientHandlerAddUserBonusInfo, userInfo.GiveBonusInfo),
             Streams.Subscribe<List<BonusInfo>>(UiEvent.ClientHandlerAddUserBonusList, userInfo.GiveBonusInfoList),
+            Streams.Subscribe<DataClickInfo>(UiEvent.ClientHandlerGetBattlePassReward, OnGetBattlePassReward),
             Streams.Subscribe<int>(UiEvent.ClientHandlerAddUserBattlePassScoreIgnoreCap, OnAddScoreIgnoreCap),
             Streams.Subscribe<int>(UiEvent.ClientHandlerGetLeagueReward, OnGetLeagueReward),
             Streams.Subscribe<CardInfo>(UiEvent.ClientHandlerAddUserCard, OnAddUserCard),
@@ -88,6 +90,14 @@ public sealed class UserInfoController : IDisposable
                 DateTimeUtils.CreateFromUnixTime(_time.UtcNow.GetUnixTimeStampUtc() + lootbox.Duration);
             Streams.Raise(UiEvent.LootboxCooldownUpdated);
         }
+    }
+
+    /// <summary>What the reward holds comes by itself.</summary>
+    private void OnGetBattlePassReward(DataClickInfo info)
+    {
+        (info.Data.IsPremium ? _userInfo.CollectedBattlePassPremiumRewards : _userInfo.CollectedBattlePassRewards)
+            .Add(info.Data.Parent.CurrentPoints.Value);
+        Streams.Raise(SyncEvent.CollectedBattlePassRewardsUpdated);
     }
 
     private void OnAddScoreIgnoreCap(int value)

@@ -1,0 +1,4 @@
+namespace Kesh.Client.Meta.Features.BattlePass;
+
+/// <summary>The player's wish to take a reward of the season's pass.</summary>
+public readonly record struct DataClickInfo(BpRewardData Data);

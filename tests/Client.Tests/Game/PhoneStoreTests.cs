@@ -1,0 +1,58 @@
+using Kesh.Client.Platform.Tolv.Bank;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Purchases at the phone that the game brings along.</summary>
+public sealed class PhoneStoreTests : GameFixture
+{
+    [Fact]
+    public void The_store_tells_its_products_and_sells_what_the_player_wants()
+    {
+        StartAtHome();
+        var (bank, heard) = (TOLVBank.getInstance(), new Listener());
+        Assert.True(bank.isBankAvailable());
+        bank.DelegateExtended = heard;
+        var request = new TOLVBankProductsRequest();
+        request.Add("a \"spoon\"", TOLVBankProductType.Consumable);
+        bank.requestProductsInfo(request);
+        Until(() => heard.Events.Count > 0, "the products");
+        Assert.Equal("a \"spoon\"", Assert.Single(bank.LoadedProducts).Sku);
+
+        Buy("a \"spoon\"", ButtonRole.Ok);
+        Buy("a \"spoon\"", ButtonRole.Exit);
+        bank.purchaseProduct(new TOLVBankPurchaseRequest("a fork"));
+        Until(() => heard.Events.Count == 4, "the refusal");
+        Assert.Equal(["1 products", "bought with 7", "cancelled", "The store has no a fork"], heard.Events);
+        Assert.Empty(Errors);
+
+        void Buy(string product, ButtonRole answer)
+        {
+            var known = heard.Events.Count;
+            bank.purchaseProduct(new TOLVBankPurchaseRequest(product, "7"));
+            Press(ScreenType.PhoneStore, answer);
+            Until(() => heard.Events.Count > known, "the store's answer");
+        }
+    }
+
+    private sealed class Listener : TOLVBankDelegateEx
+    {
+        public List<string> Events { get; } = [];
+
+        public void onReceiveProductsResponce(TOLVBankProductsResponce response) => Events.Add($"{response.ValidProducts.Count} products");
+
+        public void onReceiveProductsError(TOLVBankProductsResponce response) => Events.Add("no products");
+
+        public void onReceiveSucessfullPurchase(TOLVBankPurchaseResult result) =>
+            Events.Add(result.Transaction != null ? $"bought with {result.DeveloperPayload}" : "no transaction");
+
+        public void onReceiveFailedPurchase(TOLVBankPurchaseResult result) => Events.Add(result.Error!.Description);
+
+        public void onReceivePendingPurchase(TOLVBankPurchaseResult result) => Events.Add("pending");
+
+        public void onReceiveCancelledPurchase(TOLVBankPurchaseResult result) => Events.Add("cancelled");
+
+        public void onTransactionsRestoreCompleted() => Events.Add("restored");
+    }
+}
