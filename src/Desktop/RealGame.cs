@@ -1,4 +1,3 @@
-using Kesh.Client.App.Container;
 using Kesh.Client.App.Startup;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
@@ -20,7 +19,7 @@ internal sealed class RealGame : IDisposable
     {
         _options = options;
         _folder = DataFolders.Find(options);
-        Task.Run(Level.WarmUp).Forget("#app# Warming up");
+        WarmUp.Begin();
         if (options.Server == null)
         {
             _server = new ServerHost(MakeServerOptions(options, _folder));
