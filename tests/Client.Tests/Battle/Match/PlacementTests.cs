@@ -55,6 +55,10 @@ public sealed class PlacementTests : IDisposable
         Buy(_player.ShopData.Cards[0], default);
         Assert.True(_slots.IsInsideSquadArea(Squad[1].Coords));
         Assert.NotEqual(Squad[0].Coords, Squad[1].Coords);
+
+        // While this one flew to its cell, another unit was moved there.
+        Buy(_player.ShopData.Cards[0], Squad[0].Coords);
+        Assert.Equal(3, Squad.DistinctBy(static unit => unit.Coords).Count());
     }
 
     [Fact]

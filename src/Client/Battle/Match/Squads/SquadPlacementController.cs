@@ -184,8 +184,10 @@ public sealed class SquadPlacementController(
     {
         if (info.SquadUnit is not { } unit)
         {
-            var cell = info.Coords.HasValue ? info.Coords : slotManager.GetNewUnitCoords(info.Card);
-            if (!slotManager.IsInsideSquadArea(cell) || slotManager.FindUnit(cell) != null || IsPlaced(info.ShopCard))
+            // Somebody may have been moved to the cell while the card flew there: the card is paid for.
+            var isFree = info.Coords.HasValue && slotManager.FindUnit(info.Coords) == null;
+            var cell = isFree ? info.Coords : slotManager.GetNewUnitCoords(info.Card);
+            if (!slotManager.IsInsideSquadArea(cell) || IsPlaced(info.ShopCard))
             {
                 return;
             }
