@@ -1,0 +1,44 @@
+using Kesh.Client.App;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>A co-op fight's rewards with the server that pays them.</summary>
+public sealed class CoopRewardTests : GameFixture
+{
+    private bool IsPreparation => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation;
+
+    [Fact]
+    public void A_video_doubles_the_coins_for_good()
+    {
+        StartAtHome();
+        Until(() => Project.AppContext.IsAdAvail.Value, "a video");
+        var before = User.Gold.Value;
+        Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && IsPreparation, "the fight");
+        StepSeconds(1f);
+
+        // Coins are for rounds.
+        Streams.Raise(DebugEvent.WindRound);
+        Until(() => !IsPreparation, "the end of the round");
+        Until(() => IsPreparation, "the second round");
+        StepSeconds(1f);
+        Streams.Raise(DebugEvent.WinFight);
+        Press(ScreenType.FightFinish, ButtonRole.Ok);
+        WaitFor(ScreenType.FightRewardsCoop);
+        var won = User.Gold.Value - before;
+        Assert.True(won > 0);
+        Press(ScreenType.FightRewardsCoop, ButtonRole.WatchAd);
+        Until(() => User.Gold.Value == before + (2 * won), "twice the coins");
+        Press(ScreenType.FightRewardsCoop, ButtonRole.Continue);
+        WaitFor(ScreenType.Home);
+        EndGame();
+        StartAtHome();
+        Assert.Equal(before + (2 * won), User.Gold.Value);
+        Assert.Empty(Errors);
+    }
+}
