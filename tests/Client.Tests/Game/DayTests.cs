@@ -61,7 +61,6 @@ public sealed class DayTests : GameFixture
             var chest = User.Storage.VideoSettings.WinnerChestId!;
             ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, Type = LootboxWindow.Type.VideoChestOneButton, IsAfterWon = true });
             Press(ScreenType.Lootbox, ButtonRole.Video);
-            WaitFor(ScreenType.Reward);
             LookAtRewards();
         });
         Gets("a quest", () =>
@@ -79,8 +78,6 @@ public sealed class DayTests : GameFixture
         {
             var mail = Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!.Get<MailController>();
             mail.TakeReward(mail.MailBox.First(static letter => letter.BonusList.Count > 0), null);
-            StepSeconds(1);
-            LookAtRewards();
         });
 
         var last = Holdings();
@@ -117,20 +114,6 @@ public sealed class DayTests : GameFixture
         var click = new ScriptedHand(Stage).Click(button.Button.Node);
         Until(() => click.IsCompleted, "the click");
     }
-
-    /// <summary>Touches the screen until there is nothing more to see.</summary>
-    private void LookAtRewards() => Until(
-        () =>
-        {
-            if (ScreenType.Reward.IsOpened())
-            {
-                StepSeconds(1f);
-                Window.GetWindow(ScreenType.Reward)?.GetButton(ButtonRole.Overlay)!.Button.Click();
-            }
-
-            return !ScreenType.Reward.IsOpened();
-        },
-        "the end of the rewards");
 
     private string Holdings() => string.Join(
         ", ",

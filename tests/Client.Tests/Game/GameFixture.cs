@@ -229,6 +229,25 @@ public abstract class GameFixture : IDisposable
         return !isBusy;
     }
 
+    /// <summary>Waits for the screen with rewards, and touches it until there is nothing more to see.</summary>
+    protected void LookAtRewards()
+    {
+        WaitFor(ScreenType.Reward);
+        Until(
+            () =>
+            {
+                if (ScreenType.Reward.IsOpened())
+                {
+                    StepSeconds(1f);
+                    Window.GetWindow(ScreenType.Reward)?.GetButton(ButtonRole.Overlay)!.Button.Click();
+                }
+
+                return !ScreenType.Reward.IsOpened();
+            },
+            "the end of the rewards");
+        Until(() => Project.AppContext.TopScreen.Value != ScreenType.Reward, "what lies below");
+    }
+
     private bool PutGreetingsAway()
     {
         var top = Project.AppContext.TopScreen.Value;

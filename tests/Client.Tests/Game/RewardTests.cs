@@ -144,25 +144,6 @@ public sealed class RewardTests : GameFixture
         Until(() => click.IsCompleted, "the click on the day");
     }
 
-    /// <summary>Touches the screen until there is nothing more to see.</summary>
-    private void LookAtRewards()
-    {
-        WaitFor(ScreenType.Reward);
-        Until(
-            () =>
-            {
-                if (ScreenType.Reward.IsOpened())
-                {
-                    StepSeconds(1f);
-                    Window.GetWindow(ScreenType.Reward)?.GetButton(ButtonRole.Overlay)!.Button.Click();
-                }
-
-                return !ScreenType.Reward.IsOpened();
-            },
-            "the end of the rewards");
-        Until(() => Project.AppContext.TopScreen.Value != ScreenType.Reward, "what lies below");
-    }
-
     private int CountCards() => User.AvailCards.Sum(static card => card.Count);
 
     private (int Cards, int Gold, int Gems) Holdings() => (CountCards(), User.Gold.Value, User.Gems.Value);
