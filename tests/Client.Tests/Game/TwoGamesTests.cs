@@ -5,9 +5,10 @@ namespace Kesh.Client.Tests.Game;
 
 /// <summary>Short duels between two whole games. See the folder Online for long ones, and for far more crashes.</summary>
 /// <remarks>At this speed the time to wait for an opponent must be longer: a busy machine needs a second to let both in.</remarks>
-public sealed class TwoGamesTests()
-    : OnlineFixture(
-        TimeSpan.FromHours(1), 10, ("winRoundsCount", 2), ("maxRoundsCount", 3), ("disconnectTimeout", 1500), ("roomWaitingTime", 100))
+/// <remarks>Games of a busy machine need their time to load; those who wait for them here have it.</remarks>
+public sealed class TwoGamesTests() : OnlineFixture(
+    TimeSpan.FromHours(1), 15,
+    ("winRoundsCount", 2), ("maxRoundsCount", 2), ("disconnectTimeout", 1500), ("roomWaitingTime", 300), ("fallbackTimer", 600))
 {
     [Fact]
     public void Both_see_the_same_duel_on_a_bad_line_and_a_crash_of_the_master_costs_the_other_nothing()

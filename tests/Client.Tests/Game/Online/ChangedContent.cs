@@ -6,7 +6,7 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <summary>The game's content with other rules, such as fewer rounds.</summary>
 internal static class ChangedContent
 {
-    private const string Settings = "all/gameSettings.amf";
+    private static readonly string[] Settings = ["all/gameSettings.amf", "all/coreSettings.amf"];
 
     /// <summary>Puts all files into a new folder. Games notice by the sums of the manifests that something has changed.</summary>
     public static void Write(string folder, params IEnumerable<(string Setting, int Value)> changes)
@@ -19,20 +19,29 @@ internal static class ChangedContent
             File.Copy(file, copy);
         }
 
-        var settings = Amf.Decode(File.ReadAllBytes(Path.Combine(folder, Settings)));
-        foreach (var (setting, value) in changes)
+        foreach (var group in changes.GroupBy(change => Array.Find(Settings, file => Read(folder, file).ContainsKey(change.Setting))))
         {
-            Assert.True(settings.ContainsKey(setting), setting);
-            settings[setting] = value;
-        }
+            var file = group.Key ?? throw new ArgumentException($"There is no setting {group.First().Setting}");
+            var settings = Read(folder, file);
+            foreach (var (setting, value) in group)
+            {
+                settings[setting] = value;
+            }
 
-        var bytes = settings.Encode();
-        File.WriteAllBytes(Path.Combine(folder, Settings), bytes);
-        foreach (var file in Directory.EnumerateFiles(folder, "config_*.amf"))
+            Replace(folder, file, settings.Encode());
+        }
+    }
+
+    private static Amf Read(string folder, string file) => Amf.Decode(File.ReadAllBytes(Path.Combine(folder, file)));
+
+    private static void Replace(string folder, string file, byte[] bytes)
+    {
+        File.WriteAllBytes(Path.Combine(folder, file), bytes);
+        foreach (var path in Directory.EnumerateFiles(folder, "config_*.amf"))
         {
-            var manifest = Amf.Decode(File.ReadAllBytes(file));
-            manifest["templates"][Settings]["md5"] = Convert.ToHexStringLower(MD5.HashData(bytes));
-            File.WriteAllBytes(file, manifest.Encode());
+            var manifest = Read(folder, Path.GetFileName(path));
+            manifest["templates"][file]["md5"] = Convert.ToHexStringLower(MD5.HashData(bytes));
+            File.WriteAllBytes(path, manifest.Encode());
         }
     }
 }

@@ -8,7 +8,9 @@ namespace Kesh.Client.Tests.Game.Online;
 /// </summary>
 /// <remarks>KESH_CRASHES=25 names how often each moment is tried.</remarks>
 public sealed class MasterCrashTrial()
-    : OnlineFixture(TimeSpan.FromHours(1), PlaySpeed, ("winRoundsCount", Lives), ("maxRoundsCount", MostRounds), ("disconnectTimeout", 2000))
+    : OnlineFixture(
+        TimeSpan.FromHours(1), PlaySpeed,
+        ("winRoundsCount", Lives), ("maxRoundsCount", MostRounds), ("disconnectTimeout", 2000), ("roomWaitingTime", 60))
 {
     private const double PlaySpeed = 6;
     private const int Lives = 2;
