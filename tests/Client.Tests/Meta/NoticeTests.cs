@@ -238,6 +238,19 @@ public class NoticeTests : ScreenFixture
         Assert.DoesNotContain(Canvas.Children, node => node.ActiveSelf && notices.Contains(node));
     }
 
+    [Theory]
+    [InlineData("top-left")]
+    [InlineData("top-right")]
+    public void At_the_edge_of_the_window_it_can_be_read_all_the_same(string corner)
+    {
+        Scene.Get<Kesh.Content.Facts.BattleSettings>().FxDisabled = "notices/notification";
+        Show($"""<item size="100 100" at="{corner} 0 -200"><button role="Ok"><component type="DisabledFeature"/></button></item>""")
+            .Get<ReferenceView>()!.GetButton(ButtonRole.Ok)!.Button.Click();
+        var notice = Canvas.Children.Single(node => node.Get<Kesh.Client.Foundation.Pools.FxCacheObserver>() != null).Rect!.WorldBox;
+        var window = Canvas.Rect!.WorldBox;
+        Assert.True(notice.Min.X >= window.Min.X && notice.Max.X <= window.Max.X, $"{notice} in {window}");
+    }
+
     private static Window Open(ScreenType type) => UIController.GetScreenInfo(type)!.Views[0];
 
     private static string TextOf(Window window, TextRole role) => window.GetText(role)!.Value;

@@ -99,6 +99,8 @@ public sealed partial class HomeWindow(
         OnChange(userInfo.AvatarFrame, UpdateAvatarView),
         OnChange(userInfo.RatingMax, UpdateLeaguesPanel),
         OnChange(userInfo.RatingMax, UpdatePvePanel),
+        userInfo.Gold.Subscribe(gold => SetAmount(TextRole.Gold, gold)),
+        userInfo.Gems.Subscribe(gems => SetAmount(TextRole.Gems, gems)),
         wrappers.Get(CurrencyType.Rating)!.Value.Subscribe(rating => SetAmount(TextRole.Rating, rating)),
         OnChange(userInfo.FightsCount, UpdateWinRate),
         OnChange(userInfo.FightsCount, UpdateVideoAdWidgets),

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.App.Container;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
@@ -24,8 +25,25 @@ public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool po
         }
 
         var notice = pool.GetEffect(template, canvas.Node);
-        notice.WorldPosition = at.Node.WorldPosition;
+        notice.WorldPosition = at.WorldBox.Center;
         notice.Get<ReferenceView>()?.SetText(TextRole.Title, text ?? storage.Value?.GetPhrase("Hint_tmp_00"));
+        KeepInside(notice.Rect, canvas.Node.Rect);
+    }
+
+    /// <summary>What can't be used may stand at the window's edge; its notice must be read all the same.</summary>
+    private static void KeepInside(UiRect? notice, UiRect? window)
+    {
+        if (notice is null || window is null)
+        {
+            return;
+        }
+
+        var (box, room) = (notice.WorldBox, window.WorldBox);
+        var (left, right) = (room.Min.X - box.Min.X, room.Max.X - box.Max.X);
+        if (left < right)
+        {
+            notice.Node.WorldPosition += new Vector2(Math.Clamp(0f, left, right), 0f);
+        }
     }
 
     /// <summary>Opens the screen if the game has it already.</summary>
