@@ -34,5 +34,5 @@ public static class RoomProtocol
     public static int GetTimeout(int content) => content > 0 ? content : DisconnectTimeout;
 
     /// <summary>Pings between two silences that count: several may get lost.</summary>
-    public static int GetPingInterval(int disconnectTimeout) => Math.Clamp(disconnectTimeout / 5, 50, 1000);
+    public static int GetPingInterval(int disconnectTimeout) => Math.Clamp(disconnectTimeout / 10, 50, 1000);
 }

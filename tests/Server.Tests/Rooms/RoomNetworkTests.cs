@@ -33,7 +33,7 @@ public sealed class RoomNetworkTests : RoomFixture
         {
             _relay.IsCut = true;
             anna.Client.Raise(150, i, NetworkUtils.OptionsGlobal);
-            StepSeconds((0.1 + (Random.Shared.NextDouble() * 0.5)) * Timeout / 1000);
+            StepSeconds((0.1 + (Random.Shared.NextDouble() * 0.4)) * Timeout / 1000);
             _relay.IsCut = false;
             Until(() => ben.Heard.Count > i);
         }

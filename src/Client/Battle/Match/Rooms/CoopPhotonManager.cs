@@ -108,6 +108,12 @@ public sealed class CoopPhotonManager(
         _masterRoomWaitingTimer = Settings.RoomWaitingTime * 0.5f;
     }
 
+    protected override void JoinOrCreate()
+    {
+        NetworkUtils.Log($"JoinOrCreate{RoomForLog}");
+        base.JoinOrCreate();
+    }
+
     protected override void OnJoined() => TryLoadGameplay();
 
     protected override void OnMatchingFailed() => Streams.Raise(UiEvent.CoopMatchingError);

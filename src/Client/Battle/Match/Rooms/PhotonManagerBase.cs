@@ -160,7 +160,7 @@ public abstract class PhotonManagerBase(
         Client.AddCallbackTarget(this);
     }
 
-    private void JoinOrCreate() => Client.JoinOrCreateRoom(Room.RoomId, new RoomOptions(MaxPlayers));
+    protected virtual void JoinOrCreate() => Client.JoinOrCreateRoom(Room.RoomId, new RoomOptions(MaxPlayers));
 
     private void Retry(string what, int code, string message, Action attempt)
     {
