@@ -110,13 +110,14 @@ internal sealed class SwipeDetector(Stage stage, AppContext appContext)
         return lengths < 1e-15f ? 0f : MathF.Acos(Math.Clamp(Vector2.Dot(a, b) / lengths, -1f, 1f)) * (180f / MathF.PI);
     }
 
+    /// <summary>What is marked need be no picture itself: those in it count.</summary>
     private SwipeContext FindContext(Vector2 position)
     {
         _raycastBuffer.Clear();
         stage.Pointers.HitTest(position, _raycastBuffer);
         foreach (var node in _raycastBuffer)
         {
-            if (node.Get<SwipableObject>() is { } marked)
+            if (node.GetInParents<SwipableObject>() is { } marked)
             {
                 return marked.Context;
             }

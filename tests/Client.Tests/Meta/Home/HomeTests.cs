@@ -61,6 +61,28 @@ public sealed class HomeTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_finger_that_sweeps_over_the_deck_turns_to_the_next_one()
+    {
+        StartAtHome();
+        StepSeconds(0.5f);
+        Sweep(ScreenType.Home);
+        Assert.Equal(1, User.DeckIndex.Value);
+        PressTab(ButtonRole.Deck);
+        WaitFor(ScreenType.Deck);
+        StepSeconds(0.5f);
+        Sweep(ScreenType.Deck);
+        Assert.Equal((2, true), (User.DeckIndex.Value, ScreenType.Deck.IsTop()));
+
+        void Sweep(ScreenType screen)
+        {
+            var at = ScriptedHand.PlaceOf(Window.GetWindow(screen)!.GetContainer(ContainerRole.Plate)!.Node);
+            var sweep = new ScriptedHand(Stage).Drag(at, at with { X = at.X - (Stage.Size.X * 0.25f) }, throws: true);
+            Until(() => sweep.IsCompleted, "the sweep");
+            Step();
+        }
+    }
+
     public override void Dispose()
     {
         Tweaks.Instance.AutoPlay = false;
