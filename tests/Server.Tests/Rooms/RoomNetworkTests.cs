@@ -36,6 +36,9 @@ public sealed class RoomNetworkTests : RoomFixture
             StepSeconds((0.1 + (Random.Shared.NextDouble() * 0.4)) * Timeout / 1000);
             _relay.IsCut = false;
             Until(() => ben.Heard.Count > i);
+
+            // Both must hear of each other in between, or it is one long cut.
+            StepSeconds(0.2);
         }
 
         Assert.Equal([.. Enumerable.Range(0, cuts).Select(static i => $"150:{i}*")], ben.Heard);
