@@ -84,6 +84,25 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>The card that would take the placed one's place stays in the pile.</summary>
+    [Fact]
+    public void Who_is_ready_at_once_leaves_no_card_behind()
+    {
+        StartBattle();
+        var (cards, squad) = (Battle.Get<PlayerManager>().ShopData.Cards, Battle.Get<BattleManager>().Squad);
+        cards.Add(cards[0] with { UniqId = cards.Max(static card => card.UniqId) + 1 });
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => squad.Count == 1, "a card on the field");
+        Click(Hud.GetButton(ButtonRole.Fight)!, ButtonRole.Fight);
+        StepSeconds(3f);
+        Assert.Equal(0, CardsInHand);
+
+        Press(ScreenType.HudNew, ButtonRole.Cancel);
+        StepSeconds(2f);
+        Assert.Equal(cards.Count, CardsInHand);
+        Assert.Empty(Errors);
+    }
+
     private void StartBattle()
     {
         Tweaks.Instance.InfinitePreparation = true;

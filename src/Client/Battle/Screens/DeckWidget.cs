@@ -128,12 +128,13 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         return view;
     }
 
-    /// <summary>A card was bought or placed: it leaves, and the next one comes.</summary>
+    /// <summary>A card was bought or placed: it leaves, and the next one comes, unless the hand is folded meanwhile.</summary>
     public void HideCardAndEmitNext(ReferenceView? cardView)
     {
         if (View != null && cardView != null)
         {
-            Replace(cardView).Forget("#DeckWidget# Bringing the next card");
+            _deals = After(_deals, () => Replace(cardView));
+            _deals.Forget("#DeckWidget# Bringing the next card");
         }
     }
 
@@ -158,6 +159,11 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
 
         var life = _life;
+        foreach (var left in _cards.Instances.ToArray())
+        {
+            _cards.Remove(left, withDestroy: true);
+        }
+
         ShowPanel(true);
         foreach (var card in _shopCards.Take(int.Max(1, battleContext.Rules.BattleShopLimit)).ToArray())
         {
@@ -169,6 +175,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
 
         CardPanelShown = true;
+        CheckCount("ShowCardPanel: ");
     }
 
     private async Task Fold()
@@ -202,7 +209,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
 
         TakeOut(cardView);
-        if (_shopCards.FirstOrDefault(card => !IsShown(card)) is { } next && _cards.Instances.Count < battleContext.Rules.BattleShopLimit)
+        if (CardPanelShown && _shopCards.FirstOrDefault(card => !IsShown(card)) is { } next && _cards.Instances.Count < battleContext.Rules.BattleShopLimit)
         {
             await FlyIn(next, static view => view.SetState(StateRole.Unlocked));
         }
@@ -352,6 +359,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private void UpdateExtraCardsCount()
     {
         var waiting = _shopCards.Count - _cards.Instances.Count;
+        CheckCount();
         if (waiting == _waiting)
         {
             return;
@@ -367,6 +375,15 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
 
         _waiting = waiting;
+    }
+
+    /// <summary>A hand never shows more cards than its shop has.</summary>
+    private void CheckCount(string when = "")
+    {
+        if (_cards.Instances.Count > _shopCards.Count)
+        {
+            Log.Error($"#DeckWidget# {when}_cards.Instances.Count({_cards.Instances.Count}) > _shopCards.Count({_shopCards.Count})");
+        }
     }
 
     /// <summary>The pile lights up, and the number rises over it.</summary>
