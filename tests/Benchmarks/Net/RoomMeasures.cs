@@ -73,14 +73,14 @@ internal static class RoomMeasures
         // The first seconds go to meeting and to the compiler.
         while (!talkers.All(static talker => talker.IsInside))
         {
-            Thread.Sleep(100);
+            end.Token.WaitHandle.WaitOne(100);
         }
 
-        Thread.Sleep(5000);
+        end.Token.WaitHandle.WaitOne(5000);
         Array.ForEach(measured, static talker => talker.Forget());
         echo.Forget();
         var (before, heard, clock) = (ReadProcessorTime(server), talkers.Sum(static talker => talker.Heard), Stopwatch.StartNew());
-        Thread.Sleep(Seconds * 1000);
+        end.Token.WaitHandle.WaitOne(Seconds * 1000);
         var (used, passed) = (ReadProcessorTime(server) - before, clock.Elapsed);
         heard = talkers.Sum(static talker => talker.Heard) - heard;
         end.Cancel();
@@ -142,7 +142,7 @@ internal static class RoomMeasures
 
             if (echo == null)
             {
-                Thread.Sleep(3);
+                end.WaitHandle.WaitOne(3);
             }
         }
     }

@@ -97,9 +97,12 @@ public sealed class DeveloperTests : GameFixture
         var link = Stage.Clipboard.Text;
         Assert.StartsWith("http", link);
         using var web = new HttpClient();
-        Assert.Contains("#console# send_logs", web.GetStringAsync(link).Result);
-        Assert.Equal(HttpStatusCode.NotFound, web.GetAsync(link.Replace("logs_", "..%2F..%2Flogs_", StringComparison.Ordinal)).Result.StatusCode);
+        using var sent = new StreamReader(Get(link).Content.ReadAsStream());
+        Assert.Contains("#console# send_logs", sent.ReadToEnd());
+        Assert.Equal(HttpStatusCode.NotFound, Get(link.Replace("logs_", "..%2F..%2Flogs_", StringComparison.Ordinal)).StatusCode);
         Assert.Empty(Errors);
+
+        HttpResponseMessage Get(string address) => web.Send(new HttpRequestMessage(HttpMethod.Get, address));
     }
 
     [Fact]

@@ -95,13 +95,13 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal(["Exception"], stranger.Heard);
     }
 
-    /// <summary>Each costs the sender its connection, and nobody else notices.</summary>
+    /// <summary>An unknown request, one cut short, a flood and one too long: nobody else notices.</summary>
     [Theory]
-    [InlineData("unknown", 1, 200, 1)]
-    [InlineData("cut short", 1, (int)RoomRequest.Raise, 1)]
-    [InlineData("a flood", 5000, (int)RoomRequest.Groups, 2)]
-    [InlineData("too long", 1, (int)RoomRequest.Raise, 60_000)]
-    public void Nonsense_costs_the_sender_his_connection_alone(string what, int count, int request, int length)
+    [InlineData(1, 200, 1)]
+    [InlineData(1, (int)RoomRequest.Raise, 1)]
+    [InlineData(5000, (int)RoomRequest.Groups, 2)]
+    [InlineData(1, (int)RoomRequest.Raise, 60_000)]
+    public void Nonsense_costs_the_sender_his_connection_alone(int count, int request, int length)
     {
         var (anna, ben) = (Enter(1001), Enter(1002));
         var frame = new byte[length];
@@ -124,6 +124,7 @@ public sealed class RoomNetworkTests : RoomFixture
         hostile.Stop();
         Assert.Equal(2, anna.Client.Players.Count);
     }
+
     /// <summary>Whoever knocks like this is not let in, and keeps nobody else out.</summary>
     [Theory]
     [InlineData("wrong key")]

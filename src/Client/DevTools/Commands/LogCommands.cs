@@ -49,9 +49,10 @@ internal static class LogCommands
 
     private static void Save()
     {
-        var folder = Path.Combine(ConsoleCommands.Get<GameOptions>().DataFolder, "logs");
+        var options = ConsoleCommands.Get<GameOptions>();
+        var folder = Path.Combine(options.DataFolder, "logs");
         Directory.CreateDirectory(folder);
-        var file = Path.Combine(folder, string.Create(CultureInfo.InvariantCulture, $"{DateTime.Now:yyyy-MM-dd_HH-mm-ss}.txt"));
+        var file = Path.Combine(folder, string.Create(CultureInfo.InvariantCulture, $"{options.Clock.GetLocalNow():yyyy-MM-dd_HH-mm-ss}.txt"));
         File.WriteAllText(file, LogHistory.GetText());
         Log.Info($"Logs saved to {file}");
     }
