@@ -45,16 +45,21 @@ public sealed class AdventureByHandTests : GameFixture
         Until(() => User.AdventureMode.Deck != null, "the deck");
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
         Assert.Equal(2, User.GetItemCount(FreeMap));
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        var field = Get<BattleContext>().GetBattlegroundSkin();
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        WaitFor(ScreenType.Reward).CloseSelf(); // The cards that were won.
         PressItem(ScreenType.PveSelection, ContainerRole.Cards);
         Until(() => User.AdventureMode.Deck!.Cards.Count == 9, "the card");
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
         Until(() => User.AdventureMode.Modifiers.Count == 1, "the modifier");
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the second match");
+        Assert.NotEqual(field, Get<BattleContext>().GetBattlegroundSkin());
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
         Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
+        WaitFor(ScreenType.Reward).CloseSelf();
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
     }
@@ -84,6 +89,7 @@ public sealed class AdventureByHandTests : GameFixture
         User.AdventureMode.Deck!.Cards.AddRange([.. User.AvailCards.Except(User.AdventureMode.Deck.Cards)]);
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        WaitFor(ScreenType.Reward).CloseSelf(); // The cards that were won.
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
         Until(() => Get<BattleContext>() is { FightNumber: 2, BattlePhase.Value: BattlePhase.RoundPreparation }, "the second match");
         var won = (User.Gold.Value, User.Gems.Value);

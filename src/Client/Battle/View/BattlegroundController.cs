@@ -81,8 +81,12 @@ public sealed class BattlegroundController(
         sounds.PlayByKey("castle-hit", castle);
     }
 
+    /// <summary>The next match of a run is played on another field.</summary>
     private void OnBattleReset()
     {
+        var skin = new BattlegroundSkin(battleContext.GetBattlegroundSkin());
+        ground.Stage.Art.Load(skin.Folder).Forget("#app# Loading pictures of the next field");
+        ground.SetSkin(skin);
         ground.ResetAnimator();
         ground.HideNexuses();
     }

@@ -6,6 +6,7 @@ using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Screens;
 using Kesh.Client.Meta.Features.Adventure;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Economy;
@@ -62,6 +63,21 @@ public sealed class AdventureFightResultsManager(
             });
 
         void AfterRewards()
+        {
+            // The screen of a fight knows money alone.
+            var things = info.Bonuses.FindAll(static bonus => bonus.BonusElementsType is not (Bonus.BonusElementsE.Money or Bonus.BonusElementsE.BattlePassPoints));
+            if (things.Count > 0)
+            {
+                var context = new RewardContext(things, storage) { OnClose = GoOn };
+                screens.Open(ScreenType.Reward, context, GoOn);
+            }
+            else
+            {
+                GoOn();
+            }
+        }
+
+        void GoOn()
         {
             if (screens.IsGone)
             {

@@ -130,6 +130,10 @@ public abstract class BubbleWindow : Window, IUpdated
         if (context.InCenter)
         {
             Anchor.AnchoredPosition = Anchor.AnchoredPosition with { X = 0f };
+
+            // Only as far aside as its tail doesn't leave it.
+            var (left, right) = (TailsAlignPoints[1].Node.WorldPosition.X, TailsAlignPoints[2].Node.WorldPosition.X);
+            root.WorldPosition += new Vector2(target.X - Math.Clamp(target.X, left, right), 0f);
             tail.WorldPosition += new Vector2(target.X - tip.WorldPosition.X, 0f);
         }
 
