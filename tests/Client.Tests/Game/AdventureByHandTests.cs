@@ -119,6 +119,13 @@ public sealed class AdventureByHandTests : GameFixture
             "a match");
         StepSeconds(1f);
         Streams.Raise(DebugEvent.WinFight);
+
+        // However many cards have joined, all of them are seen.
+        var cards = WaitFor(ScreenType.FightFinishDuel).GetContainer(ContainerRole.PlayerCards)!;
+        Assert.InRange(
+            cards.Instances[^1].LocalPosition.X - cards.Instances[0].LocalPosition.X,
+            0f,
+            cards.Rect!.Size.X - cards.Instances[0].Rect!.Size.X + 1f);
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
     }
 }

@@ -11,7 +11,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
-using Kesh.Engine.Ui.Layout;
 using R3;
 
 namespace Kesh.Client.Battle.Screens;
@@ -96,14 +95,13 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
         var cards = GetContainer(role)!;
         TweenRunner.Current.Kill(cards, complete: true);
         var more = Math.Clamp(deck.Count - MinDeckSize, 0, MinDeckSize);
-        cards.Node.Get<LineLayout>()!.Spacing = MaxSpacing * more / MinDeckSize;
         cards.FillWithItems(deck, static (view, card) =>
         {
             var face = view.GetInnerRef(InnerRefRole.Card)!;
             card.Card!.FillView(face, avatarSq: false);
             face.SetText(TextRole.Level, "");
         });
-        cards.Rect!.RebuildLayoutAround();
+        cards.Fit(MaxSpacing * more / MinDeckSize);
         var dealing = Tween.Sequence();
         for (var i = 0; i < deck.Count; i++)
         {

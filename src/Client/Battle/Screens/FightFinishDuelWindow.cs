@@ -15,6 +15,9 @@ namespace Kesh.Client.Battle.Screens;
 [UiScreen(ScreenType.FightFinishDuel), NeedsEvents("FadeOutComplete")]
 public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : Window
 {
+    /// <summary>Between the cards of a deck.</summary>
+    private const float Gap = 2f;
+
     protected override void OnOpen(object? context)
     {
         var finish = (FightFinishContext)context!;
@@ -47,10 +50,15 @@ public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : W
         }
     }
 
-    private void ShowDeck(ContainerRole role, Player owner) => GetContainer(role)!.FillWithItems(owner.Deck, static (view, card) =>
+    private void ShowDeck(ContainerRole role, Player owner)
     {
-        card.Card!.FillView(view, avatarSq: false);
-        view.SetText(TextRole.Level, card.LevelIndex + 1);
-        view.OnClick(ButtonRole.Select, () => ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = card }));
-    });
+        var cards = GetContainer(role)!;
+        cards.FillWithItems(owner.Deck, static (view, card) =>
+        {
+            card.Card!.FillView(view, avatarSq: false);
+            view.SetText(TextRole.Level, card.LevelIndex + 1);
+            view.OnClick(ButtonRole.Select, () => ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = card }));
+        });
+        cards.Fit(Gap);
+    }
 }
