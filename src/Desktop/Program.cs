@@ -59,6 +59,13 @@ internal static class Program
                 Interlocked.Increment(ref errors);
             }
         });
+        var isGame = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null };
+        if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
+        {
+            Console.Error.WriteLine(trouble);
+            return 1;
+        }
+
         if (options.IsServer)
         {
             return Serve(options);
@@ -66,7 +73,7 @@ internal static class Program
 
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
-        using var game = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null } ? new RealGame(options) : null;
+        using var game = isGame ? new RealGame(options) : null;
         using var window = new DesktopWindow(options, loop, Start);
         window.Run();
         follower?.Dispose();

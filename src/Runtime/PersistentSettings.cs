@@ -52,6 +52,30 @@ public sealed class PersistentSettings
         _values.Clear();
     }
 
+    /// <summary>
+    /// For what is made once and kept for ever. When two processes begin with the same new file at the same moment, what the
+    /// quicker one has kept counts for both.
+    /// </summary>
+    public string GetOrKeep(string key, Func<string> make)
+    {
+        if (GetString(key).Length == 0)
+        {
+            SetString(key, make());
+            if (_file != null && !File.Exists(_file))
+            {
+                KeepFirst(_file);
+            }
+
+            if (Load(_file).GetValueOrDefault(key) is { Length: > 0 } kept)
+            {
+                _values[key] = kept;
+            }
+        }
+
+        Save();
+        return GetString(key);
+    }
+
     /// <summary>Writes changes now. A full or locked disk is logged, and the next call tries again.</summary>
     public void Save()
     {
@@ -76,6 +100,26 @@ public sealed class PersistentSettings
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error($"#app# Can't save the settings to {_file}: {error.Message}");
+        }
+    }
+
+    /// <summary>Leaves a file alone that another process has written meanwhile.</summary>
+    private void KeepFirst(string file)
+    {
+        var first = $"{file}.{Environment.ProcessId}-{Environment.CurrentManagedThreadId}";
+        try
+        {
+            DamagedFile.MakeRoom(Path.GetFullPath(file));
+            File.WriteAllBytes(first, JsonSerializer.SerializeToUtf8Bytes(_values));
+            File.Move(first, file, overwrite: false);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Its values are read next. Without any the usual way of saving says what is wrong.
+            if (File.Exists(first))
+            {
+                File.Delete(first);
+            }
         }
     }
 

@@ -64,4 +64,16 @@ public sealed class PersistentSettingsTests : IDisposable
         settings.Save();
         Assert.Equal(1, new PersistentSettings(FilePath).GetInt("count"));
     }
+
+    [Fact]
+    public void Two_processes_that_begin_at_once_keep_the_same()
+    {
+        var (first, second) = (new PersistentSettings(FilePath), new PersistentSettings(FilePath));
+        second.SetInt("count", 1);
+        Assert.Equal("a", first.GetOrKeep("id", static () => "a"));
+        Assert.Equal("a", second.GetOrKeep("id", static () => "b"));
+        var next = new PersistentSettings(FilePath);
+        Assert.Equal(("a", 1), (next.GetString("id"), next.GetInt("count")));
+        Assert.Single(Directory.GetFiles(Path.GetDirectoryName(FilePath)!));
+    }
 }

@@ -1,5 +1,7 @@
 using Kesh.Client.App;
 using Kesh.Client.App.Player;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Platform;
@@ -32,12 +34,25 @@ internal static class ScreenCommands
             ScreenType.NewCastleLevel.Open(new NewCastleLevelWindow.Context { NewLevel = 4 });
             ScreenType.NewCastleLevel.Open(new NewCastleLevelWindow.Context { NewLevel = 5 });
         });
+        AddScreen("show_fight_rewards", "Окно награды за бой", ShowFightRewards);
         ConsoleCommands.Add("open", "open window by screen name", Open);
         ConsoleCommands.Add("open_url", "Opens URL", static (string address) => ConsoleCommands.Get<IAppLinks>().OpenBrowser(address));
     }
 
     private static void AddScreen(string name, string help, Action show) =>
         ConsoleCommands.Add(name, help, show, ConsoleCategory.Screens, ConsoleSection.Screen);
+
+    private static void ShowFightRewards()
+    {
+        if (ScreenType.FightRewardsCoop.Exists())
+        {
+            ScreenType.FightRewardsCoop.Open(new FightRewardsContext(FightResultType.Victory, static () => { }));
+        }
+        else
+        {
+            Log.Info("it works only in fight");
+        }
+    }
 
     /// <summary>Back to the scene's own screen.</summary>
     public static void CloseAllPopups()

@@ -27,15 +27,9 @@ internal sealed class PhoneDevice(PersistentSettings own, PersistentSettings gam
 
     private string GetId()
     {
-        var known = own.GetString(IdKey);
-        var id = known.Length > 0 ? known : game.GetString(IdKey);
-        id = id.Length > 0 ? id : Guid.NewGuid().ToString("N");
-        foreach (var settings in (PersistentSettings[])[own, game])
-        {
-            settings.SetString(IdKey, id);
-            settings.Save();
-        }
-
+        var id = own.GetOrKeep(IdKey, () => game.GetString(IdKey) is { Length: > 0 } second ? second : Guid.NewGuid().ToString("N"));
+        game.SetString(IdKey, id);
+        game.Save();
         return id;
     }
 }

@@ -24,6 +24,7 @@ public sealed class FightResultInfo
         DoubleTokens = result.GetInt("bpScoreDoubler");
         foreach (var key in (ReadOnlySpan<string>)[Own, ForVideo, ForTreasureMap])
         {
+            Bonuses.AddRange(BonusLogInfo.CreateBonuses(reply, storage, key));
             Bonuses.AddRange(BonusLogInfo.CreateBonuses(result, storage, key));
         }
 
