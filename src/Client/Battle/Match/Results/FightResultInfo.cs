@@ -29,8 +29,11 @@ public sealed class FightResultInfo
         }
 
         var wrapped = new Amf { ["data"] = result };
-        VideoAdRewards = BonusLogInfo.CreateRewards(wrapped, storage, ForVideo);
-        TreasureMapRewards = BonusLogInfo.CreateRewards(wrapped, storage, ForTreasureMap);
+        VideoAdRewards = [.. BonusLogInfo.CreateRewards(reply, storage, ForVideo), .. BonusLogInfo.CreateRewards(wrapped, storage, ForVideo)];
+        TreasureMapRewards =
+        [
+            .. BonusLogInfo.CreateRewards(reply, storage, ForTreasureMap), .. BonusLogInfo.CreateRewards(wrapped, storage, ForTreasureMap),
+        ];
     }
 
     public int Rating { get; }
