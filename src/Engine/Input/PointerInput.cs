@@ -47,6 +47,12 @@ public sealed class PointerInput
     /// <summary>The first touch of this frame, or none.</summary>
     public Touch? Touch => _touch.Current;
 
+    /// <summary>
+    /// The system takes the pointers away, as when the player looks at another window. What is dragged hears right after that
+    /// its drag has ended, but nobody has dropped it.
+    /// </summary>
+    public event Action? Interrupted;
+
     /// <summary>How many fingers touch the window now, the mouse's pressed button counted as one.</summary>
     public int TouchCount => _touch.Count;
 
@@ -86,9 +92,11 @@ public sealed class PointerInput
                 Up(happened);
                 break;
             case InputKind.PointerCancel:
+                Interrupted?.Invoke();
                 Cancel(happened.Pointer);
                 break;
             case InputKind.FocusLost:
+                Interrupted?.Invoke();
                 CancelAll();
                 break;
             case InputKind.Wheel:

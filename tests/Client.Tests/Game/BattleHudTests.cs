@@ -2,12 +2,15 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Game;
@@ -100,6 +103,30 @@ public sealed class BattleHudTests : GameFixture
         Press(ScreenType.HudNew, ButtonRole.Cancel);
         StepSeconds(2f);
         Assert.Equal(cards.Count, CardsInHand);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Another window takes the pointer away: what it held goes back, and what it pressed isn't bought.</summary>
+    [Theory, InlineData(true), InlineData(false)]
+    public void Who_looks_elsewhere_places_nothing(bool isDragging)
+    {
+        StartBattle();
+        var squad = Battle.Get<BattleManager>().Squad;
+        var card = Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances[0].Get<ReferenceView>()!;
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: ScriptedHand.PlaceOf(card.GetButton(ButtonRole.Select)!.Button.Node)));
+        Step(3);
+        if (isDragging)
+        {
+            var cell = Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(1, 1));
+            Stage.Send(new InputEvent(InputKind.PointerMove, Position: cell));
+            Step(3);
+            Assert.Single(squad);
+        }
+
+        Stage.Send(new InputEvent(InputKind.FocusLost));
+        StepSeconds(2f);
+        Assert.Empty(squad);
+        Assert.Equal((3, StateRole.Visible), (CardsInHand, card.LastState));
         Assert.Empty(Errors);
     }
 

@@ -40,6 +40,7 @@ public sealed class SquadGestures(
     public void Initialize()
     {
         placement.Cancelled += OnCancelled;
+        stage.Pointers.Interrupted += placement.Cancel;
         Streams.AddRange(
             _subscriptions,
             Streams.Subscribe<ScreenCardInfo>(UiEvent.CardDragBegin, OnCardDragBegin),
@@ -53,6 +54,7 @@ public sealed class SquadGestures(
     public void Dispose()
     {
         placement.Cancelled -= OnCancelled;
+        stage.Pointers.Interrupted -= placement.Cancel;
         _subscriptions.ForEach(subscription => subscription.Dispose());
     }
 

@@ -69,6 +69,9 @@ public sealed class HandTouches(
         hand.ResetMovableRect();
     }
 
+    /// <summary>The finger has left the card in no way that means something.</summary>
+    public void ForgetPress() => _pressed = null;
+
     public void Tap(ShopCard shopCard)
     {
         if (hand.GetCardView(shopCard) is { } view)

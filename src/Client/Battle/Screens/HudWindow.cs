@@ -97,6 +97,8 @@ public sealed class HudWindow(
             IsAllowed = () => _isPreparation && !_preparationPaused && !_hudDisabled,
         };
         _touches.Taken += OnCardTaken;
+        Stage.Pointers.Interrupted += _touches.ForgetPress;
+        WhileOpened.Add(Disposable.Create(this, static hud => hud.Stage.Pointers.Interrupted -= hud._touches.ForgetPress));
         _emoji = new EmojiTalk(Refs, user, Storage, teams, isCoop);
         _peek = new DeckPeek(Refs, teams);
         _castles =
