@@ -202,8 +202,12 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private async Task Replace(ReferenceView cardView)
     {
         var life = _life;
-        await Narrow(cardView, DealSeconds);
-        if (life != _life)
+        if (!IsSoldBack())
+        {
+            await Narrow(cardView, DealSeconds);
+        }
+
+        if (life != _life || IsSoldBack())
         {
             return;
         }
@@ -217,6 +221,9 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         {
             UpdateExtraCardsCount();
         }
+
+        // A quick player has the card in his hand again before it has left.
+        bool IsSoldBack() => _shopCards.Contains((ShopCard)cardView.CustomData!);
     }
 
     /// <summary>A card that came back may be one too many.</summary>

@@ -316,8 +316,14 @@ public sealed class HudWindow(
         Streams.Raise(UiEvent.SquadManagementDisable);
         _ = SetState(battleContext.IsTutorialFight || _turns != null ? StateRole.Empty : StateRole.Undo);
         Streams.Raise(UiEvent.TutorialFightButtonPressed);
-        await hand.HideCardPanel();
-        _isFolding = false;
+        try
+        {
+            await hand.HideCardPanel();
+        }
+        finally
+        {
+            _isFolding = false;
+        }
     }
 
     private async Task OnUndo()
@@ -332,8 +338,14 @@ public sealed class HudWindow(
         Streams.Raise(UiEvent.SquadManagementEnable);
         _ = SetState(StateRole.Ready);
         UpdateSummons();
-        await hand.ShowCardPanel();
-        _isFolding = false;
+        try
+        {
+            await hand.ShowCardPanel();
+        }
+        finally
+        {
+            _isFolding = false;
+        }
     }
 
     private void ShowHand() =>
