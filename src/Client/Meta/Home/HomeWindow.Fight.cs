@@ -108,9 +108,11 @@ public sealed partial class HomeWindow
         fightRewards.Clear();
     }
 
-    /// <summary>Counts down to announced maintenance; while it goes on, says so.</summary>
+    /// <summary>Counts down to announced maintenance; while it goes on, says so. Once it is over, nothing tells of it.</summary>
     private void UpdateTechWorks()
     {
+        var sign = GetButton(ButtonRole.TechWorks)!.Button.Node;
+        sign.ActiveSelf = false;
         if (sessionManager.Session is not { } session || session.TechWorksFinished(serverTime.UtcNow))
         {
             return;
@@ -127,12 +129,14 @@ public sealed partial class HomeWindow
 
         async Task CountDown()
         {
-            while (true)
+            while (!session.TechWorksFinished(serverTime.UtcNow))
             {
                 var left = DateTimeUtils.CreateFromUnixTime(session.TechWorksStartTimestamp) - serverTime.UtcNow;
                 SetText(TextRole.TimerTechWorks, Storage.GetFormattedTime(left > TimeSpan.Zero ? left : TimeSpan.Zero));
                 await Waits.WaitSeconds(1f, Closed);
             }
+
+            sign.ActiveSelf = false;
         }
     }
 }

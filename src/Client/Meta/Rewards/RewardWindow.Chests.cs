@@ -24,6 +24,9 @@ public sealed partial class RewardWindow
     /// <summary>Something moves, or the server is being asked.</summary>
     private bool _lockCardSelecting;
 
+    /// <summary>The player learns how to swap as soon as the cards lie still, once for all.</summary>
+    private bool _isHintDue;
+
     private int BankItemId => _context.BankItem!.Id;
 
     private void ShowResults()
@@ -165,6 +168,7 @@ public sealed partial class RewardWindow
         var isFirst = _viewsToBonuses.Count == 0;
         if (isFirst)
         {
+            _isHintDue = !_context.BankItem!.WasHintViewed(userInfo);
             SetState(StateRole.ReplacementChest);
             OnClick(ButtonRole.Skip, () =>
             {
@@ -194,12 +198,6 @@ public sealed partial class RewardWindow
                 view.OnClick(ButtonRole.Item, () => RerollCard(view, entry));
             }
         }
-
-        if (isFirst && !_context.BankItem!.WasHintViewed(userInfo))
-        {
-            _context.BankItem.SetHintViewed(userInfo);
-            ShowReplacementHint();
-        }
     }
 
     private void ShowReplacementHint() => new SimpleInfoBubbleContext
@@ -217,6 +215,13 @@ public sealed partial class RewardWindow
         if (!opening.IsDisposed)
         {
             _lockCardSelecting = false;
+            if (_isHintDue)
+            {
+                _isHintDue = false;
+                _context.BankItem!.SetHintViewed(userInfo);
+                ShowReplacementHint();
+            }
+
             await view.SetState(StateRole.Shake);
         }
     }
