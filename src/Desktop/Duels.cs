@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Serialization;
@@ -27,16 +28,29 @@ internal static class Duels
 
     public static int Run(string[] arguments)
     {
-        var count = 1;
-        if (arguments is [.. var rest, "--count", var number] && int.TryParse(number, out count) && count > 0)
+        var (names, count) = (new List<string>(), 1);
+        for (var i = 0; i < arguments.Length; i++)
         {
-            arguments = rest;
+            if (arguments[i] == "--count")
+            {
+                if (!int.TryParse(arguments.ElementAtOrDefault(++i), CultureInfo.InvariantCulture, out count) || count < 1)
+                {
+                    return Refuse("--count needs a whole number above 0");
+                }
+            }
+            else if (arguments[i].StartsWith('-'))
+            {
+                return Refuse($"Can't understand {arguments[i]}");
+            }
+            else
+            {
+                names.Add(arguments[i]);
+            }
         }
 
-        if (arguments.Length > 2 || Array.Exists(arguments, static argument => argument.StartsWith('-')))
+        if (names.Count > 2)
         {
-            Console.Error.WriteLine(Usage);
-            return 2;
+            return Refuse($"A duel has two bots, not {names.Count}: names with blanks stand between quotes");
         }
 
         using var errors = Log.AddSink(static (level, line) =>
@@ -49,12 +63,18 @@ internal static class Duels
         var folder = Directory.CreateTempSubdirectory("kesh-");
         try
         {
-            return Play(arguments, count, folder.FullName);
+            return Play([.. names], count, folder.FullName);
         }
         finally
         {
             folder.Delete(recursive: true);
         }
+    }
+
+    private static int Refuse(string problem)
+    {
+        Console.Error.WriteLine($"{problem}{Environment.NewLine}{Usage}");
+        return 2;
     }
 
     private static int Play(string[] names, int count, string folder)

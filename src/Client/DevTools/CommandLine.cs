@@ -15,6 +15,12 @@ public static class CommandLine
     /// <summary>What a command brings may arrive a little after its reply.</summary>
     private const float Pause = 0.25f;
 
+    /// <summary>They close the battle's own screen, and wait for the player.</summary>
+    private static readonly ScreenType[] Results =
+    [
+        ScreenType.FightFinishDuel, ScreenType.FightFinish, ScreenType.FightRewardsDuel, ScreenType.FightRewardsCoop, ScreenType.PveSelection,
+    ];
+
     /// <summary>
     /// Runs them one after the other, each when home or a battle stands: some start the game anew. Ends when it stands again.
     /// </summary>
@@ -52,7 +58,7 @@ public static class CommandLine
         && appContext.AppPhase.Value switch
         {
             AppPhase.Base => ScreenType.Home.IsOpened(),
-            AppPhase.Battle => ScreenType.HudNew.IsOpened(),
+            AppPhase.Battle => ScreenType.HudNew.IsOpened() || Array.Exists(Results, static screen => screen.IsOpened()),
             _ => false,
         };
 }

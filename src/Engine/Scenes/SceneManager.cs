@@ -30,6 +30,9 @@ public sealed class SceneManager
     /// <summary>Name of the scene that stands, or empty.</summary>
     public string Active { get; private set; } = "";
 
+    /// <summary>The old scene is being taken apart: what closes now wasn't closed by the player.</summary>
+    public bool IsUnloading { get; private set; }
+
     /// <summary>Root of the scene that stands.</summary>
     public Node? Root => _root;
 
@@ -48,7 +51,16 @@ public sealed class SceneManager
         if (_root != null)
         {
             var old = Active;
-            _root.DestroyNow();
+            IsUnloading = true;
+            try
+            {
+                _root.DestroyNow();
+            }
+            finally
+            {
+                IsUnloading = false;
+            }
+
             _root = null;
             Active = "";
             Unloaded?.Invoke(old);

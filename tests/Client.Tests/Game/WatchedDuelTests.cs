@@ -2,6 +2,7 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 
@@ -38,6 +39,21 @@ public sealed class WatchedDuelTests : GameFixture
         Assert.Contains(units, static unit => unit is { IsOpponent: true, Ghost.Node.IsActive: true });
         Assert.Contains(units, static unit => unit is { IsOpponent: false, IsMovable: false });
         Until(() => fights == 2, "the second fight");
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The battle's scene takes its screens along: their callbacks would open the next ones in it.</summary>
+    [Fact]
+    public void A_player_can_go_home_from_the_result()
+    {
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        WaitFor(ScreenType.BattleIntro);
+        Streams.Raise(DebugEvent.WinFight);
+        WaitFor(ScreenType.FightFinishDuel);
+        Streams.Raise(UiEvent.FightModeReturnToBase);
+        Until(() => Project.AppContext.AppPhase.Value == Client.App.AppPhase.Base, "home");
+        StepSeconds(1f);
         Assert.Empty(Errors);
     }
 

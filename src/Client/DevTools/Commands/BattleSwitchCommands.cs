@@ -7,6 +7,8 @@ namespace Kesh.Client.DevTools.Commands;
 /// <summary>What helps to look into battles.</summary>
 internal static class BattleSwitchCommands
 {
+    private const float HighestSpeed = 100f;
+
     private static Tweaks Tweaks => ConsoleCommands.Get<Tweaks>();
 
     public static void Register()
@@ -17,7 +19,7 @@ internal static class BattleSwitchCommands
         Add("top", "show top dps units", ShowTop);
         Add("enable_immortality", "enable immortality", static () => Tweaks.SkipDamage.Value = true);
         Add("disable_immortality", "disable immortality", static () => Tweaks.SkipDamage.Value = false);
-        Add("set_fight_speed_factor", "set fight speed factor", static (float factor) => Tweaks.FightSpeedFactor = factor);
+        Add("set_fight_speed_factor", "set fight speed factor", SetSpeed);
         ConsoleCommands.Add("log_hp", "enable battle hp log", static (int value) => Tweaks.EnableBattleHpLog = Tweaks.ShowBattleUnitIds = value != 0);
         ConsoleCommands.Add("skip_blue_mobs", "Skip Blue mobs", static (int value) => Tweaks.ForceSkipBlueMobs = value != 0);
         ConsoleCommands.Add("skip_red_mobs", "Skip Red mobs", static (int value) => Tweaks.ForceSkipRedMobs = value != 0);
@@ -36,6 +38,19 @@ internal static class BattleSwitchCommands
         tweaks.EnableBattleHpLog = tweaks.EnableAdvansedBotLogs = isOn;
         tweaks.EnableUnitViewLogs.Value = tweaks.EnableBattleUnitLogs.Value = tweaks.VisualizeHpInBattle.Value = isOn;
         tweaks.VisualizeTalentCooldownInBattle.Value = tweaks.VisualizeIdsInBattle.Value = isOn;
+    }
+
+    /// <summary>Without speed a fight never ends, and with too much a single frame has to fight all of it.</summary>
+    private static void SetSpeed(float factor)
+    {
+        if (factor is > 0f and <= HighestSpeed)
+        {
+            Tweaks.FightSpeedFactor = factor;
+        }
+        else
+        {
+            Log.Info($"The factor is above 0 and at most {HighestSpeed}");
+        }
     }
 
     private static void ShowTop()

@@ -14,19 +14,19 @@ internal static class FightCommands
 {
     public static void Register()
     {
-        AddStart("matching_duel_start", "начать матчинг в режим 1x1", static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel));
-        AddStart("matching_coop_start", "начать матчинг в режим 2х2", static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop));
+        AddStart("matching_duel_start", "начать матчинг в режим 1x1", static () => AtBase(static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel)));
+        AddStart("matching_coop_start", "начать матчинг в режим 2х2", static () => AtBase(static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop)));
         AddStart("pve", "начать бой с ботом", static () => AtHome(static () => Streams.Raise(UiEvent.StartBotFight, FightMode.Duel)));
         AddStart("pve_2x2", "начать бой с ботами 2х2", static () => AtHome(static () => Streams.Raise(UiEvent.StartBotFight, FightMode.Coop)));
-        AddStart("pve_adventure", "начать приключение", static () => Streams.Raise(UiEvent.AdventureModeButtonClick));
-        AddStart("run_certain_bot_fight", "run fight with bot id", static (int botId) => Streams.Raise(UiEvent.StartDuelFightWithBotId, botId));
+        AddStart("pve_adventure", "начать приключение", static () => AtBase(static () => Streams.Raise(UiEvent.AdventureModeButtonClick)));
+        AddStart("run_certain_bot_fight", "run fight with bot id", static (int botId) => Against(botId, UiEvent.StartDuelFightWithBotId));
         AddStart(
             "run_certain_bot_fight_coop", "run coop fight with bot id",
-            static (int botId) => Streams.Raise(UiEvent.StartCoopFightWithBotId, botId));
-        ConsoleCommands.Add("run_tutorial_fight", "run tutorial fight by index", static (int id) => StartTutorial(phase => phase.Id == id));
+            static (int botId) => Against(botId, UiEvent.StartCoopFightWithBotId));
+        ConsoleCommands.Add("run_tutorial_fight", "run tutorial fight by index", static (int id) => StartTutorial(phase => phase.Id == id, $"{id}"));
         ConsoleCommands.Add(
             "run_tutorial_fight_by_name", "run tutorial fight by name",
-            static (string name) => StartTutorial(phase => phase.TechnicalName == name));
+            static (string name) => StartTutorial(phase => phase.TechnicalName == name, name));
         AddStart("test_fight", "start test fight with options", static () => ScreenType.FightConfigurator.Open());
         AddStart("run_preconf_fight", "run preconf fight by id", StartPrepared);
         ConsoleCommands.Add("run_room_info_conf", "run room info conf by id", EnterRoom);
@@ -45,6 +45,33 @@ internal static class FightCommands
 
     private static void AddEnd(string name, string help, Delegate method) =>
         ConsoleCommands.Add(name, help, method, ConsoleCategory.Fight, ConsoleSection.FightResult);
+
+    /// <summary>The way there leads over the home scene's screens.</summary>
+    private static void AtBase(Action start)
+    {
+        if (ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Base)
+        {
+            start();
+        }
+        else
+        {
+            Log.Info("it works only on base");
+        }
+    }
+
+    /// <param name="botId">0 or less: the player's own.</param>
+    /// <param name="start">Raised with it.</param>
+    private static void Against(int botId, UiEvent start)
+    {
+        if (botId <= 0 || ConsoleCommands.Get<Storage>().Bots.ContainsKey(botId))
+        {
+            Streams.Raise(start, botId);
+        }
+        else
+        {
+            Log.Info($"There is no bot {botId}");
+        }
+    }
 
     private static void AtHome(Action start)
     {
@@ -92,6 +119,10 @@ internal static class FightCommands
                 PhaseType = PhaseType.Fight, FightMode = fight.FightMode, Mobs = fight.Mobs, Rounds = fight.Rounds,
             });
         }
+        else
+        {
+            Log.Info($"There is no prepared fight {id}");
+        }
     }
 
     private static void EnterRoom(int id)
@@ -100,13 +131,21 @@ internal static class FightCommands
         {
             Streams.Raise(SyncEvent.RunRoomInfoConf, config);
         }
+        else
+        {
+            Log.Info($"There is no prepared room {id}");
+        }
     }
 
-    private static void StartTutorial(Func<TutorialPhaseConf, bool> isMeant)
+    private static void StartTutorial(Func<TutorialPhaseConf, bool> isMeant, string name)
     {
         if (ConsoleCommands.Get<DB>().GetAll<TutorialPhaseConf>().FirstOrDefault(isMeant) is { } phase)
         {
             Streams.Raise(UiEvent.StartTutorialFight, phase);
+        }
+        else
+        {
+            Log.Info($"There is no tutorial fight {name}");
         }
     }
 }
