@@ -254,6 +254,10 @@ public abstract partial class BaseGameController
             _waitForRoundFinish = false;
             FinishRound(WinnerType.Blue);
         }
+        else
+        {
+            Log.Info("No round is running yet");
+        }
     }
 
     private void OnFightNotReady(int playerId)
