@@ -39,6 +39,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private System.Numerics.Vector2 _pile;
     private Task _deals = Task.CompletedTask;
     private int _waiting;
+    private int _leaving;
     private int _life;
 
     /// <summary>The hand is there and can be used.</summary>
@@ -69,7 +70,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     public void Reset()
     {
         _life++;
-        (_deals, _waiting, CardPanelShown) = (Task.CompletedTask, 0, false);
+        (_deals, _waiting, _leaving, CardPanelShown) = (Task.CompletedTask, 0, 0, false);
         var isGone = View is not { IsDestroyed: false };
         if (isGone)
         {
@@ -133,6 +134,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     {
         if (View != null && cardView != null)
         {
+            _leaving++;
             _deals = After(_deals, () => Replace(cardView));
             _deals.Forget("#DeckWidget# Bringing the next card");
         }
@@ -207,7 +209,13 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
             await Narrow(cardView, DealSeconds);
         }
 
-        if (life != _life || IsSoldBack())
+        if (life != _life)
+        {
+            return;
+        }
+
+        _leaving--;
+        if (IsSoldBack())
         {
             return;
         }
@@ -384,10 +392,10 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         _waiting = waiting;
     }
 
-    /// <summary>A hand never shows more cards than its shop has.</summary>
+    /// <summary>A hand never shows more cards than its shop has, but for those that are about to leave.</summary>
     private void CheckCount(string when = "")
     {
-        if (_cards.Instances.Count > _shopCards.Count)
+        if (_cards.Instances.Count - _leaving > _shopCards.Count)
         {
             Log.Error($"#DeckWidget# {when}_cards.Instances.Count({_cards.Instances.Count}) > _shopCards.Count({_shopCards.Count})");
         }

@@ -152,7 +152,7 @@ public sealed class HudWindow(
         Streams.Subscribe<SendSmileData>(NetGlobalEvent.SendSmile, smile => _emoji.Hear(smile)),
         Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, data => _turns?.OnPicked(data)),
         Streams.Subscribe(UiEvent.TeamsReady, ShowNames),
-        Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, _ => OnBought()),
+        Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, OnBought),
         Streams.Subscribe(UiEvent.StartIntro, () => _ = SetState(StateRole.Invisible)),
         Streams.Subscribe(UiEvent.FinishIntro, () => _ = SetState(StateRole.Show)),
         Streams.Subscribe(UiEvent.DisableHud, () => _ = SetState(StateRole.Hide)),
@@ -287,8 +287,14 @@ public sealed class HudWindow(
         ShowHand();
     }
 
-    private void OnBought()
+    private void OnBought(BuyCardUnitInfo info)
     {
+        if (info.CardView == null)
+        {
+            // A bot plays in the player's seat: it has no fingers.
+            hand.HideCardAndEmitNext(hand.GetCardView(info.ShopCard));
+        }
+
         ShowReadyButton();
         HideHint();
         UpdateSummons();

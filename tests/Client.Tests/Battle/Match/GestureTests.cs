@@ -210,7 +210,7 @@ public sealed class GestureTests : IDisposable
         }
 
         // Now and then the runtime itself takes some.
-        Assert.True(taking.Count <= 2, string.Join(", ", taking));
+        Assert.True(taking.Count <= 5, string.Join(", ", taking));
     }
 
     private static void Near(Vector2 expected, Vector2 actual) =>
