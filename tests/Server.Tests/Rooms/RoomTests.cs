@@ -54,8 +54,11 @@ public sealed class RoomTests : RoomFixture
         ben.Client.SetInterestGroups([], [2, 6]);
         carl.Client.SetInterestGroups([], [1, 6]);
         carl.Client.SetInterestGroups([6], [4]);
+
+        // What somebody says comes after his groups.
+        ben.Client.Raise(1, 7, NetworkUtils.OptionsMaster);
         carl.Client.Raise(1, null, NetworkUtils.OptionsMaster);
-        Until(() => anna.Heard.Contains("1:"));
+        Until(() => anna.Heard.Contains("1:7") && anna.Heard.Contains("1:"));
         RoomGame[] all = [anna, ben, carl];
         Array.ForEach(all, static game => game.Take());
 
