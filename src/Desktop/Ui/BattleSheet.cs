@@ -14,7 +14,6 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 
-
 namespace Kesh.Desktop.Ui;
 
 /// <summary>

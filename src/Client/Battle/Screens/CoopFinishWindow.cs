@@ -6,7 +6,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
-
 using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Screens;

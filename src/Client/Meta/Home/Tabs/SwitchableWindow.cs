@@ -10,6 +10,7 @@ namespace Kesh.Client.Meta.Home.Tabs;
 public abstract class SwitchableWindow : Window, IUpdated
 {
     private IDisposable? _tabSwitch;
+
     /// <summary>It slides out: what the player does is meant for the tab that comes.</summary>
     public bool IsLeaving { get; private set; }
 
