@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Kesh.Engine.Text;
 
-/// <summary>One cut of a typeface. All measures are shares of the font size.</summary>
+/// <summary>One cut of a typeface. All measures are shares of the font size. Stages on several threads may share it.</summary>
 public sealed class Font
 {
     private const float MeasuredAt = 1024f;
@@ -16,6 +16,7 @@ public sealed class Font
     /// <summary>How much thicker they get again: a little more, for a plump look.</summary>
     private const float RoundingGain = 0.044f * MeasuredAt;
 
+    private readonly Lock _gate = new();
     private readonly bool _isRound;
     private readonly Dictionary<int, SKPath> _rounded = [];
     private readonly SKFont? _outlines;
@@ -74,18 +75,24 @@ public sealed class Font
     {
         if ((uint)character >= CommonCharacters)
         {
-            if (!_others.TryGetValue(character, out var width))
+            lock (_gate)
             {
-                _others[character] = width = Measure(character);
-            }
+                if (!_others.TryGetValue(character, out var width))
+                {
+                    _others[character] = width = Measure(character);
+                }
 
-            return width;
+                return width;
+            }
         }
 
         ref var known = ref _common[character];
         if (float.IsNaN(known))
         {
-            known = Measure(character);
+            lock (_gate)
+            {
+                known = Measure(character);
+            }
         }
 
         return known;
@@ -106,20 +113,23 @@ public sealed class Font
 
         var scaled = new SKPath();
         var scale = SKMatrix.CreateScale(pixels / MeasuredAt, pixels / MeasuredAt);
-        if (_isRound)
+        lock (_gate)
         {
-            if (!_rounded.TryGetValue(character, out var rounded))
+            if (_isRound)
             {
-                using var sharp = ReadOutline(_outlines, character);
-                _rounded[character] = rounded = RoundCorners(sharp);
-            }
+                if (!_rounded.TryGetValue(character, out var rounded))
+                {
+                    using var sharp = ReadOutline(_outlines, character);
+                    _rounded[character] = rounded = RoundCorners(sharp);
+                }
 
-            rounded.Transform(scale, scaled);
-        }
-        else
-        {
-            using var path = ReadOutline(_outlines, character);
-            path.Transform(scale, scaled);
+                rounded.Transform(scale, scaled);
+            }
+            else
+            {
+                using var path = ReadOutline(_outlines, character);
+                path.Transform(scale, scaled);
+            }
         }
 
         return scaled;

@@ -20,19 +20,22 @@ public sealed class FontLibrary(string folder)
 
     public Font Get(string name)
     {
-        if (!_fonts.TryGetValue(name, out var font))
+        lock (_fonts)
         {
-            // A name from a text or a screen never leads out of the folder.
-            var file = Path.GetFileName(name);
-            var isRound = file.EndsWith(RoundEnding, StringComparison.Ordinal);
-            file = isRound ? file[..^RoundEnding.Length] : file;
-            _fonts[name] = font = Font.Load(Path.Combine(folder, file + ".ttf"), isRound);
-            if (name == Regular)
+            if (!_fonts.TryGetValue(name, out var font))
             {
-                font.Bold = Get(Bold);
+                // A name from a text or a screen never leads out of the folder.
+                var file = Path.GetFileName(name);
+                var isRound = file.EndsWith(RoundEnding, StringComparison.Ordinal);
+                file = isRound ? file[..^RoundEnding.Length] : file;
+                _fonts[name] = font = Font.Load(Path.Combine(folder, file + ".ttf"), isRound);
+                if (name == Regular)
+                {
+                    font.Bold = Get(Bold);
+                }
             }
-        }
 
-        return font;
+            return font;
+        }
     }
 }

@@ -26,13 +26,16 @@ internal sealed class Kerning
     /// <summary>As a share of the font size, mostly negative or 0.</summary>
     public float Between(int left, int right)
     {
-        if (!_known.TryGetValue((left, right), out var distance))
+        lock (_known)
         {
-            distance = (float)(Width(left, right, Features) - Width(left, right, Without)) / UnitsPerSize;
-            _known[(left, right)] = distance;
-        }
+            if (!_known.TryGetValue((left, right), out var distance))
+            {
+                distance = (float)(Width(left, right, Features) - Width(left, right, Without)) / UnitsPerSize;
+                _known[(left, right)] = distance;
+            }
 
-        return distance;
+            return distance;
+        }
     }
 
     private int Width(int left, int right, Feature[] features)
