@@ -55,9 +55,9 @@ public sealed class EventTests : GameFixture
 
         ScreenType.EventQuest.Open();
         WaitFor(ScreenType.EventQuest);
-        Clock.Advance((float)Event.Proto.StageDuration.TotalSeconds);
+        Pass(Event.Proto.StageDuration);
         Until(() => Event.CurrentStage?.Id == 2, "the second day");
-        Clock.Advance((float)Event.Proto.Duration.TotalSeconds);
+        Pass(Event.Proto.Duration);
         Until(() => Event.Id == 2, "the next event");
         WaitFor(ScreenType.Home);
         Assert.Equal(0, User.EventPoints.Value);

@@ -206,6 +206,18 @@ public abstract class GameFixture : IDisposable
         Step(2);
     }
 
+    /// <summary>A long time goes by at once. What the server said before it must have come, or its clock would be taken for the new one.</summary>
+    protected void Pass(TimeSpan time)
+    {
+        for (var quiet = 0; quiet < 10; quiet = Get<EsrvManager>().IsWaiting ? 0 : quiet + 1)
+        {
+            Step(1);
+            Thread.Sleep(1);
+        }
+
+        Clock.Advance((float)time.TotalSeconds);
+    }
+
     /// <summary>Whether time went on.</summary>
     private bool StepFrame()
     {

@@ -32,7 +32,7 @@ public sealed class RewardTests : GameFixture
         Assert.Equal(550, User.Gold.Value);
 
         // The second day brings cards: they turn up one after the other.
-        Clock.Advance(24 * 3600);
+        Pass(TimeSpan.FromDays(1));
         EndGame();
         StartGame();
         WaitFor(ScreenType.DailyBonus);
