@@ -164,13 +164,7 @@ public abstract class BaseFightRewardsWindow(
             return;
         }
 
-        Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(HeartPlacement)
-        {
-            OnRewarded = _ => OnHeartWatched(VideoAdResult.Rewarded),
-            OnError = _ => OnHeartWatched(VideoAdResult.Error),
-            OnCanceled = _ => OnHeartWatched(VideoAdResult.UserCancel),
-            OnNotAvailable = _ => OnHeartWatched(VideoAdResult.NotAvailable),
-        });
+        AdUtils.PlayVideo(HeartPlacement, OnHeartWatched);
     }
 
     /// <summary>Only who breaks the video off goes without.</summary>

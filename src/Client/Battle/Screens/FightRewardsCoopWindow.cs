@@ -67,13 +67,7 @@ public sealed class FightRewardsCoopWindow(
         }
 
         _isWatching = true;
-        Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(VideoPlacement)
-        {
-            OnRewarded = _ => OnWatched(VideoAdResult.Rewarded),
-            OnError = _ => OnWatched(VideoAdResult.Error),
-            OnCanceled = _ => OnWatched(VideoAdResult.UserCancel),
-            OnNotAvailable = _ => OnWatched(VideoAdResult.NotAvailable),
-        });
+        AdUtils.PlayVideo(VideoPlacement, OnWatched);
     }
 
     private void OnWatched(VideoAdResult result)

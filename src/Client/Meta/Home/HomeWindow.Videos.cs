@@ -52,13 +52,7 @@ public sealed partial class HomeWindow
         }
     }
 
-    private void OnVideoAdShow(string source) => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext("duel_double_reward")
-    {
-        OnRewarded = _ => OnVideoWatched(VideoAdResult.Rewarded, source),
-        OnError = _ => OnVideoWatched(VideoAdResult.Error, source),
-        OnCanceled = _ => OnVideoWatched(VideoAdResult.UserCancel, source),
-        OnNotAvailable = _ => OnVideoWatched(VideoAdResult.NotAvailable, source),
-    });
+    private void OnVideoAdShow(string source) => AdUtils.PlayVideo("duel_double_reward", result => OnVideoWatched(result, source));
 
     private void OnVideoWatched(VideoAdResult result, string source)
     {

@@ -4,6 +4,7 @@ using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
+using Kesh.Core.Events;
 using R3;
 
 namespace Kesh.Client.Platform.Ads;
@@ -11,6 +12,15 @@ namespace Kesh.Client.Platform.Ads;
 /// <summary>What all screens with rewarded videos share.</summary>
 public static class AdUtils
 {
+    /// <summary>Shows a video. However it ends, that is told once.</summary>
+    public static void PlayVideo(string placement, Action<VideoAdResult> onEnd) => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(placement)
+    {
+        OnRewarded = _ => onEnd(VideoAdResult.Rewarded),
+        OnError = _ => onEnd(VideoAdResult.Error),
+        OnCanceled = _ => onEnd(VideoAdResult.UserCancel),
+        OnNotAvailable = _ => onEnd(VideoAdResult.NotAvailable),
+    });
+
     /// <summary>Tells the player, and now and then the server, that there was no video.</summary>
     public static void HandleVideoErrors(VideoAdResult result, string placement, Storage storage, UserInfo userInfo)
     {

@@ -213,13 +213,7 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         }
     }
 
-    private void OnWatchAdClick() => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(Placement)
-    {
-        OnRewarded = _ => OnAdWatched(VideoAdResult.Rewarded),
-        OnError = _ => OnAdWatched(VideoAdResult.Error),
-        OnCanceled = _ => OnAdWatched(VideoAdResult.UserCancel),
-        OnNotAvailable = _ => OnAdWatched(VideoAdResult.NotAvailable),
-    });
+    private void OnWatchAdClick() => AdUtils.PlayVideo(Placement, OnAdWatched);
 
     private void OnAdWatched(VideoAdResult result)
     {

@@ -142,13 +142,7 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
     private void ShowAdForReroll(QuestRerollContext wish)
     {
         (_questIdForVideo, _questIdForVideoSource) = (wish.QuestId, wish.Placement);
-        Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(wish.Placement)
-        {
-            OnRewarded = _ => OnVideoWatched(VideoAdResult.Rewarded),
-            OnError = _ => OnVideoWatched(VideoAdResult.Error),
-            OnCanceled = _ => OnVideoWatched(VideoAdResult.UserCancel),
-            OnNotAvailable = _ => OnVideoWatched(VideoAdResult.NotAvailable),
-        });
+        AdUtils.PlayVideo(wish.Placement, OnVideoWatched);
     }
 
     private void OnVideoWatched(VideoAdResult result)

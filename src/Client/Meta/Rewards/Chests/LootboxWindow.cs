@@ -232,13 +232,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice) : Loo
         }
     }
 
-    private void OnAdVideoWatch() => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(VideoPlacement)
-    {
-        OnRewarded = _ => OnVideoWatched(VideoAdResult.Rewarded),
-        OnError = _ => OnVideoWatched(VideoAdResult.Error),
-        OnCanceled = _ => OnVideoWatched(VideoAdResult.UserCancel),
-        OnNotAvailable = _ => OnVideoWatched(VideoAdResult.NotAvailable),
-    });
+    private void OnAdVideoWatch() => AdUtils.PlayVideo(VideoPlacement, OnVideoWatched);
 
     private void OnVideoWatched(VideoAdResult result)
     {
