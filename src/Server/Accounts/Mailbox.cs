@@ -35,21 +35,43 @@ internal sealed class Mailbox(Player player, Storage storage)
     }
 
     /// <summary>Sends a letter of its own to this player.</summary>
-    public void Send(Mailing mailing, DateTimeOffset now) => Add(
-        string.Create(CultureInfo.InvariantCulture, $"{mailing.Id}-{now.ToUnixTimeSeconds()}"), mailing, now, now.UtcDateTime + mailing.Ttl);
+    /// <param name="mailing">The text, for how long it stays, and what it always brings.</param>
+    /// <param name="now">The letter's date.</param>
+    /// <param name="give">What it brings besides.</param>
+    /// <param name="place">The player's place in a list, which the text may name.</param>
+    public void Send(Mailing mailing, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0) =>
+        Add(FreeKey(mailing, now), mailing, now, now.UtcDateTime + mailing.Ttl, give, place);
 
     public Amf Find(string key) =>
         _letters.ContainsKey(key) && !_letters[key].GetBool("deleted") ? _letters[key] : throw new Refusal("NO_LETTER");
 
     private static string NewsKey(int id) => id.ToString(CultureInfo.InvariantCulture);
 
-    private void Add(string key, Mailing mailing, DateTimeOffset now, DateTime end) => _letters[key] = new Amf
+    /// <summary>Never that of an earlier letter: the game would go on showing the old one's rewards.</summary>
+    private string FreeKey(Mailing mailing, DateTimeOffset now)
+    {
+        var first = string.Create(CultureInfo.InvariantCulture, $"{mailing.Id}-{now.ToUnixTimeSeconds()}");
+        var key = first;
+        for (var i = 2; _letters.ContainsKey(key); i++)
+        {
+            key = string.Create(CultureInfo.InvariantCulture, $"{first}-{i}");
+        }
+
+        return key;
+    }
+
+    private void Add(string key, Mailing mailing, DateTimeOffset now, DateTime end, Action<RewardGiver>? give = null, int place = 0) => _letters[key] = new Amf
     {
         ["mailId"] = mailing.Id,
         ["date_start"] = (double)now.ToUnixTimeSeconds(),
         ["date_end"] = (end - DateTime.UnixEpoch).TotalSeconds,
-        ["place"] = 0,
-        ["bonusLog"] = RewardGiver.Draw(player.State, storage, now, rewards => mailing.BonusLog.ForEach(rewards.Give)),
+        ["place"] = place,
+        ["bonusLog"] = RewardGiver.Draw(player.State, storage, now, rewards =>
+        {
+            rewards.IgnoresCaps = true;
+            mailing.BonusLog.ForEach(rewards.Give);
+            give?.Invoke(rewards);
+        }),
         ["read"] = 0,
         ["earned"] = 0,
     };

@@ -24,6 +24,9 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     /// <summary>Keyed "0", "1" …: the game reads nothing from a plain list.</summary>
     public Amf Log { get; } = Amf.NewArray();
 
+    /// <summary>A letter brings what it promises, however much of it the player has already.</summary>
+    public bool IgnoresCaps { get; set; }
+
     /// <summary>
     /// Hands out rewards as the results of a command. Its sender adds them by itself; what they come to follows.
     /// </summary>
@@ -166,7 +169,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     private void GiveMoney(MoneyType type, int amount, bool ignoreCap)
     {
-        var given = player.AddMoney(type, amount, ignoreCap, now);
+        var given = player.AddMoney(type, amount, ignoreCap || IgnoresCaps, now);
         if (given > 0)
         {
             Note("money", ("moneyType", type.Code), ("money", given));

@@ -1,0 +1,48 @@
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server;
+
+/// <summary>Letters that the server sends to one player.</summary>
+public sealed class MailboxTests : IDisposable
+{
+    private const int Gold = 2;
+    private const int Keys = 4;
+
+    private readonly Content.Storage _storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+    private readonly TestPlayer _player;
+
+    public MailboxTests() => _player = new(_storage);
+
+    public void Dispose() => _player.Dispose();
+
+    [Fact]
+    public void Letters_of_one_second_each_bring_their_own()
+    {
+        var template = _storage.Mailings.Values.First(mailing => mailing is { Type: Mailing.TypeE.template, BonusLog.Count: 0 });
+        var mailbox = new Mailbox(new Player(_player.State, _storage), _storage);
+        var before = _player.State["mail"].Content.Keys.ToList();
+        mailbox.Send(template, _player.Clock.Now, rewards => rewards.Give(Money(Gold, 70)), place: 3);
+        mailbox.Send(template, _player.Clock.Now, rewards => rewards.Give(Money(Gold, 5)));
+
+        // More keys than one can earn on a day, and all of them earned already.
+        _player.State["moneyEarned"][$"{Keys}"] = new Amf { ["value"] = 1000, ["time"] = (double)_player.Clock.Now.ToUnixTimeSeconds() };
+        mailbox.Send(template, _player.Clock.Now, rewards => rewards.Give(Money(Keys, 30)));
+
+        var letters = _player.State["mail"].Content.Where(entry => !before.Contains(entry.Key)).ToList();
+        Assert.Equal([3, 0, 0], letters.Select(letter => letter.Value.GetInt("place")));
+        var (gold, keys) = (Held(Gold), Held(Keys));
+        foreach (var (key, _) in letters)
+        {
+            Assert.False(_player.Ask("getRewardLetter", ("key", key)).ContainsKey("err"));
+        }
+
+        Assert.Equal((gold + 75, keys + 30), (Held(Gold), Held(Keys)));
+    }
+
+    private Bonus Money(int currency, int amount) =>
+        new(_storage, new Amf { ["choice"] = "money", ["money"] = amount, ["moneyType"] = _storage.GetMoneyType(currency)!.Id });
+
+    private int Held(int currency) => _player.State["money"].GetInt($"{currency}");
+}
