@@ -119,20 +119,7 @@ public sealed partial class Storage : IPhrases
     });
 
     /// <summary>Two units at most: days and hours, hours and minutes, or minutes and seconds.</summary>
-    public string GetFormattedTime(TimeSpan span)
-    {
-        var (days, hours) = (span.Days, span.Hours);
-        if (days != 0)
-        {
-            var dayPart = days > 0 ? $"{days}{GetPhrase("localized_time_d")} " : "";
-            return $"{dayPart}{hours}{GetPhrase("localized_time_h")} ";
-        }
-
-        var minutes = $"{span.Minutes:00}{GetPhrase("localized_time_m")}";
-        return hours > 0
-            ? $"{hours}{GetPhrase("localized_time_h")} {minutes}"
-            : $"{minutes} {span.Seconds:00}{GetPhrase("localized_time_s")} ";
-    }
+    public string GetFormattedTime(TimeSpan span) => new TimeLeft(this, span).ToString();
 
     /// <summary>The avatar, or the first one that everybody has.</summary>
     public Avatars? GetAvatar(int id) => Avatars.GetValueOrDefault(id)

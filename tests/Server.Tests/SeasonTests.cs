@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 
@@ -60,6 +61,6 @@ public sealed class SeasonTests : IDisposable
     {
         var player = new Player(_player.State, _storage);
         var season = _storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!;
-        player.SetSkill(Player.BattlePassScores, season.Stages[count - 1].Points);
+        player.SetSkill(Skill.BattlePassScores, season.Stages[count - 1].Points);
     }
 }

@@ -55,11 +55,7 @@ public static class CardRecords
         var needed = Math.Max(1, upgrade.CardCost);
         var isEnough = data.Count >= upgrade.CardCost;
         view.SetText(TextRole.Counter, $"{data.Count}/{upgrade.CardCost}");
-        if (view.GetSlider(SliderRole.Progress) is { } slider)
-        {
-            (slider.Min, slider.Max, slider.Value) = (0, 1, Math.Clamp((float)data.Count / needed, 0, 1));
-        }
-
+        view.SetProgress(SliderRole.Progress, data.Count, needed);
         view.SetState(isEnough ? StateRole.ProgressGreen : StateRole.ProgressBlue);
         view.SetText(TextRole.Progress, $"{data.Count}/{needed}");
         if (isEnough && goldValue >= upgrade.Money)

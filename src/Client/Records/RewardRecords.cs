@@ -23,6 +23,14 @@ public static class RewardRecords
         _ => StateRole.Money,
     };
 
+    /// <summary>So much of a currency, in a piece like "kit/prize". A touch explains it.</summary>
+    public static void FillView(this MoneyType money, ReferenceView view, int count)
+    {
+        view.SetState(MoneyIdExt.GetMoneyId(money.Code).GetStateRole());
+        view.SetText(TextRole.Count, count);
+        view.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(view, money));
+    }
+
     /// <param name="bonus">The reward.</param>
     /// <param name="view">A view of a reward.</param>
     /// <param name="isLootboxOpened">Shows a chest with its lid open.</param>

@@ -97,8 +97,8 @@ internal static class EconomyRules
             switch ((MoneyId)money.Code)
             {
                 case MoneyId.Token:
-                    report.That(money.BehaviourAsRegenerating?.CapSkill?.Code == "BATLLE_PASS_SCORES_CAP", money,
-                        "The token is \"regenerating\" with the \"capSkill\" BATLLE_PASS_SCORES_CAP");
+                    report.That(money.BehaviourAsRegenerating?.CapSkill?.Code == Skill.BattlePassScoresCap, money,
+                        $"The token is \"regenerating\" with the \"capSkill\" {Skill.BattlePassScoresCap}");
                     CheckStart(money.BehaviourAsRegenerating?.CapSkill, money.Behaviour);
                     break;
                 case MoneyId.Keys:

@@ -1,3 +1,5 @@
+using Kesh.Content.Economy;
+
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>Codes that the game's own code asks for: without them a text is missing or a counter stays at 0.</summary>
@@ -12,8 +14,8 @@ internal static class NameRules
 
     private static readonly string[] SkillCodes =
     [
-        "LEAGUE_RATING", "LEAGUE_RATING_MAX", "BATLLE_PASS_SCORES", "BATLLE_PASS_SCORES_CAP", "BATLLE_PASS_PREMIUM",
-        "PVE_TREASURECARD_COMMON_LIMIT",
+        Skill.LeagueRating, Skill.LeagueRatingMax, Skill.BattlePassScores, Skill.BattlePassScoresCap, Skill.BattlePassPremium,
+        Skill.CommonMapLimit,
     ];
 
     /// <summary>Gems, gold, token, keys, event points, rating, double token.</summary>

@@ -63,7 +63,7 @@ internal static class RewardRules
     private static string KindOf(Bonus reward) => reward.Data switch
     {
         Bonus.BonusCard { CardId: null } => RandomCard,
-        Bonus.BonusSkill { Skill.Code: "BATLLE_PASS_SCORES" } => SeasonPoints,
+        Bonus.BonusSkill { Skill.Code: Skill.BattlePassScores } => SeasonPoints,
         Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.DoubleToken } => DoubleTokens,
         _ => reward.BonusElementsChoice,
     };

@@ -9,9 +9,6 @@ namespace Kesh.Server.Accounts;
 /// <summary>What the rules know about a player and do to one: a view of the state as it travels.</summary>
 public sealed partial class Player(Amf state, Storage storage) : IPlayer
 {
-    public const string BattlePassScores = "BATLLE_PASS_SCORES";
-    public const string BattlePassPremium = "BATLLE_PASS_PREMIUM";
-
     /// <summary>As it travels.</summary>
     public Amf State => state;
 
@@ -25,7 +22,7 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     public int CastleLevel => state.GetInt("castleLevel");
 
-    public bool HasPremium => GetSkill(BattlePassPremium) > 0;
+    public bool HasPremium => GetSkill(Skill.BattlePassPremium) > 0;
 
     public IEnumerable<int> CardIds => Map("cards").Content.Keys.Select(id => int.Parse(id, CultureInfo.InvariantCulture));
 

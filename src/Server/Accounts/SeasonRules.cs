@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Rewards;
 
@@ -27,8 +28,8 @@ internal static class SeasonRules
 
         var player = new Player(state, storage);
         KeepLeftovers(state, player, storage);
-        player.SetSkill(Player.BattlePassScores, 0);
-        player.SetSkill(Player.BattlePassPremium, 0);
+        player.SetSkill(Skill.BattlePassScores, 0);
+        player.SetSkill(Skill.BattlePassPremium, 0);
         state["battlePassRewardCollected"] = new Amf { ["free"] = Amf.NewArray(), ["premium"] = Amf.NewArray() };
         state["battlePassLastSeasonTime"] = start;
         return EndLeagueSeason(state, player, storage, now);
@@ -38,7 +39,7 @@ internal static class SeasonRules
     {
         var start = state.GetLong("battlePassLastSeasonTime");
         var season = storage.SeasonSettings.GetBattlePassSeason(DateTimeOffset.FromUnixTimeSeconds(start).UtcDateTime);
-        var reached = season?.Stages.FindAll(stage => stage.Points <= player.GetSkill(Player.BattlePassScores)) ?? [];
+        var reached = season?.Stages.FindAll(stage => stage.Points <= player.GetSkill(Skill.BattlePassScores)) ?? [];
         var collected = player.Map("battlePassRewardCollected");
         var left = reached.Count(stage => stage.Bonus != null && !IsCollected("free", stage.Points))
             + (player.HasPremium ? reached.Count(stage => stage.PremiumBonus != null && !IsCollected("premium", stage.Points)) : 0);

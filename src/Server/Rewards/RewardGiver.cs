@@ -101,7 +101,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
                 Note("skill", ("skill", skill.Code), ("value", change.Value), ("func", $"{change.Func}"));
                 break;
             case Bonus.BonusBattlePassPoints points:
-                player.AddSkill(Player.BattlePassScores, points.Value);
+                player.AddSkill(Skill.BattlePassScores, points.Value);
                 Note("battlePassPoints", ("value", points.Value));
                 break;
             case Bonus.BonusEmoji { EmojiId: { } emoji }:

@@ -70,6 +70,50 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
+    public void Rows_of_every_kind_and_height_use_their_cells_again_and_take_no_memory()
+    {
+        var list = MakeList();
+        Action<Client.Ui.Lists.ScrollerRow<int>> fill = static row => row.View!.SetText(TextRole.Title, row.Data);
+        for (var i = 0; i < 200; i++)
+        {
+            list.AddItem(i % 3 == 0 ? ScrollerItemRole.Odd : ScrollerItemRole.Even, i, fill, 60 + (i % 4 * 20));
+        }
+
+        list.ReloadData();
+        Scroll();
+        var cells = list.Scroller.Area.Content!.Node.Children.Count;
+        Assert.Equal(0, Testing.Allocations.OfSteady(() => Step()));
+        Assert.Equal(0, Testing.Allocations.OfSteady(Scroll));
+        Assert.Equal(cells, list.Scroller.Area.Content.Node.Children.Count);
+        Assert.InRange(cells, 5, 14);
+
+        void Scroll()
+        {
+            for (var place = 0; place < 12000; place += 170)
+            {
+                list.Scroller.ScrollPosition = place;
+                Step();
+            }
+        }
+    }
+
+    [Fact]
+    public void What_happens_every_second_ends_with_what_the_view_shows()
+    {
+        Files["field.xml"] = "<item size='50 50'><text role='Timer'/></item>";
+        var container = ShowView("<item><container role='Items' item='field'/></item>").GetContainer(ContainerRole.Items)!;
+        var heard = new List<string>();
+        IDisposable? second = null;
+        container.FillWithItems(["a"], (item, name) => item.EverySecond(() => heard.Add(name)));
+        Step(25, 0.1);
+        container.FillWithItems(["b"], (item, name) => second = item.EverySecond(() => heard.Add(name)));
+        Step(15, 0.1);
+        second!.Dispose();
+        Step(30, 0.1);
+        Assert.Equal(["a", "a", "a", "b", "b"], heard);
+    }
+
+    [Fact]
     public void Rows_work_again_after_their_view_was_hidden()
     {
         var list = MakeList();

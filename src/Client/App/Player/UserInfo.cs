@@ -201,9 +201,9 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public AdventureModeData AdventureMode { get; } = new();
 
-    public ReactiveProperty<int> Rating => Skills["LEAGUE_RATING"];
+    public ReactiveProperty<int> Rating => Skills[Skill.LeagueRating];
 
-    public ReactiveProperty<int> RatingMax => Skills["LEAGUE_RATING_MAX"];
+    public ReactiveProperty<int> RatingMax => Skills[Skill.LeagueRatingMax];
 
     public ReactiveProperty<int> Gold => Money[(int)MoneyId.Gold];
 
@@ -217,16 +217,16 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public ReactiveProperty<int> DoubleTokens => Money[(int)MoneyId.DoubleToken];
 
-    public ReactiveProperty<int> BattlePassScores => Skills["BATLLE_PASS_SCORES"];
+    public ReactiveProperty<int> BattlePassScores => Skills[Skill.BattlePassScores];
 
-    public ReactiveProperty<int> BattlePassScoresCap => Skills["BATLLE_PASS_SCORES_CAP"];
+    public ReactiveProperty<int> BattlePassScoresCap => Skills[Skill.BattlePassScoresCap];
 
     /// <summary>Above 0 with the premium pass.</summary>
-    public ReactiveProperty<int> HasPremium => Skills["BATLLE_PASS_PREMIUM"];
+    public ReactiveProperty<int> HasPremium => Skills[Skill.BattlePassPremium];
 
     public bool WithPremium => HasPremium.Value > 0;
 
-    public ReactiveProperty<int> TreasureCommonLimit => Skills["PVE_TREASURECARD_COMMON_LIMIT"];
+    public ReactiveProperty<int> TreasureCommonLimit => Skills[Skill.CommonMapLimit];
 
     public bool IsHardTutorialComplete => TutorialPhaseIndex.Value >= Storage.BattlePassSettings.MinTutorialPhaseIndex;
 

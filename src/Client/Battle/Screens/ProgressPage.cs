@@ -1,7 +1,6 @@
 using Kesh.Client.App.Player;
 using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.App.Player.Quests;
-using Kesh.Client.Meta.Features;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
@@ -14,8 +13,6 @@ namespace Kesh.Client.Battle.Screens;
 /// <summary>Shows one thing that a fight has brought on: a quest, a goal of the running event, a trial, or an offer.</summary>
 public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage storage)
 {
-    private const string BattlePassScores = "BATLLE_PASS_SCORES";
-
     /// <summary>The chest that can be had for a video.</summary>
     public required FightVideoChest Chest { get; init; }
 
@@ -42,8 +39,7 @@ public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage stor
         var isDone = value >= goal;
         _ = view.SetState(gained > 0 && !isDone ? StateRole.BubbleOn : StateRole.BubbleOff);
         view.SetText(TextRole.BubbleText, gained);
-        var slider = view.GetSlider(SliderRole.Progress)!;
-        (slider.Min, slider.Max, slider.Value) = (0f, 1f, isDone ? 1f : (float)value / goal);
+        view.SetProgress(SliderRole.Progress, value, goal);
         view.SetText(TextRole.Progress, isDone ? view.GetPhrase("QuestItem_tmp_02") : $"{value}/{goal}");
         view.SetText(TextRole.Description, title);
     }
@@ -65,11 +61,9 @@ public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage stor
             _ = view.SetState(StateRole.Locked);
         }
 
-        var points = quest.BonusId?.Elements.Select(static element => element.Data?.Data).OfType<Bonus.BonusSkill>()
-            .FirstOrDefault(static skill => skill.Skill?.Code == BattlePassScores);
-        if (points != null)
+        foreach (var pay in quest.GetPay().Where(static pay => pay.Money == MoneyId.Token))
         {
-            AddReward(MoneyId.Token, points.Value);
+            AddReward(storage.GetMoneyType((int)pay.Money), pay.Count);
         }
 
         return Tell(quest.Description, info);
@@ -93,7 +87,7 @@ public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage stor
         _ = view.SetState(StateRole.FirstFeats);
         foreach (var money in stage.Reward.Select(static reward => reward.Data).OfType<Bonus.BonusMoney>())
         {
-            AddReward(MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
+            AddReward(money.MoneyType, money.Money);
         }
 
         return Tell(task.Title, goal);
@@ -111,7 +105,7 @@ public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage stor
                 reward.SetText(TextRole.Count, card.Count);
                 break;
             case Bonus.BonusMoney money:
-                Fill(reward, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
+                money.MoneyType?.FillView(reward, money.Money);
                 break;
         }
 
@@ -142,15 +136,5 @@ public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage stor
         }
     }
 
-    private void AddReward(MoneyId money, int count) => Fill(Rewards.AddReferenceView(), money, count);
-
-    private void Fill(ReferenceView reward, MoneyId money, int count)
-    {
-        _ = reward.SetState(money.GetStateRole());
-        reward.SetText(TextRole.Count, count);
-        if (storage.GetMoneyType((int)money) is { } type)
-        {
-            reward.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(reward, type));
-        }
-    }
+    private void AddReward(MoneyType? money, int count) => money?.FillView(Rewards.AddReferenceView(), count);
 }

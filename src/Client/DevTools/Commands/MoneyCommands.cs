@@ -8,8 +8,6 @@ namespace Kesh.Client.DevTools.Commands;
 /// <summary>Give money, points of the season's pass, and items.</summary>
 internal static class MoneyCommands
 {
-    private const string BattlePassScores = "BATLLE_PASS_SCORES";
-
     private static UserInfo User => ConsoleCommands.Get<UserInfo>();
 
     public static void Register()
@@ -58,7 +56,7 @@ internal static class MoneyCommands
     {
         var scores = User.BattlePassScores;
         scores.Value = adding ? scores.Value + score : score;
-        return new SetSkillCommand((BattlePassScores, scores.Value)).Ask();
+        return new SetSkillCommand((Skill.BattlePassScores, scores.Value)).Ask();
     }
 
     private static Task CommandChangeItem(int itemId, int count, bool adding)

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Gestures;
 using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
@@ -12,35 +12,12 @@ public sealed partial class HomeWindow
     /// <summary>Copies of the cards that show.</summary>
     private readonly List<CardInfo> _plateCards = [];
 
-    private int LastDeck => userInfo.Decks.Count - 1;
+    private DeckSwitch _decks = null!;
 
     private void UpdateDecks()
     {
-        var active = Math.Clamp(userInfo.DeckIndex.Value, 0, Math.Max(0, LastDeck));
-        GetContainer(ContainerRole.DeckButtons)!.FillWithItems(Enumerable.Range(0, userInfo.Decks.Count), (view, i) =>
-        {
-            view.SetState(i == active ? StateRole.Active : StateRole.Inactive);
-            view.SetText(TextRole.Count, i + 1);
-            view.OnClick(ButtonRole.Select, () => SelectDeck(i));
-        });
+        _decks.UpdateButtons();
         UpdatePlate();
-    }
-
-    private void SelectDeck(int slot)
-    {
-        if (slot != userInfo.DeckIndex.Value && slot >= 0 && slot <= LastDeck)
-        {
-            userInfo.DeckIndex.Value = slot;
-            DeckView.SetState(StateRole.AppearRight);
-        }
-    }
-
-    private void OnDeckSwipe(SwipeData swipe)
-    {
-        if (!IsLeaving && swipe.Context == SwipeContext.Deck)
-        {
-            SelectDeck(userInfo.DeckIndex.Value + (swipe.Direction == SwipeDirection.FromRightToLeft ? 1 : -1));
-        }
     }
 
     /// <summary>The plate is filled from its end.</summary>

@@ -125,18 +125,10 @@ public sealed partial class HomeWindow
         }
 
         SetState(StateRole.TechWorks);
-        CountDown().Forget("#ui# The countdown to the maintenance");
-
-        async Task CountDown()
+        EverySecond(() =>
         {
-            while (!session.TechWorksFinished(serverTime.UtcNow))
-            {
-                var left = DateTimeUtils.CreateFromUnixTime(session.TechWorksStartTimestamp) - serverTime.UtcNow;
-                SetText(TextRole.TimerTechWorks, Storage.GetFormattedTime(left > TimeSpan.Zero ? left : TimeSpan.Zero));
-                await Waits.WaitSeconds(1f, Closed);
-            }
-
-            sign.ActiveSelf = false;
-        }
+            SetTimeLeft(TextRole.TimerTechWorks, DateTimeUtils.CreateFromUnixTime(session.TechWorksStartTimestamp) - serverTime.UtcNow);
+            sign.ActiveSelf = !session.TechWorksFinished(serverTime.UtcNow);
+        });
     }
 }

@@ -63,11 +63,7 @@ public sealed partial class HomeWindow
         }
 
         var count = _segments.Count;
-        if (GetSlider(SliderRole.BattleProgress) is { } slider)
-        {
-            (slider.IsWhole, slider.Max, slider.Value) = (false, count, progress);
-        }
-
+        SetProgress(SliderRole.BattleProgress, progress, count);
         var separators = GetContainer(ContainerRole.Separators)!;
         separators.Clear();
         for (var i = 0; i < Math.Min(count - 1, MaxSeparatorsCount); i++)

@@ -65,11 +65,7 @@ public sealed partial class HomeWindow
             }
         }
 
-        if (GetSlider(SliderRole.Progress) is { } slider)
-        {
-            slider.Value = levelPoints > 0 ? (float)value / levelPoints : 0f;
-        }
-
+        SetProgress(SliderRole.Progress, value, levelPoints);
         SetText(TextRole.Progress, $"{value} / {levelPoints}");
         SetText(TextRole.NextLevel, next);
     }

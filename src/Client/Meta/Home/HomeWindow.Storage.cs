@@ -3,15 +3,13 @@ using Kesh.Client.Meta.Features;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
-using Kesh.Core.Time;
-using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home;
 
 /// <content>Tokens that wait for fights to bring them into the pass, and the keys of the day.</content>
 public sealed partial class HomeWindow
 {
-    private CancellationTokenSource? _countdown;
+    private IDisposable? _countdown;
 
     private void UpdateTokensPanel()
     {
@@ -24,8 +22,7 @@ public sealed partial class HomeWindow
         SetState(isEmpty ? StateRole.Notification : StateRole.Reset);
         if (isCounting && _countdown == null)
         {
-            _countdown = CancellationTokenSource.CreateLinkedTokenSource(Closed);
-            CountDownToTokens(_countdown.Token).Forget("#ui# The countdown to new tokens");
+            _countdown = EverySecond(CountDownToTokens);
         }
 
         GetObject(ObjectRole.Countdown)!.ActiveSelf = isCounting;
@@ -36,24 +33,20 @@ public sealed partial class HomeWindow
         SetState(isEmpty ? StateRole.Inactive : StateRole.Active);
         if (!isCounting)
         {
-            _countdown?.Cancel();
+            _countdown?.Dispose();
             _countdown = null;
         }
 
         GetObject(ObjectRole.Panel)!.ForceRebuildLayout();
     }
 
-    private async Task CountDownToTokens(CancellationToken stop)
+    private void CountDownToTokens()
     {
         var regeneration = userInfo.MoneyRegeneration[(int)MoneyId.Token];
-        while (regeneration.NextAppendValue.Value > 0)
-        {
-            var span = regeneration.NextAppendTime.Value - serverTime.UtcNow;
-            span = span > TimeSpan.Zero ? span : TimeSpan.Zero;
-            SetText(TextRole.Balance, $"+{regeneration.NextAppendValue.Value}");
-            SetText(TextRole.Timer, $"{(int)span.TotalMinutes:00}:{span.Seconds:00}");
-            await Waits.WaitSeconds(1f, stop);
-        }
+        var span = regeneration.NextAppendTime.Value - serverTime.UtcNow;
+        span = span > TimeSpan.Zero ? span : TimeSpan.Zero;
+        SetText(TextRole.Balance, $"+{regeneration.NextAppendValue.Value}");
+        SetText(TextRole.Timer, $"{(int)span.TotalMinutes:00}:{span.Seconds:00}");
     }
 
     private void OnDoubleTokenChanged(int value)

@@ -6,6 +6,7 @@ using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -50,6 +51,7 @@ public sealed partial class HomeWindow(
         _countdown = null;
         DeckView.SetState(StateRole.Active);
         HideUnfinishedButtons();
+        _decks = new DeckSwitch(this, userInfo, static () => true);
 
         FollowPlayer();
         FollowPass();
@@ -67,8 +69,8 @@ public sealed partial class HomeWindow(
         UpdateTokensPanel();
         UpdateTechWorks();
         UpdateCommunityView();
-        _isCountingEvent = false;
         UpdateEvent();
+        EverySecond(CountEventDown);
         GetInnerRef(InnerRefRole.Adventures)!.OnClick(ButtonRole.Select, () => ScreenType.EventQuest.Open());
         ExplainMoney(Refs, MoneyId.Token);
         ExplainMoney(GetInnerRef(InnerRefRole.DoubleToken)!, MoneyId.DoubleToken);
@@ -142,7 +144,6 @@ public sealed partial class HomeWindow(
         userInfo.EventPoints.Skip(1).Subscribe(_ => UpdateEvent()),
         Streams.Subscribe(UiEvent.QuestsNotificationUpdated, UpdateQuestNotifications),
         Streams.Subscribe(SyncEvent.ChallengeUpdated, UpdateQuestNotifications),
-        Streams.Subscribe<SwipeData>(UiEvent.Swipe, OnDeckSwipe),
         Streams.Subscribe(UiEvent.ShowMatchingWarning, ShowMatchingWarning),
         Streams.Subscribe<bool>(UiEvent.AppPausedChanged, isPaused =>
         {

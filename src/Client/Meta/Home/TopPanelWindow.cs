@@ -185,11 +185,7 @@ public sealed class TopPanelWindow : Window, IUpdated
     {
         var cap = _userInfo.GetCastleLevelCapExperience();
         SetText(TextRole.Progress, cap == 0 ? Storage.GetPhrase("CardView_tmp_06") : $"{value}/{cap}");
-        if (GetSlider(SliderRole.Progress) is { } slider)
-        {
-            (slider.Min, slider.Max, slider.Value) = (0f, 1f, cap == 0 ? 1f : (float)value / cap);
-        }
-    }
+        SetProgress(SliderRole.Progress, value, cap);    }
 
     private void OnCastleLevelUpdated(int level)
     {

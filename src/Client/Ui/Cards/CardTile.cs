@@ -17,11 +17,7 @@ internal static class CardTile
         }
 
         view.SetText(TextRole.Counter, $"{data.Count}/{upgrade.CardCost}");
-        if (view.GetSlider(SliderRole.Progress) is { } slider)
-        {
-            (slider.Min, slider.Max, slider.Value) = (0f, 1f, (float)data.Count / Math.Max(1, upgrade.CardCost));
-        }
-
+        view.SetProgress(SliderRole.Progress, data.Count, Math.Max(1, upgrade.CardCost));
         var isEnough = data.Count >= upgrade.CardCost;
         view.SetState(isEnough ? StateRole.ProgressGreen : StateRole.ProgressBlue);
         var canPay = isEnough && gold >= upgrade.Money;

@@ -27,6 +27,8 @@ public partial class Window
 
     public void OnEnter(TextInputRole role, Action<string> action) => Refs.OnEnter(role, action);
 
+    public IDisposable EverySecond(Action action) => Refs.EverySecond(action);
+
     /// <summary>These buttons close the window.</summary>
     public void CloseOn(params ReadOnlySpan<ButtonRole> roles)
     {
@@ -96,6 +98,10 @@ public partial class Window
 
     public void SetText<T>(TextRole role, T value)
         where T : struct, ISpanFormattable => Refs.SetText(role, value);
+
+    public void SetProgress(SliderRole role, float value, float goal) => Refs.SetProgress(role, value, goal);
+
+    public void SetTimeLeft(TextRole role, TimeSpan left) => Refs.SetTimeLeft(role, left);
 
     public void SetAmount(TextRole role, long amount) => Refs.SetAmount(role, amount);
 

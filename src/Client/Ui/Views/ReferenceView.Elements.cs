@@ -2,6 +2,7 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
+using Kesh.Content;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -77,6 +78,33 @@ public sealed partial class ReferenceView
             {
                 text.SetText(value);
             }
+        }
+    }
+
+    /// <summary>Fills the bars with the role by how much of the goal is reached; without a goal they are full.</summary>
+    public void SetProgress(SliderRole role, float value, float goal)
+    {
+        if (Find(Sliders, role, "slider") == null)
+        {
+            return;
+        }
+
+        foreach (var slider in Sliders)
+        {
+            if (slider.Is(role))
+            {
+                (slider.Slider.IsWhole, slider.Slider.Min, slider.Slider.Max) = (false, 0f, 1f);
+                slider.Slider.Value = goal <= 0f ? 1f : Math.Clamp(value / goal, 0f, 1f);
+            }
+        }
+    }
+
+    /// <summary>The time until then, as every countdown writes it; 0 once it has come.</summary>
+    public void SetTimeLeft(TextRole role, TimeSpan left)
+    {
+        if (_storage is { } storage)
+        {
+            SetText(role, new TimeLeft(storage, left > TimeSpan.Zero ? left : TimeSpan.Zero));
         }
     }
 

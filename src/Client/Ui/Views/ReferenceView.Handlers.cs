@@ -1,4 +1,6 @@
 using Kesh.Client.Ui.Roles;
+using Kesh.Core.Time;
+using Kesh.Runtime;
 using R3;
 
 namespace Kesh.Client.Ui.Views;
@@ -46,6 +48,30 @@ public sealed partial class ReferenceView
     public void OnEnter(TextInputRole role, Action<string> action) => Listen(
         TextsInputs, role, "text input",
         i => Observable.FromEvent<string>(h => i.InputField.Submitted += h, h => i.InputField.Submitted -= h).Subscribe(action));
+
+    /// <summary>
+    /// At once, and then every second: for countdowns. Ends as above, or when the result is disposed. Between two calls it
+    /// takes no memory.
+    /// </summary>
+    public IDisposable EverySecond(Action action)
+    {
+        var clock = Stage.Loop.Clock;
+        var (isOver, next) = (false, clock.RealTime + 1d);
+        var end = Disposable.Create(() => isOver = true);
+        WhileShown.Add(end);
+        action();
+        Waits.WaitForCondition(() =>
+        {
+            if (!isOver && clock.RealTime >= next)
+            {
+                next = Math.Max(next + 1d, clock.RealTime);
+                action();
+            }
+
+            return isOver;
+        }).Forget("#ui# What happens every second");
+        return end;
+    }
 
     /// <summary>Ends what belonged to whatever the view showed before.</summary>
     internal void EndShown()

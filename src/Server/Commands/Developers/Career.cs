@@ -2,26 +2,23 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Game;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server.Commands.Developers;
 
 /// <summary>The first challenge, whose tasks developers needn't do themselves. Stages and tasks travel counted from 1.</summary>
 internal sealed class Career(Amf state, Storage storage)
 {
-    private const int Available = 1;
-    private const int Complete = 2;
-    private const int Finished = 3;
-
     private readonly Challenge _challenge = storage.Challenges.Values.FirstOrDefault() ?? throw new Refusal("NO_CAREER");
 
     /// <summary>The first one that is still to be done.</summary>
     public void CompleteTask()
     {
         var (stage, tasks) = GetCurrent();
-        var at = stage.Tasks.FindIndex(task => StatusOf(tasks, stage.Tasks.IndexOf(task)) < Complete);
+        var at = stage.Tasks.FindIndex(task => StatusOf(tasks, stage.Tasks.IndexOf(task)) < QuestBook.RewardWaits);
         if (at >= 0)
         {
-            SetTask(tasks, stage, at, Complete);
+            SetTask(tasks, stage, at, QuestBook.RewardWaits);
         }
     }
 
@@ -30,9 +27,9 @@ internal sealed class Career(Amf state, Storage storage)
         var (stage, tasks) = GetCurrent();
         for (var i = 0; i < stage.Tasks.Count; i++)
         {
-            if (StatusOf(tasks, i) < Complete)
+            if (StatusOf(tasks, i) < QuestBook.RewardWaits)
             {
-                SetTask(tasks, stage, i, Complete);
+                SetTask(tasks, stage, i, QuestBook.RewardWaits);
             }
         }
     }
@@ -51,17 +48,17 @@ internal sealed class Career(Amf state, Storage storage)
             stage["complete"] = Amf.Parse(i < index);
             for (var task = 0; task < _challenge.Stages[i].Tasks.Count; task++)
             {
-                SetTask(stage["tasks"], _challenge.Stages[i], task, i < index ? Finished : Available);
+                SetTask(stage["tasks"], _challenge.Stages[i], task, i < index ? QuestBook.Taken : QuestBook.Open);
             }
         }
     }
 
     private static int StatusOf(Amf tasks, int index) =>
-        tasks.ContainsKey($"{index + 1}") ? tasks[$"{index + 1}"].GetInt("status") : Available;
+        tasks.ContainsKey($"{index + 1}") ? tasks[$"{index + 1}"].GetInt("status") : QuestBook.Open;
 
     private static void SetTask(Amf tasks, Challenge.Stage stage, int index, int status) => tasks[$"{index + 1}"] = new Amf
     {
-        ["status"] = status, ["value"] = status == Available ? 0 : Math.Max(1, stage.Tasks[index].Goal),
+        ["status"] = status, ["value"] = status == QuestBook.Open ? 0 : Math.Max(1, stage.Tasks[index].Goal),
     };
 
     private (Challenge.Stage Stage, Amf Tasks) GetCurrent()

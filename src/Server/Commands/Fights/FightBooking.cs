@@ -106,7 +106,7 @@ internal sealed class FightBooking
     {
         var score = Spend(MoneyId.Token, most);
         var doubled = Spend(MoneyId.DoubleToken, score);
-        _player.AddSkill(Player.BattlePassScores, score + doubled);
+        _player.AddSkill(Skill.BattlePassScores, score + doubled);
         return (score, doubled);
 
         int Spend(MoneyId currency, int wanted)

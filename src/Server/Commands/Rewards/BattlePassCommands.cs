@@ -25,7 +25,7 @@ internal sealed class BattlePassCommands(Storage storage)
         var (points, isPremium) = (call.Request.GetInt("points"), call.Request.GetBool("isPremium"));
         var stage = storage.SeasonSettings.GetBattlePassSeason(call.Now.UtcDateTime)?.Stages.Find(s => s.Points == points);
         var collected = player.Map("battlePassRewardCollected")[isPremium ? "premium" : "free"];
-        if (stage == null || player.GetSkill(Player.BattlePassScores) < points || (isPremium && !player.HasPremium)
+        if (stage == null || player.GetSkill(Skill.BattlePassScores) < points || (isPremium && !player.HasPremium)
             || collected.ContainsKey($"{points}"))
         {
             throw new Refusal("NO_REWARD");
@@ -40,7 +40,7 @@ internal sealed class BattlePassCommands(Storage storage)
     private void BuyLevel(Call call)
     {
         var player = new Player(call.State, storage);
-        var score = player.GetSkill(Player.BattlePassScores);
+        var score = player.GetSkill(Skill.BattlePassScores);
         var next = storage.SeasonSettings.GetBattlePassSeason(call.Now.UtcDateTime)?.Stages
             .Where(stage => stage.Points > score)
             .MinBy(stage => stage.Points);
@@ -51,7 +51,7 @@ internal sealed class BattlePassCommands(Storage storage)
         }
 
         player.SpendMoney(currency.Code, price.Money, call.Now);
-        player.SetSkill(Player.BattlePassScores, next.Points);
+        player.SetSkill(Skill.BattlePassScores, next.Points);
     }
     /// <summary>One season at a time, the last one first: so the game shows them.</summary>
     private void TakeLeftovers(Call call)

@@ -5,10 +5,6 @@ namespace Kesh.Client.App.Player.Adventure;
 /// <summary>How far the player is with a task of an adventure.</summary>
 public sealed class AdventureGoalData(int id) : IQuestInfo
 {
-    internal const int Complete = 2;
-    private const int Available = 1;
-    private const int Finished = 3;
-
     public int Id { get; } = id;
 
     public int Goal { get; set; }
@@ -20,15 +16,15 @@ public sealed class AdventureGoalData(int id) : IQuestInfo
     /// <summary>The server's number of the task's own stage.</summary>
     public int Stage { get; set; }
 
-    /// <summary>1 available, 2 complete, 3 finished: the numbers of quests.</summary>
+    /// <summary>One of the numbers in <see cref="QuestInfo"/>.</summary>
     public int Status { get; set; }
 
     public float Progress => IQuestInfo.GetProgress(Value, Goal);
 
     public int VisualPriorityProgress() => Status switch
     {
-        Finished => 1102,
-        Available => 1101 - (int)(Progress * 100f),
+        QuestInfo.Finished => 1102,
+        QuestInfo.Available => 1101 - (int)(Progress * 100f),
         _ => 1000,
     };
 }

@@ -1,3 +1,5 @@
+using Kesh.Client.App.Player.Quests;
+
 namespace Kesh.Client.App.Player.Adventure;
 
 public sealed class AdventureStageData(int id)
@@ -10,5 +12,5 @@ public sealed class AdventureStageData(int id)
 
     public List<AdventureGoalData> GoalCollection { get; } = [];
 
-    public int GetNumCompletedGoals() => GoalCollection.Count(static goal => goal.Status == AdventureGoalData.Complete);
+    public int GetNumCompletedGoals() => GoalCollection.Count(static goal => goal.Status == QuestInfo.Complete);
 }

@@ -5,10 +5,6 @@ namespace Kesh.Client.App.Player.Quests;
 /// <summary>How far the player is with one task of a stage.</summary>
 public sealed class ChallengeTaskData : IQuestInfo
 {
-    internal const int Complete = 2;
-    internal const int Finished = 3;
-    private const int Available = 1;
-
     public ChallengeTaskData(int id, Challenge.Stage.Task proto)
     {
         (Id, Proto) = (id, proto);
@@ -22,7 +18,7 @@ public sealed class ChallengeTaskData : IQuestInfo
 
     public int Value { get; set; }
 
-    /// <summary>1 available, 2 complete, 3 finished: the numbers of quests.</summary>
+    /// <summary>One of the numbers in <see cref="QuestInfo"/>.</summary>
     public int Status { get; set; }
 
     /// <summary>The server has told of it.</summary>
@@ -42,9 +38,9 @@ public sealed class ChallengeTaskData : IQuestInfo
 
     public Challenge.Stage.Task Proto { get; }
 
-    public bool IsCompleted => Status == Complete;
+    public bool IsCompleted => Status == QuestInfo.Complete;
 
-    public bool IsFinished => Status == Finished;
+    public bool IsFinished => Status == QuestInfo.Finished;
 
     public bool IsCompletedOrFinished => IsCompleted || IsFinished;
 
@@ -57,8 +53,8 @@ public sealed class ChallengeTaskData : IQuestInfo
 
     public int VisualPriorityProgress() => Status switch
     {
-        Available => 101 - (int)(Progress * 100f),
-        Finished => 102,
+        QuestInfo.Available => 101 - (int)(Progress * 100f),
+        QuestInfo.Finished => 102,
         _ => 0,
     };
 }

@@ -7,6 +7,11 @@ namespace Kesh.Client.App.Player.Quests;
 /// <summary>How far the player is with a quest.</summary>
 public sealed class QuestInfo : IQuestInfo, INetworkSerializable
 {
+    // The same numbers for what keeps its status as it travels: tasks of events and challenges.
+    public const int Available = (int)QuestStatus.Available;
+    public const int Complete = (int)QuestStatus.Complete;
+    public const int Finished = (int)QuestStatus.Finished;
+
     public QuestInfo(Quest? qStatic) => (QuestStatic, QuestId) = (qStatic, qStatic?.Id ?? 0);
 
     public QuestInfo(int questId, Storage storage) => (QuestId, QuestStatic) = (questId, storage.Quests.GetValueOrDefault(questId));

@@ -1,5 +1,6 @@
 using Kesh.Client.App.Commands;
 using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.App.Player.Quests;
 using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Records;
@@ -14,9 +15,6 @@ namespace Kesh.Client.Meta.Features.Adventure;
 /// <content>The days, and the tasks of the selected one.</content>
 public sealed partial class EventQuestsWindow
 {
-    private const int Complete = 2;
-    private const int Finished = 3;
-
     /// <param name="selectedTab">-1: the first day with something to take, or else today.</param>
     private void UpdateTabBar(int selectedTab)
     {
@@ -81,17 +79,16 @@ public sealed partial class EventQuestsWindow
         Bonus.BonusMoney[] rewards = [.. level.Reward.Select(static reward => reward.Data).OfType<Bonus.BonusMoney>()];
         ShowReward(InnerRefRole.SecondRewardItem, rewards.ElementAtOrDefault(0));
         ShowReward(InnerRefRole.FirstRewardItem, rewards.ElementAtOrDefault(1));
-        var slider = view.GetSlider(SliderRole.Progress)!;
-        (slider.Min, slider.Max, slider.Value) = (0f, 1f, goal.Progress);
+        view.SetProgress(SliderRole.Progress, goal.Value, goal.Goal);
         _ = view.SetState(isUnlocked ? StateRole.Active : StateRole.Inactive);
-        if (isUnlocked && goal.Status is (Complete or Finished))
+        if (isUnlocked && goal.Status is (QuestInfo.Complete or QuestInfo.Finished))
         {
-            _ = view.SetState(goal.Status == Complete ? StateRole.Collectable : StateRole.Collected);
+            _ = view.SetState(goal.Status == QuestInfo.Complete ? StateRole.Collectable : StateRole.Collected);
         }
 
         view.OnClick(ButtonRole.Select, () =>
         {
-            if (isUnlocked && goal.Status == Complete)
+            if (isUnlocked && goal.Status == QuestInfo.Complete)
             {
                 TakeTask(view, stage, goal, rewards);
             }
@@ -104,9 +101,8 @@ public sealed partial class EventQuestsWindow
             if (money?.MoneyType is { } type)
             {
                 _ = reward.SetState(isUnlocked ? StateRole.Active : StateRole.Inactive);
-                _ = reward.SetState(MoneyIdExt.GetMoneyId(type.Code).GetStateRole());
+                type.FillView(reward, money.Money);
                 reward.SetText(TextRole.Count, $"×{money.Money}");
-                reward.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(reward, type));
             }
         }
     }

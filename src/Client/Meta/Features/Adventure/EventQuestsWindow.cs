@@ -61,7 +61,7 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
         UpdateState();
         var closed = new CancellationTokenSource();
         WhileOpened.Add(Disposable.Create(closed.Cancel));
-        CountDown(closed.Token).Forget("#ui# The time that an event has left");
+        EverySecond(() => SetTimeLeft(TextRole.Timer, _adventure.FinishTime - serverTime.UtcNow));
         if (!userInfo.PrefsData.AdventureInfoPopupShown)
         {
             ExplainOnce(closed.Token).Forget("#ui# Explaining events");
@@ -80,15 +80,6 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
 
         UpdateView();
         UpdateTabBar(_selectedTab);
-    }
-
-    private async Task CountDown(CancellationToken closed)
-    {
-        while (serverTime.UtcNow <= _adventure.FinishTime)
-        {
-            SetText(TextRole.Timer, Storage.GetFormattedTime(_adventure.FinishTime - serverTime.UtcNow));
-            await Waits.WaitSecondsRealtime(1f, closed);
-        }
     }
 
     private async Task ExplainOnce(CancellationToken closed)

@@ -77,7 +77,7 @@ public sealed class TechWorksWindow(
     private void ShowAnnounced()
     {
         SetState(StateRole.Short);
-        CountDown().Forget("#ui# Counting down to the maintenance");
+        EverySecond(CountDown);
     }
 
     private async Task EndWithMaintenance()
@@ -96,19 +96,14 @@ public sealed class TechWorksWindow(
         Streams.Raise(SyncEvent.ReloadApp);
     }
 
-    private async Task CountDown()
+    private void CountDown()
     {
-        var opening = WhileOpened;
-        while (!opening.IsDisposed)
-        {
-            var left = DateTimeOffset.FromUnixTimeSeconds(Session.TechWorksStartTimestamp).UtcDateTime - serverTime.UtcNow;
-            SetTextValues(
-                TextRole.Description,
-                storage.Value?.GetFormattedTime(left > TimeSpan.Zero ? left : TimeSpan.Zero).Trim(),
-                ToShortTimeString(Session.TechWorksStartTimestamp),
-                ToShortTimeString(Session.TechWorksEndTimestamp));
-            await Waits.WaitSecondsRealtime(1f);
-        }
+        var left = DateTimeOffset.FromUnixTimeSeconds(Session.TechWorksStartTimestamp).UtcDateTime - serverTime.UtcNow;
+        SetTextValues(
+            TextRole.Description,
+            storage.Value?.GetFormattedTime(left > TimeSpan.Zero ? left : TimeSpan.Zero).Trim(),
+            ToShortTimeString(Session.TechWorksStartTimestamp),
+            ToShortTimeString(Session.TechWorksEndTimestamp));
     }
 
     private void OnExitClick()

@@ -29,6 +29,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
     private DeckTabConfig? _config;
     private Window? _window;
     private bool _firstOpen = true;
+    private DeckSwitch _decks = null!;
 
     protected UserInfo UserInfo => userInfo;
 
@@ -56,11 +57,11 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         window.OnClick(config.PickRole, OnPickClick);
         config.Scroll.Scrolled += OnScrollChanged;
         window.WhileOpened.Add(Disposable.Create(() => config.Scroll.Scrolled -= OnScrollChanged));
+        _decks = new DeckSwitch(window, userInfo, () => IsActive);
         Streams.AddRange(
             window.WhileOpened,
             Streams.Subscribe<ScreenType>(
                 UiEvent.ScreenActivated, screen => config.Scroll.IsVertical = screen != ScreenType.TutorialDialog),
-            Streams.Subscribe<App.Gestures.SwipeData>(UiEvent.Swipe, OnSwipe),
             Streams.Subscribe(SyncEvent.EmojiUpdated, UpdateView),
             userInfo.DeckIndex.Subscribe(_ => UpdateDecks()));
     }
@@ -104,6 +105,12 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
     protected abstract void UpdateAvailableGridItem(ReferenceView view, IGridCell cell);
 
     protected abstract void UpdateUnavailableGridItem(ReferenceView view, IGridCell cell);
+
+    private void UpdateDecks()
+    {
+        _decks.UpdateButtons();
+        UpdateView();
+    }
 
     /// <summary>Rebuilds what has changed, and ends the selection's looks.</summary>
     protected void UpdateView()

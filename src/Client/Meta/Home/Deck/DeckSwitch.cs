@@ -1,0 +1,62 @@
+using Kesh.Client.App.Gestures;
+using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Meta.Home.Deck;
+
+/// <summary>Chooses one of the player's decks in a window that shows it: by a button for each, and by swipes over the deck.</summary>
+/// <remarks>It only changes <see cref="UserInfo.DeckIndex"/>; whoever shows the cards follows that.</remarks>
+public sealed class DeckSwitch
+{
+    private readonly Window _window;
+    private readonly UserInfo _userInfo;
+    private readonly Func<bool> _isInFront;
+
+    /// <param name="window">Has the buttons and the deck, and listens as long as it is open.</param>
+    /// <param name="userInfo">Whose decks they are.</param>
+    /// <param name="isInFront">Several may share the buttons and the swipes of a window: the one in front uses them.</param>
+    public DeckSwitch(Window window, UserInfo userInfo, Func<bool> isInFront)
+    {
+        (_window, _userInfo, _isInFront) = (window, userInfo, isInFront);
+        window.WhileOpened.Add(Streams.Subscribe<SwipeData>(UiEvent.Swipe, OnSwipe));
+    }
+
+    private int LastDeck => _userInfo.Decks.Count - 1;
+
+    public void UpdateButtons()
+    {
+        if (!_isInFront())
+        {
+            return;
+        }
+
+        var chosen = Math.Clamp(_userInfo.DeckIndex.Value, 0, Math.Max(0, LastDeck));
+        _window.GetContainer(ContainerRole.DeckButtons)!.FillWithItems(Enumerable.Range(0, _userInfo.Decks.Count), (view, i) =>
+        {
+            view.SetState(i == chosen ? StateRole.Active : StateRole.Inactive);
+            view.SetText(TextRole.Count, i + 1);
+            view.OnClick(ButtonRole.Select, () => Select(i));
+        });
+    }
+
+    private void OnSwipe(SwipeData swipe)
+    {
+        if (_isInFront() && swipe.Context == SwipeContext.Deck && _window is not SwitchableWindow { IsLeaving: true })
+        {
+            Select(_userInfo.DeckIndex.Value + (swipe.Direction == SwipeDirection.FromRightToLeft ? 1 : -1));
+        }
+    }
+
+    private void Select(int slot)
+    {
+        if (slot != _userInfo.DeckIndex.Value && slot >= 0 && slot <= LastDeck)
+        {
+            _userInfo.DeckIndex.Value = slot;
+            _window.GetInnerRef(InnerRefRole.Deck)!.SetState(StateRole.AppearRight);
+        }
+    }
+}

@@ -1,0 +1,29 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Records;
+
+/// <summary>What quests pay, as their rows tell it.</summary>
+public static class QuestRecords
+{
+    /// <summary>
+    /// Points of the season's pass, which count as its tokens, or doubled tokens. Where there are points, they come last.
+    /// </summary>
+    public static IEnumerable<QuestPay> GetPay(this Quest quest)
+    {
+        foreach (var element in quest.BonusId?.Elements ?? [])
+        {
+            switch (element.Data?.Data)
+            {
+                case Bonus.BonusSkill { Skill.Code: Skill.BattlePassScores } points:
+                    yield return new QuestPay(element.Data, MoneyId.Token, points.Value);
+                    yield break;
+                case Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.DoubleToken } money:
+                    yield return new QuestPay(element.Data, MoneyId.DoubleToken, money.Money);
+                    break;
+            }
+        }
+    }
+
+    public readonly record struct QuestPay(Bonus Reward, MoneyId Money, int Count);
+}
