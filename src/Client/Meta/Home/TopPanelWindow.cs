@@ -185,7 +185,8 @@ public sealed class TopPanelWindow : Window, IUpdated
     {
         var cap = _userInfo.GetCastleLevelCapExperience();
         SetText(TextRole.Progress, cap == 0 ? Storage.GetPhrase("CardView_tmp_06") : $"{value}/{cap}");
-        SetProgress(SliderRole.Progress, value, cap);    }
+        SetProgress(SliderRole.Progress, value, cap);
+    }
 
     private void OnCastleLevelUpdated(int level)
     {
