@@ -1,9 +1,9 @@
+using Kesh.Client.Battle.View;
+using Kesh.Desktop.Ui;
+using Kesh.Engine.Demos;
 using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
-using Kesh.Client.App;
-using Kesh.Desktop.Ui;
-using Kesh.Engine.Demos;
 
 namespace Kesh.Desktop;
 
@@ -116,7 +116,7 @@ internal sealed record Options
                     return null;
                 case "fight" when value.Length > 0:
                     options = options with { Cards = value.Split(',') };
-                    if (FirstFight.FindProblem(options.Cards) is { } wrongCard)
+                    if (FightShow.FindProblem(options.Cards) is { } wrongCard)
                     {
                         problem = wrongCard;
                         return null;

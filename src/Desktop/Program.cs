@@ -1,15 +1,15 @@
-using System.Net;
-using System.Net.Sockets;
-using System.Runtime.InteropServices;
+using Kesh.Client.Battle.View;
+using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Tools;
-using Kesh.Client.App;
-using Kesh.Client.DevTools;
 using Kesh.Core.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Server;
+using System.Net;
+using System.Net.Sockets;
+using System.Runtime.InteropServices;
 
 namespace Kesh.Desktop;
 
@@ -97,7 +97,7 @@ internal static class Program
             }
             else
             {
-                FirstFight.Show(stage, options.Seed, options.Cards);
+                FightShow.Show(stage, options.Seed, options.Cards);
             }
 
             return Task.CompletedTask;

@@ -1,4 +1,5 @@
 using Kesh.Client.App.Startup;
+using Kesh.Client.Foundation;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -27,7 +28,7 @@ internal sealed class RealGame : IDisposable
         }
     }
 
-    public static string ContentFolder => Path.Combine(AppContext.BaseDirectory, "content");
+    public static string ContentFolder => Path.Combine(System.AppContext.BaseDirectory, "content");
 
     public static ServerOptions MakeServerOptions(Options options, string folder) => new()
     {

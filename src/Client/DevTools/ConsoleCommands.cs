@@ -1,5 +1,6 @@
-using Kesh.Client.App.Container;
 using Kesh.Client.DevTools.Commands;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools;

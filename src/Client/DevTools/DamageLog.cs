@@ -1,3 +1,4 @@
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Simulation.Units;

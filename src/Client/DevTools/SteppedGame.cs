@@ -1,10 +1,11 @@
-using System.Diagnostics;
-using Kesh.Client.App;
 using Kesh.Client.App.Startup;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
 using Kesh.Runtime;
+using System.Diagnostics;
 
 namespace Kesh.Client.DevTools;
 

@@ -1,13 +1,14 @@
-using System.Diagnostics;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Chance;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using System.Diagnostics;
 
 namespace Kesh.Client.DevTools;
 

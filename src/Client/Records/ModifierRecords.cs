@@ -1,7 +1,7 @@
-using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.Battle.Screens;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Adventure;
 
 namespace Kesh.Client.Records;
 

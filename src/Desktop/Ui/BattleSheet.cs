@@ -1,4 +1,3 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
@@ -6,10 +5,11 @@ using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.Screens;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;

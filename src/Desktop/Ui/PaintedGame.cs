@@ -1,8 +1,8 @@
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
 using Kesh.Client.App.Scenes;
-using Kesh.Client.App.Startup;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.User;
 using Kesh.Engine.Art;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Text;

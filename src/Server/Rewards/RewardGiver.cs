@@ -1,4 +1,3 @@
-using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
@@ -6,6 +5,7 @@ using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Quests;
+using System.Globalization;
 
 namespace Kesh.Server.Rewards;
 

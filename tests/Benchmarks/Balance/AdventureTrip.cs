@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.Battle.Match.Adventure;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;

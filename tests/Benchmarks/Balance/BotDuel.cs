@@ -1,8 +1,8 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;

@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.View;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Desktop;
@@ -40,7 +41,7 @@ internal static class BattleMeasures
             }
 
             var frame = Step(game);
-            var phase = game.Game.Project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle
+            var phase = game.Game.Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle
                 ? game.Scene.Get<BattleContext>().BattlePhase.Value : BattlePhase.Unknown;
             if (phase == BattlePhase.RoundFight && frame.Units >= Crowd && ++passed > WarmUp)
             {

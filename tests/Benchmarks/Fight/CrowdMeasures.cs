@@ -1,4 +1,3 @@
-using Kesh.Client.App;
 using Kesh.Client.Battle.View;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Art;
@@ -77,7 +76,7 @@ internal static class CrowdMeasures
             _stage = new Stage(_loop, Width, Height);
             _art = new ArtLoader(_stage.Art, _loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), 0.75f);
             _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
-            Show = new Node("Fight", _stage.Root).Add(new FirstFight(seed));
+            Show = new Node("Fight", _stage.Root).Add(new FightShow(seed));
             do
             {
                 _loop.Step(0);
@@ -86,7 +85,7 @@ internal static class CrowdMeasures
             while (_art.IsLoading);
         }
 
-        public FirstFight Show { get; }
+        public FightShow Show { get; }
 
         /// <summary>Only one match is shown, so its rounds are all rounds.</summary>
         public int RoundOfMatch => Show.Rounds;

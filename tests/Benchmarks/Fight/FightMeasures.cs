@@ -1,5 +1,4 @@
-using System.Diagnostics;
-using Kesh.Client.App;
+using Kesh.Client.Battle.View;
 using Kesh.Desktop;
 using Kesh.Engine.Art;
 using Kesh.Engine.Text;
@@ -8,6 +7,7 @@ using Kesh.Runtime;
 using Kesh.Simulation;
 using Microsoft.Xna.Framework;
 using Microsoft.Xna.Framework.Graphics;
+using System.Diagnostics;
 
 namespace Kesh.Benchmarks.Fight;
 
@@ -55,7 +55,7 @@ internal static class FightMeasures
         var cache = Path.Combine(Path.GetTempPath(), "kesh-benchmark-art");
         using var art = new ArtLoader(stage.Art, loop.Main, cache, height / 1334f);
         stage.Typesetter = new Typesetter(FontLibrary.Packaged, art.Letters, Typesetter.IconsOf(stage.Art));
-        var show = new Node("Fight", stage.Root).Add(new FirstFight(seed: 3, firstSquad: Units / 2));
+        var show = new Node("Fight", stage.Root).Add(new FightShow(seed: 3, firstSquad: Units / 2));
         while (art.IsLoading)
         {
             loop.Step(0);

@@ -1,10 +1,7 @@
-using System.Diagnostics;
-using System.Numerics;
-using System.Text;
-using Kesh.Client.App;
-using Kesh.Client.App.Container;
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Platform;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
@@ -14,6 +11,9 @@ using Kesh.Content.Facts;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
+using System.Diagnostics;
+using System.Numerics;
+using System.Text;
 
 namespace Kesh.Benchmarks.Screens;
 
@@ -57,7 +57,7 @@ internal static class ScreenMeasures
         using var process = new Level(null, loop, bindings =>
         {
             bindings.Instance(stage);
-            bindings.Instance(new Client.App.AppContext());
+            bindings.Instance(new Client.Foundation.AppContext());
             bindings.Slot(new Slot<Storage>());
             bindings.Instance(new BattleSettings());
             bindings.Instance(new Node("Pool", stage.Root).Add(new UiSharedPool()));

@@ -1,8 +1,7 @@
-using System.Numerics;
-using Kesh.Client.App;
 using Kesh.Client.Battle.View;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using System.Numerics;
 
 namespace Kesh.Client.Tests.Battle;
 
@@ -14,7 +13,7 @@ public class CrowdTests
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);
-        var show = new Node("Fight", stage.Root).Add(new FirstFight(seed: 5, firstSquad: 14));
+        var show = new Node("Fight", stage.Root).Add(new FightShow(seed: 5, firstSquad: 14));
         var (seen, stacked, stackedAtHome) = (0, 0, 0);
         for (var frame = 0; show.Rounds < 3; frame++)
         {

@@ -1,4 +1,3 @@
-using Kesh.Client.App;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Core.Events;
@@ -26,7 +25,7 @@ public class DisplayedMatchTests
         using var log = new CapturedLog();
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);
-        var show = new Node("Fight", stage.Root).Add(new FirstFight(seed: 5));
+        var show = new Node("Fight", stage.Root).Add(new FightShow(seed: 5));
         FightSim? shown = null;
         FightSim? bare = null;
         var compared = 0;
@@ -65,7 +64,7 @@ public class DisplayedMatchTests
         var heard = new List<string>();
         using var listening = Streams.Subscribe<SoundActionChainConfig?, object?>(
             SoundEvent.ExecuteChain, (chain, _) => heard.Add(chain!.ConfigPath));
-        var show = new Node("Fight", stage.Root).Add(new FirstFight(seed: 5));
+        var show = new Node("Fight", stage.Root).Add(new FightShow(seed: 5));
         while (show.Matches < 2)
         {
             loop.Step(0.1);
@@ -87,7 +86,7 @@ public class DisplayedMatchTests
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);
-        var show = new Node("Fight", stage.Root).Add(new FirstFight(seed: 5, firstSquad: 20));
+        var show = new Node("Fight", stage.Root).Add(new FightShow(seed: 5, firstSquad: 20));
         var news = new News();
         FightSim? bare = null;
         var quiet = 0;

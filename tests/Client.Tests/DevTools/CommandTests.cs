@@ -1,8 +1,9 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
@@ -18,7 +19,7 @@ public sealed class CommandTests : IDisposable
 {
     private readonly CapturedLog _log = new();
     private readonly FrameLoop _loop = new();
-    private readonly Kesh.Client.App.AppContext _app = new();
+    private readonly Kesh.Client.Foundation.AppContext _app = new();
     private readonly UserInfo _user = new(new ServerTime(TimeProvider.System), new PersistentSettings());
     private readonly Storage _storage = new();
     private readonly List<string> _sent = [];

@@ -1,4 +1,5 @@
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Testing;
 
 namespace Kesh.Client.Tests.DevTools;

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.DevTools.TestFights;
+using Kesh.Client.User;
 
 namespace Kesh.Client.Tests.DevTools;
 

@@ -1,10 +1,10 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 

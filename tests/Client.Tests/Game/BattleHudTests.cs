@@ -3,7 +3,7 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.View;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -21,7 +21,7 @@ public sealed class BattleHudTests : GameFixture
     /// <summary>Seconds for which the opponent thinks.</summary>
     private const int Long = 1000;
 
-    private Client.App.Container.Level Battle => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
+    private Client.Foundation.Container.Level Battle => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
 
     private static Window Hud => Window.GetWindow(ScreenType.HudNew)!;
 

@@ -1,10 +1,10 @@
-using Kesh.Client.App;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -21,7 +21,7 @@ public sealed class CoopByHandTests : GameFixture
 {
     private readonly List<IDisposable> _subscriptions = [];
 
-    private Client.App.Container.Level Battle => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
+    private Client.Foundation.Container.Level Battle => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
 
     private SharedPlayerStateInfo? Own => Battle.Get<SharedState>().GetState(User.Id.Value);
 

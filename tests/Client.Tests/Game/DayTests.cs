@@ -1,15 +1,14 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Player.Quests;
-using Kesh.Client.App.Rewards;
-using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Quests;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Quests;
+using Kesh.Client.User.Rewards;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 

@@ -1,6 +1,6 @@
-using System.Net;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -11,6 +11,7 @@ using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
 using Kesh.Runtime;
 using Kesh.Server;
+using System.Net;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -127,7 +128,7 @@ public sealed class DeveloperTests : GameFixture
         Run("test_fight");
         WaitFor(ScreenType.FightConfigurator).GetDropdown(DropdownRole.Player)!.Value = 2;
         Press(ScreenType.FightConfigurator, ButtonRole.Ok);
-        Until(() => Project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle, "the battle");
+        Until(() => Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle, "the battle");
         Assert.Equal((8, 3, 1), (Battle.Phase!.Rounds.Count, Battle.Phase.Rounds[0].PlayerSummonSequence.Count, Battle.Phase.Rounds[0].EnemySummonSequence.Count));
         Assert.Equal(2, User.PrefsData.FightConfiguratorData.NumCardsInRoundPlayer);
         Assert.Empty(Errors);

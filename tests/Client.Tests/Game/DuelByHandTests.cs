@@ -1,18 +1,18 @@
-using System.Numerics;
-using Kesh.Client.App;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Rewards;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
+using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -20,7 +20,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class DuelByHandTests : GameFixture
 {
     /// <summary>The scene's objects.</summary>
-    private Client.App.Container.Level Scene => Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!;
+    private Client.Foundation.Container.Level Scene => Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!;
 
     /// <summary>Those in the hand.</summary>
     private List<Node> Cards =>

@@ -1,11 +1,11 @@
-using Kesh.Client.App;
 using Kesh.Client.App.Scenes;
-using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;

@@ -1,8 +1,8 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User.Adventure;
+using Kesh.Client.User.Commands;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;

@@ -1,12 +1,12 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;

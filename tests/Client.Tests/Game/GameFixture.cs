@@ -1,11 +1,11 @@
-using System.Diagnostics;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.StartPopups;
 using Kesh.Client.App.Startup;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Core.App;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
@@ -13,6 +13,7 @@ using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
 using Kesh.Runtime;
 using Kesh.Server;
+using System.Diagnostics;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -233,7 +234,7 @@ public abstract class GameFixture : IDisposable
         var isBusy = _answer.IsRunning && _answer.Elapsed.TotalSeconds < LongestAnswer;
         Clock.Advance(isBusy ? 0f : FrameSeconds);
         Loop.Step(isBusy ? 0f : FrameSeconds);
-        if (isBusy || Project.AppContext.AppPhase.Value == Client.App.AppPhase.Loading)
+        if (isBusy || Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Loading)
         {
             Thread.Sleep(1);
         }

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Login;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 

@@ -1,4 +1,3 @@
-using Kesh.Client.App.Commands;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Home.Tabs;
@@ -6,6 +5,7 @@ using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Commands;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Startup;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
 using Kesh.Content;
 
 namespace Kesh.Client.Tests.Game;

@@ -1,7 +1,8 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.View;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
@@ -52,7 +53,7 @@ public sealed class WatchedDuelTests : GameFixture
         Streams.Raise(DebugEvent.WinFight);
         WaitFor(ScreenType.FightFinishDuel);
         Streams.Raise(UiEvent.FightModeReturnToBase);
-        Until(() => Project.AppContext.AppPhase.Value == Client.App.AppPhase.Base, "home");
+        Until(() => Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Base, "home");
         StepSeconds(1f);
         Assert.Empty(Errors);
     }
@@ -63,7 +64,7 @@ public sealed class WatchedDuelTests : GameFixture
         Tweaks.Instance.AutoPlay = false;
         StartAtHome();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
-        Until(() => Project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle, "the battle");
+        Until(() => Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle, "the battle");
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the preparation");
         StepSeconds(10f);
         var quiet = 0;

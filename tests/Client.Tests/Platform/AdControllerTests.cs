@@ -1,9 +1,9 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Phone;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

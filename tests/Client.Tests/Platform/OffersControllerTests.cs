@@ -1,10 +1,9 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Shop;
-using Kesh.Client.App.StartPopups;
+using Kesh.Client.Foundation;
 using Kesh.Client.Platform.Offers;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Shop;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;

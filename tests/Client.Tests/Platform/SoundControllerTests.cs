@@ -1,7 +1,10 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Container;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Platform;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Tests.Foundation;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;

@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Platform.Phone;
 using Kesh.Client.Platform.Tolv;
+using Kesh.Client.User;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

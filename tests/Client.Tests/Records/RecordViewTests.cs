@@ -1,5 +1,3 @@
-using System.Numerics;
-using Kesh.Client.App.Player;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Records;
@@ -7,12 +5,14 @@ using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Skeletons;
+using System.Numerics;
 
 namespace Kesh.Client.Tests.Records;
 

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Container;
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;

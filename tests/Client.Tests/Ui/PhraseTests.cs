@@ -1,6 +1,5 @@
-using Kesh.Client.App;
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Ui.Phrases;
+using Kesh.Client.Platform;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;

@@ -1,4 +1,4 @@
-using Kesh.Client.App;
+using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 

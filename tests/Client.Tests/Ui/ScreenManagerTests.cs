@@ -1,4 +1,4 @@
-using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Links;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

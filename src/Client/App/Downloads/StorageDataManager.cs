@@ -1,12 +1,12 @@
-using System.Diagnostics;
-using Kesh.Client.App.Login;
-using Kesh.Client.App.Startup;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Login;
 using Kesh.Content;
 using Kesh.Content.Store;
 using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Net.Http;
 using Kesh.Runtime;
+using System.Diagnostics;
 
 namespace Kesh.Client.App.Downloads;
 

@@ -1,5 +1,6 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Login;
+using Kesh.Client.User;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Net.Commands;

@@ -1,7 +1,8 @@
-using System.Text.Json.Nodes;
-using Kesh.Client.App.Startup;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Login;
 using Kesh.Net.Http;
 using Kesh.Net.Login;
+using System.Text.Json.Nodes;
 
 namespace Kesh.Client.App.Login;
 

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Container;
 using Kesh.Client.Battle.Input;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;

@@ -1,4 +1,5 @@
-using Kesh.Client.App.Container;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Input;

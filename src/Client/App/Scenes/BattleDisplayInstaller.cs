@@ -1,4 +1,3 @@
-using Kesh.Client.App.Container;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Reveal;
@@ -6,7 +5,8 @@ using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.Screens;
 using Kesh.Client.Battle.View;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Content.Battle;

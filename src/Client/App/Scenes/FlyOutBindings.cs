@@ -1,4 +1,4 @@
-using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
 

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Container;
 using Kesh.Client.App.Startup;
+using Kesh.Client.Foundation.Container;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;

@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Core.Time;
 
 namespace Kesh.Client.App.StartPopups;

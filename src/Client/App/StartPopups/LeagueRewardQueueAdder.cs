@@ -1,8 +1,9 @@
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;

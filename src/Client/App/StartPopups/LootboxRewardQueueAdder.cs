@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content;
 
 namespace Kesh.Client.App.StartPopups;

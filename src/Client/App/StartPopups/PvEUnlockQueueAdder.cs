@@ -1,5 +1,6 @@
-using Kesh.Client.App.Player;
+using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.App.StartPopups;

@@ -1,10 +1,11 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Login;
-using Kesh.Client.App.Player;
 using Kesh.Client.App.StartPopups;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

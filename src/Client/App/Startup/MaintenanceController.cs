@@ -1,4 +1,4 @@
-using Kesh.Client.App.Login;
+using Kesh.Client.Foundation.Login;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;

@@ -1,10 +1,11 @@
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match.Messages;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Scenes;
@@ -50,8 +51,8 @@ public sealed class ProjectController : ITickable, IDisposable
         Streams.AddRange(
             _disposable,
             Streams.Subscribe<Task>(UiEvent.DelaySceneChanging, changes.Delay),
-            Streams.Subscribe(UiEvent.LoadBase, () => LoadScene(GameScenes.Base, Process.BaseSceneLoading)),
-            Streams.Subscribe(UiEvent.LoadCoreGameplay, () => NetworkUtils.Client.LoadSceneForAll(GameScenes.CoreGameplay)),
+            Streams.Subscribe(UiEvent.LoadBase, () => LoadScene(SceneNames.Base, Process.BaseSceneLoading)),
+            Streams.Subscribe(UiEvent.LoadCoreGameplay, () => NetworkUtils.Client.LoadSceneForAll(SceneNames.CoreGameplay)),
             Streams.Subscribe(UiEvent.NetworkError, () => TellNetworkError(static () => Streams.Raise(SyncEvent.Reconnect))),
             Streams.Subscribe(UiEvent.AuthNetworkError, () => TellNetworkError(Reload)),
             Streams.Subscribe(SyncEvent.ReloadApp, Reload));
@@ -104,7 +105,7 @@ public sealed class ProjectController : ITickable, IDisposable
 
         _isReloading = true;
         Streams.Raise(ProfilerEvent.ProcessStarted, Process.AppReloading);
-        _changes.Restart(GameScenes.Loader, () =>
+        _changes.Restart(SceneNames.Loader, () =>
         {
             _userInfo.Clear();
             _projectInstaller.UnbindMainInstaller();

@@ -1,24 +1,28 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Container;
 using Kesh.Client.App.Downloads;
-using Kesh.Client.App.Gestures;
 using Kesh.Client.App.Login;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Snapshot;
 using Kesh.Client.App.Scenes;
-using Kesh.Client.App.StartPopups;
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Foundation.Gestures;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Phone;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Markup;
-using Kesh.Client.Ui.Phrases;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Snapshot;
 using Kesh.Content;
 using Kesh.Content.App;
 using Kesh.Content.Battle;
@@ -33,8 +37,8 @@ using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Net.Http;
 using Kesh.Net.Rooms;
-using ClientIdentity = Kesh.Net.Login.ClientIdentity;
 using Kesh.Runtime;
+using ClientIdentity = Kesh.Net.Login.ClientIdentity;
 
 namespace Kesh.Client.App.Startup;
 
@@ -80,7 +84,7 @@ public sealed class ProjectInstaller : IDisposable
     public Level Level => _main ?? _process;
 
     /// <summary>Shows the loader, which leads to everything else.</summary>
-    public void Start() => _scenes.Load(GameScenes.Loader);
+    public void Start() => _scenes.Load(SceneNames.Loader);
 
     /// <summary>Hands newly loaded content to everybody who keeps a reference to it.</summary>
     public void BindStorage(Storage storage)

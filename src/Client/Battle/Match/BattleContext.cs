@@ -1,9 +1,9 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Shop;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;

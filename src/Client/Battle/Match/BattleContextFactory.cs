@@ -1,8 +1,7 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Adventure;
 using Kesh.Client.Battle.Match.Rooms;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.User;
 using Kesh.Content;
 
 namespace Kesh.Client.Battle.Match;

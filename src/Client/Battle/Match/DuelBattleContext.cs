@@ -1,8 +1,8 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
 

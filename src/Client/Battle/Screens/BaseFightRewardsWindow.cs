@@ -1,9 +1,3 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
-using Kesh.Client.App.Player.Quests;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
@@ -13,6 +7,11 @@ using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Quests;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Core.Events;
 

@@ -1,4 +1,4 @@
-using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.User.Adventure;
 using Kesh.Core.Events;
 using Kesh.Engine.Ui;
 

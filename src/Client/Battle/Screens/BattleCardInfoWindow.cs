@@ -1,9 +1,9 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;
 

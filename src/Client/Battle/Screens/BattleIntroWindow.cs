@@ -1,5 +1,3 @@
-using System.Numerics;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Records;
@@ -8,10 +6,12 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
 using R3;
+using System.Numerics;
 
 namespace Kesh.Client.Battle.Screens;
 

@@ -1,10 +1,10 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Simulation.Units;
 

@@ -1,9 +1,9 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;

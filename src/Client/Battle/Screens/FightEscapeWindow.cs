@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 

@@ -1,7 +1,3 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Meta.Features.Popups;
@@ -10,6 +6,9 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;

@@ -1,6 +1,3 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Meta.Features;
@@ -11,6 +8,8 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Engine.Tweens;

@@ -1,8 +1,7 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;

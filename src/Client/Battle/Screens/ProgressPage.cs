@@ -1,9 +1,10 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
-using Kesh.Client.App.Player.Quests;
+using Kesh.Client.Meta.Features;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
+using Kesh.Client.User.Quests;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Runtime;

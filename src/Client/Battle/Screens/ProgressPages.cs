@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player.Quests;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Quests;
 
 namespace Kesh.Client.Battle.Screens;
 

@@ -1,4 +1,4 @@
-using Kesh.Client.App.Rewards;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Battle.Screens;

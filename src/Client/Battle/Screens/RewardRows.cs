@@ -1,8 +1,8 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 

@@ -1,3 +1,4 @@
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Core.Events;
 using Kesh.Engine.Skeletons;
 using Kesh.Runtime;

@@ -1,4 +1,4 @@
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Pools;
 
 namespace Kesh.Client.Battle.View;

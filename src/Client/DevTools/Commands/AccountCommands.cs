@@ -1,12 +1,12 @@
-using System.Text.Json.Nodes;
-using Kesh.Client.App.Login;
-using Kesh.Client.App.Player;
+using Kesh.Client.Foundation.Login;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
 using Kesh.Net.Http;
 using Kesh.Runtime;
+using System.Text.Json.Nodes;
 
 namespace Kesh.Client.DevTools.Commands;
 

@@ -1,3 +1,4 @@
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;

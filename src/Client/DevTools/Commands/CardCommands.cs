@@ -1,5 +1,5 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Core.Events;
 

@@ -1,7 +1,7 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Shop;
-using Kesh.Client.App.Rewards;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
+using Kesh.Client.User.Shop;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;

@@ -1,16 +1,16 @@
-using System.Text;
-using System.Text.Json;
-using System.Text.Json.Nodes;
-using System.Text.Json.Serialization;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Snapshot;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Tolv;
+using Kesh.Client.User;
+using Kesh.Client.User.Snapshot;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 
 namespace Kesh.Client.DevTools.Commands;
 

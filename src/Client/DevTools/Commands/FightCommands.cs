@@ -1,5 +1,5 @@
-using Kesh.Client.App;
 using Kesh.Client.Battle.Match.Launch;
+using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Facts;

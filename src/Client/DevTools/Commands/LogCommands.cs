@@ -1,12 +1,12 @@
-using System.Globalization;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Login;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Startup;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Login;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Net.Http;
 using Kesh.Runtime;
+using System.Globalization;
 
 namespace Kesh.Client.DevTools.Commands;
 

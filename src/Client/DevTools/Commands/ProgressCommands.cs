@@ -1,8 +1,7 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Platform.Ads;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;

@@ -1,8 +1,8 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;

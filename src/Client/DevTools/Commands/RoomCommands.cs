@@ -1,8 +1,8 @@
-using System.Text.Json;
-using Kesh.Client.App.Container;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.Foundation.Container;
 using Kesh.Core.Rooms;
 using Kesh.Runtime;
+using System.Text.Json;
 
 namespace Kesh.Client.DevTools.Commands;
 

@@ -1,11 +1,11 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Platform;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;

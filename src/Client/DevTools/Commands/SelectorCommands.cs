@@ -1,9 +1,9 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.DevTools.Selectors;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Runtime;

@@ -1,6 +1,7 @@
+using Kesh.Client.Foundation.Debugging;
+using R3;
 using System.Globalization;
 using System.Reflection;
-using R3;
 
 namespace Kesh.Client.DevTools.Commands;
 

@@ -1,4 +1,3 @@
-using Kesh.Client.App;
 using Kesh.Client.Platform.Phone;
 
 namespace Kesh.Client.DevTools.Commands;

@@ -1,4 +1,4 @@
-using Kesh.Client.App.Login;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

@@ -1,13 +1,13 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;
 using Kesh.Runtime;
-using SummonData = Kesh.Client.App.Player.FightConfiguratorData.SummonData;
+using SummonData = Kesh.Client.User.FightConfiguratorData.SummonData;
 
 namespace Kesh.Client.DevTools.TestFights;
 

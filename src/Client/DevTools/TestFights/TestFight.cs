@@ -1,4 +1,4 @@
-using Kesh.Client.App.Player;
+using Kesh.Client.User;
 using Kesh.Content.Facts;
 
 namespace Kesh.Client.DevTools.TestFights;

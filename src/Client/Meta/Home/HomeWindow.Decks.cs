@@ -1,8 +1,9 @@
-using Kesh.Client.App.Player;
+using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Home;
 

@@ -1,8 +1,8 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

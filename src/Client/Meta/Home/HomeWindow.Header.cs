@@ -1,7 +1,7 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.Ui.Phrases;
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Player.Quests;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.User.Quests;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Home;

@@ -1,5 +1,3 @@
-using System.Globalization;
-using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
@@ -7,8 +5,10 @@ using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
+using System.Globalization;
 
 namespace Kesh.Client.Meta.Home;
 

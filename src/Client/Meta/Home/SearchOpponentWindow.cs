@@ -1,7 +1,7 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.App;
 using Kesh.Core.Chance;

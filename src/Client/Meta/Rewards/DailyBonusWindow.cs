@@ -1,6 +1,3 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
@@ -11,6 +8,9 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Core.Text;

@@ -1,4 +1,4 @@
-using Kesh.Client.App.Rewards;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using static Kesh.Content.Economy.Bonus;

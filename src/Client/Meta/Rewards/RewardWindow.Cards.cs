@@ -1,10 +1,10 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Battle;
 using Kesh.Engine.Tweens;
 using static Kesh.Content.Economy.MobileBankItems;

@@ -1,10 +1,10 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player.Shop;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
+using Kesh.Client.User.Shop;
 using Kesh.Content.Battle;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;

@@ -1,6 +1,6 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Runtime;

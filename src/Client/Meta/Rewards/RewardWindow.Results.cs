@@ -1,10 +1,10 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Rewards;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using static Kesh.Content.Economy.Bonus;

@@ -1,5 +1,3 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Shop;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Records;
@@ -7,6 +5,8 @@ using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
+using Kesh.Client.User;
+using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Runtime;

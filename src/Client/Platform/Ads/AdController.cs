@@ -1,6 +1,6 @@
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

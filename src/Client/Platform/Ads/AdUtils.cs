@@ -1,8 +1,8 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Core.Events;
 using R3;

@@ -1,14 +1,14 @@
-using System.Globalization;
-using Kesh.Client.App;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Shop;
-using Kesh.Client.App.StartPopups;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Shop;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using R3;
+using System.Globalization;
 
 namespace Kesh.Client.Platform.Offers;
 

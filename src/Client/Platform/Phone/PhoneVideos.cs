@@ -1,4 +1,4 @@
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Screens;
 

@@ -1,5 +1,6 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.User;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Platform.Sounds;

@@ -1,5 +1,6 @@
-using Kesh.Client.App;
+using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.User;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;

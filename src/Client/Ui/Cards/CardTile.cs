@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 
 namespace Kesh.Client.Ui.Cards;
 

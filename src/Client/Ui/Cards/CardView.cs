@@ -1,7 +1,7 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Engine.Tree;
 using R3;
 

@@ -1,5 +1,6 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Platform;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Screens;

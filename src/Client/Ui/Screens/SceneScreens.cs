@@ -1,4 +1,4 @@
-using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Markup;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;

@@ -1,12 +1,12 @@
-using System.Diagnostics;
-using System.Text;
-using Kesh.Client.App;
+using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using System.Diagnostics;
+using System.Text;
 
 namespace Kesh.Client.Ui.Screens;
 

@@ -1,6 +1,3 @@
-using System.Diagnostics;
-using System.Diagnostics.CodeAnalysis;
-using Kesh.Client.App;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Links;
 using Kesh.Client.Ui.Views;
@@ -11,6 +8,8 @@ using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using R3;
+using System.Diagnostics;
+using System.Diagnostics.CodeAnalysis;
 
 namespace Kesh.Client.Ui.Screens;
 

@@ -1,11 +1,11 @@
-using System.Reflection;
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Markup;
-using Kesh.Client.Ui.Phrases;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Amf3;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
+using System.Reflection;
 
 namespace Kesh.Client.Ui.Tools;
 

@@ -1,4 +1,4 @@
-using Kesh.Client.Ui.Phrases;
+using Kesh.Client.Foundation.Assets;
 
 namespace Kesh.Client.Ui.Views;
 

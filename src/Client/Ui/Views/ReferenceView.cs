@@ -1,4 +1,3 @@
-using Kesh.Client.App;
 using Kesh.Client.Ui.Links;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
@@ -6,6 +5,7 @@ using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Quests;
 using Kesh.Server.Rewards;
+using System.Globalization;
 
 namespace Kesh.Server.Commands.Fights;
 

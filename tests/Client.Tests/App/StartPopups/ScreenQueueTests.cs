@@ -1,4 +1,3 @@
-using Kesh.Client.App.StartPopups;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;

@@ -1,4 +1,5 @@
 using Kesh.Client.App.Startup;
+using Kesh.Client.Foundation;
 using Kesh.Client.Tests.Foundation;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;

@@ -1,5 +1,3 @@
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
@@ -7,7 +5,9 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;

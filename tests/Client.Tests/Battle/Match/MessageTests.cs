@@ -1,8 +1,8 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Rooms;
 using Kesh.Simulation.Field;

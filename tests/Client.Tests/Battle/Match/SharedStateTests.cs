@@ -1,4 +1,3 @@
-using Kesh.Client.App;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;

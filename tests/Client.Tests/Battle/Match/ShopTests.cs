@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.User;
 using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;

@@ -1,12 +1,12 @@
-using System.Diagnostics;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Login;
-using Kesh.Client.App.Player;
 using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
@@ -14,6 +14,7 @@ using Kesh.Engine.Tree;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Runtime;
+using System.Diagnostics;
 
 namespace Kesh.Client.Tests.Game.Online;
 
@@ -105,8 +106,8 @@ public sealed class PlayerGame
                 Streams.Raise(UiEvent.FightButtonClick, mode);
             }
 
-            Until(() => project.AppContext.AppPhase.Value == Client.App.AppPhase.Battle);
-            Until(() => project.AppContext.AppPhase.Value == Client.App.AppPhase.Base && ScreenType.Home.IsOpened());
+            Until(() => project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle);
+            Until(() => project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Base && ScreenType.Home.IsOpened());
             Until(() => !project.Level.Get<EsrvManager>().IsWaiting);
             TellHome();
         }

@@ -1,6 +1,7 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.Meta.Features.BattlePass;
-using Kesh.Client.Tests.App.Player;
+using Kesh.Client.Tests.User;
+using Kesh.Client.User;
+using Kesh.Client.User.BattlePass;
+using Kesh.Client.User.Changes;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Meta.Features;

@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Features.Mail;
-using Kesh.Client.Tests.App.Player;
+using Kesh.Client.Tests.User;
+using Kesh.Client.User;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Tests.Meta.Features;

@@ -1,10 +1,10 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Quests;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Features.Quests;
 using Kesh.Client.Platform.Ads;
-using Kesh.Client.Tests.App.Player;
+using Kesh.Client.Tests.User;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Quests;
+using Kesh.Client.User.Rewards;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Net.Commands;

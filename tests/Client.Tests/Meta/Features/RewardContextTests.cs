@@ -1,5 +1,5 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Rewards;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;

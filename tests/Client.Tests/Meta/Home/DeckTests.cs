@@ -1,9 +1,7 @@
-using System.Diagnostics;
-using System.Numerics;
-using Kesh.Client.App;
-using Kesh.Client.App.Gestures;
-using Kesh.Client.App.Startup;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Home.Deck;
@@ -17,6 +15,8 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Server;
+using System.Diagnostics;
+using System.Numerics;
 
 namespace Kesh.Client.Tests.Meta.Home;
 

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
@@ -8,6 +8,7 @@ using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Rewards;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Server;

@@ -1,6 +1,5 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Startup;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.User.Rewards;
 using R3;
 
 namespace Kesh.Client.Tests.Meta.Home;

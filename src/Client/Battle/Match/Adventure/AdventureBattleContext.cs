@@ -1,11 +1,11 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rooms;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Chance;

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
 using Kesh.Content;
 using Kesh.Content.Adventure;
 using Kesh.Content.Battle;

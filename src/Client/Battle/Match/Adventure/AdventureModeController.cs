@@ -1,13 +1,13 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
-using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
@@ -207,7 +207,7 @@ public sealed class AdventureModeController(
         await photonManager.Stop();
         await Waits.WaitOneFrame(_gone.Token);
         _returnToBaseStarted = false;
-        if (scenes.Active == GameScenes.CoreGameplay)
+        if (scenes.Active == SceneNames.CoreGameplay)
         {
             Streams.Raise(UiEvent.LoadBase);
         }

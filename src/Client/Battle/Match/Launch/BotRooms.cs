@@ -1,5 +1,5 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Chance;

@@ -1,4 +1,4 @@
-using Kesh.Client.App.Player;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Simulation.Units;

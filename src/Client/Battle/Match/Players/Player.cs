@@ -1,9 +1,8 @@
-using System.Reflection;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
@@ -12,6 +11,7 @@ using Kesh.Runtime;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Units;
 using R3;
+using System.Reflection;
 
 namespace Kesh.Client.Battle.Match.Players;
 

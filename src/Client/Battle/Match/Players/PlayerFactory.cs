@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Runtime;
 

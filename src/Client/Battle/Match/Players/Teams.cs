@@ -1,7 +1,7 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Chance;
 using Kesh.Core.Events;

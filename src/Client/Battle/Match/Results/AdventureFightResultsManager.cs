@@ -1,6 +1,3 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Battle.Match.Adventure;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
@@ -8,6 +5,9 @@ using Kesh.Client.Battle.Screens;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;

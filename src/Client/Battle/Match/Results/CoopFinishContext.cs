@@ -1,5 +1,5 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.User.Rewards;
 
 namespace Kesh.Client.Battle.Match.Results;
 

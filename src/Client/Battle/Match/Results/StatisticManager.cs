@@ -1,9 +1,8 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Content.Battle.Buffs;
 using Kesh.Core.Events;

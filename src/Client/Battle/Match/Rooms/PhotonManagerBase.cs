@@ -1,6 +1,6 @@
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;

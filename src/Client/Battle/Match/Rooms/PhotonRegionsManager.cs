@@ -1,5 +1,5 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Core.Time;

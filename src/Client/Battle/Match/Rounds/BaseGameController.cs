@@ -1,10 +1,10 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Amf3;

@@ -1,8 +1,8 @@
-using Kesh.Client.App.Commands;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;

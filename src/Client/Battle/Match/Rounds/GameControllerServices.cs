@@ -1,8 +1,8 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.User;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 

@@ -1,9 +1,9 @@
-using Kesh.Client.App.Commands;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;

@@ -1,6 +1,6 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
-using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Content;
 using Kesh.Core.Chance;
 using Kesh.Runtime;

@@ -1,7 +1,7 @@
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Runtime;

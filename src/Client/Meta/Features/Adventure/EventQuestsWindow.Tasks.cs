@@ -1,11 +1,11 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player.Adventure;
-using Kesh.Client.App.Player.Quests;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Adventure;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Quests;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Runtime;

@@ -1,7 +1,3 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
@@ -10,6 +6,10 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Adventure;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;

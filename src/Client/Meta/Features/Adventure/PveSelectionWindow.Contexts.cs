@@ -1,6 +1,6 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 

@@ -1,7 +1,3 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Adventure;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform.Ads;
@@ -11,6 +7,9 @@ using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Adventure;
+using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 

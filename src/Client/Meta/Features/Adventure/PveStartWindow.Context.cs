@@ -1,5 +1,5 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 

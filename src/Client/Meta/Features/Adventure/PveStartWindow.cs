@@ -1,9 +1,9 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Runtime;

@@ -1,4 +1,4 @@
-using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Container;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

@@ -1,4 +1,4 @@
-using Kesh.Client.App.Player;
+using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 

@@ -1,7 +1,7 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
 using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
 using Kesh.Runtime;

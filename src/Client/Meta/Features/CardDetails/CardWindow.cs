@@ -1,4 +1,3 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Markup;
@@ -6,6 +5,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Battle.Talents;

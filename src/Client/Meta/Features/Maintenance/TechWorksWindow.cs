@@ -1,10 +1,10 @@
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Login;
-using Kesh.Client.App.Player;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

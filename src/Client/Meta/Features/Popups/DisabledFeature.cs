@@ -1,4 +1,4 @@
-using Kesh.Client.App.Container;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Markup;
 using Kesh.Content;

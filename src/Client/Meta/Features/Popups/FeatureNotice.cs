@@ -1,6 +1,5 @@
-using System.Numerics;
-using Kesh.Client.App.Container;
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -9,6 +8,7 @@ using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Ui;
+using System.Numerics;
 
 namespace Kesh.Client.Meta.Features.Popups;
 

@@ -1,4 +1,4 @@
-using Kesh.Client.Ui.Phrases;
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;

@@ -1,10 +1,10 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Quests;
-using Kesh.Client.App.Rewards;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Quests;
+using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;

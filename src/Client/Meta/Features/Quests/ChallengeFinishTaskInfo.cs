@@ -1,5 +1,5 @@
-using Kesh.Client.App.Player.Quests;
-using Kesh.Client.App.Rewards;
+using Kesh.Client.User.Quests;
+using Kesh.Client.User.Rewards;
 
 namespace Kesh.Client.Meta.Features.Quests;
 

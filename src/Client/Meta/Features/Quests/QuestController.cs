@@ -1,18 +1,18 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Container;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Quests;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Quests;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using R3;
-using static Kesh.Client.App.Player.Quests.QuestInfo;
+using static Kesh.Client.User.Quests.QuestInfo;
 
 namespace Kesh.Client.Meta.Features.Quests;
 

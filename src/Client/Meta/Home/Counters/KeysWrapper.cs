@@ -1,5 +1,5 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
+using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Runtime;

@@ -1,4 +1,4 @@
-using Kesh.Client.App.Rewards;
+using Kesh.Client.User.Rewards;
 using R3;
 
 namespace Kesh.Client.Meta.Home.Counters;

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
+using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
 
 namespace Kesh.Client.Meta.Home.Counters;
 

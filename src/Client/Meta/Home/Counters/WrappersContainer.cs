@@ -1,4 +1,4 @@
-using Kesh.Client.App.Rewards;
+using Kesh.Client.User.Rewards;
 
 namespace Kesh.Client.Meta.Home.Counters;
 

@@ -1,5 +1,3 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Changes;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Records;
@@ -7,6 +5,8 @@ using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Changes;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;

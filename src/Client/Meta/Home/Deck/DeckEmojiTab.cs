@@ -1,10 +1,10 @@
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Player.Changes;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Changes;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;

@@ -1,9 +1,9 @@
-using Kesh.Client.App.Gestures;
-using Kesh.Client.App.Player;
+using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home.Deck;

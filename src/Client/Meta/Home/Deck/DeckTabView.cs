@@ -1,8 +1,8 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;

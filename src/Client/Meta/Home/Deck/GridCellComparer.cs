@@ -1,4 +1,4 @@
-using Kesh.Client.App.Player;
+using Kesh.Client.User;
 using Kesh.Content;
 
 namespace Kesh.Client.Meta.Home.Deck;

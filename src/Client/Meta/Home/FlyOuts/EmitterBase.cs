@@ -1,15 +1,15 @@
-using Kesh.Client.App.Rewards;
-using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Rewards;
 using Kesh.Core.Chance;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
+using System.Numerics;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 

@@ -1,7 +1,7 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Runtime;

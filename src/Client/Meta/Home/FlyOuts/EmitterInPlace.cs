@@ -1,7 +1,7 @@
-using Kesh.Client.App.Rewards;
-using System.Numerics;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.User.Rewards;
+using System.Numerics;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 

@@ -1,9 +1,9 @@
-using Kesh.Client.App.Rewards;
-using System.Numerics;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.User.Rewards;
 using Kesh.Engine.Tweens;
 using Kesh.Runtime;
+using System.Numerics;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 

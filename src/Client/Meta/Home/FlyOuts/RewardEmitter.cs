@@ -1,6 +1,6 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Ui.Markup;
+using Kesh.Client.User.Rewards;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;

@@ -1,5 +1,5 @@
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.User.Rewards;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;

@@ -1,4 +1,4 @@
-using Kesh.Client.App.Gestures;
+using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 

@@ -1,11 +1,10 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Gestures;
-using Kesh.Client.App.Player;
+using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Ui;
@@ -17,7 +16,7 @@ namespace Kesh.Client.Meta.Home.Tabs;
 /// <summary>
 /// The bar with the tabs. It stands as long as home does, and tells the tabs when they have to slide.
 /// </summary>
-public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, FeatureNotice notice) : Window
+public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, ServerTime time, FeatureNotice notice) : Window
 {
     private static readonly ButtonRole[] Roles =
         [ButtonRole.Deck, ButtonRole.Home, ButtonRole.Bank, ButtonRole.Line2, ButtonRole.Line3];
@@ -199,6 +198,6 @@ public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, Fea
     }
 
     private bool HasBankNews() =>
-        (appContext.IsAdAvail.Value && userInfo.GetVideoChestState() is StateRole.Watchable or StateRole.Reward)
+        (appContext.IsAdAvail.Value && userInfo.GetVideoChestState(time) is StateRole.Watchable or StateRole.Reward)
         || userInfo.HasFreeOffer() || userInfo.HasPurchasableKeysLootbox();
 }

@@ -1,8 +1,8 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Rewards.Chests;

@@ -1,6 +1,3 @@
-using Kesh.Client.App.Commands;
-using Kesh.Client.App.Player;
-using Kesh.Client.App.Rewards;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
@@ -10,6 +7,9 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;

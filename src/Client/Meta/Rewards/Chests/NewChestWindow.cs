@@ -1,9 +1,9 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;

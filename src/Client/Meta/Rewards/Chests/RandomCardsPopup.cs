@@ -1,9 +1,9 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content.Battle;
 
 namespace Kesh.Client.Meta.Rewards.Chests;

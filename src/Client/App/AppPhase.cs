@@ -1,3 +1,0 @@
-namespace Kesh.Client.App;
-
-public enum AppPhase { Unknown = 0, Loading = 1, Base = 2, Battle = 3 }

@@ -1,6 +1,0 @@
-namespace Kesh.Client.App.Player;
-
-/// <summary>The wish to upgrade a card.</summary>
-/// <param name="CardInfo">The card.</param>
-/// <param name="OnUpgrade">Hears whether the server did it.</param>
-public sealed record CardUpgradeData(CardInfo? CardInfo, Action<bool>? OnUpgrade = null);

@@ -1,9 +1,0 @@
-namespace Kesh.Client.App.Player;
-
-/// <summary>The reward for visiting one of the game's communities.</summary>
-public enum CommunityRewardStatus
-{
-    New = 0,
-    Ready = 2,
-    Taken = 3,
-}

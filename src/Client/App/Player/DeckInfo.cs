@@ -1,7 +1,0 @@
-namespace Kesh.Client.App.Player;
-
-public sealed class DeckInfo
-{
-    /// <summary>In the order of the slots; the same objects as the player's own cards.</summary>
-    public List<CardInfo> Cards { get; } = [];
-}

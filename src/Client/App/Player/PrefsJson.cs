@@ -1,7 +1,0 @@
-using System.Text.Json.Serialization;
-
-namespace Kesh.Client.App.Player;
-
-/// <summary>Readers made at compile time: the preferences are on the way to the first screen.</summary>
-[JsonSerializable(typeof(PrefsData))]
-internal sealed partial class PrefsJson : JsonSerializerContext;

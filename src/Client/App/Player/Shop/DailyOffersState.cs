@@ -1,6 +1,0 @@
-using Kesh.Content.Economy;
-
-namespace Kesh.Client.App.Player.Shop;
-
-/// <summary>One of the bank's deals of the day.</summary>
-public readonly record struct DailyOffersState(int OfferId, bool IsBought, Bonus Bonus);

@@ -1,0 +1,70 @@
+using Kesh.Core.Amf3;
+using Kesh.Core.App;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Foundation.Assets;
+
+/// <summary>The texts that come with the program, for all that shows before the content is loaded.</summary>
+public static class BuiltinStorage
+{
+    private const string PhrasesTemplate = "phrases";
+
+    private static Dictionary<string, string>? _phrases;
+    private static string? _phrasesLanguage;
+
+    /// <summary>Gives the player's language; English until somebody knows better.</summary>
+    public static Func<string> GetLanguageCode
+    {
+        get;
+        set => (field, _phrases) = (value, null);
+    } = static () => "en";
+
+    public static Amf? LoadTemplate(string templateName, string language)
+    {
+        var bytes = ResourceManagerExt.LoadBinaryFromResources($"Storage/shr/a/{language}/{templateName}.amf", isNullable: true);
+        if (bytes == null)
+        {
+            return null;
+        }
+
+        Log.Info($"{templateName}/{language} data length: {bytes.Length}");
+        return Amf.Decode(bytes);
+    }
+
+    public static List<string> GetAvailableLanguageCodes()
+    {
+        if (LoadTemplate("languages", "en") is { } languages && !languages.IsEmpty())
+        {
+            return [.. languages.Content.Keys];
+        }
+
+        Log.Error("#ui# The program comes without a list of its languages");
+        return ["ru", "en"];
+    }
+
+    /// <summary>A missing phrase shows its code.</summary>
+    public static string GetPhrase(string code)
+    {
+        var language = GetLanguageCode();
+        if (_phrases == null || _phrasesLanguage != language)
+        {
+            (_phrases, _phrasesLanguage) = (ReadPhrases(language), language);
+        }
+
+        return _phrases.GetValueOrDefault(code, code);
+    }
+
+    /// <summary>For tests, each of which may have texts of its own.</summary>
+    internal static void Forget() => _phrases = null;
+
+    private static Dictionary<string, string> ReadPhrases(string language)
+    {
+        var phrases = new Dictionary<string, string>();
+        foreach (var (code, phrase) in LoadTemplate(PhrasesTemplate, language)?.Content ?? Amf.EmptyDictionary)
+        {
+            phrases[code] = phrase.GetString("title").Replace("\\n", "\n");
+        }
+
+        return phrases;
+    }
+}

@@ -1,0 +1,85 @@
+using Autofac;
+using Autofac.Builder;
+using Autofac.Core;
+using Autofac.Features.AttributeFilters;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Foundation.Container;
+
+/// <summary>
+/// What a level consists of. Classes ask for each other in their constructors: for a class, one of its bases or
+/// interfaces, all of them (<c>IEnumerable&lt;T&gt;</c>, in the order of the bindings) or a factory (<c>Func&lt;…, T&gt;</c>).
+/// With an id, a binding is only for those who name it: <c>[KeyFilter("PlayerDeck")]</c>.
+/// </summary>
+public sealed class Bindings
+{
+    private readonly ContainerBuilder _builder;
+
+    internal Bindings(ContainerBuilder builder) => _builder = builder;
+
+    /// <summary>In the order of the bindings: what the level itself may have to call.</summary>
+    internal List<Bound> Singles { get; } = [];
+
+    /// <param name="id">Tells several of one class apart.</param>
+    /// <param name="atOnce">Is made when the level starts, not when somebody first asks.</param>
+    public void Single<T>(string? id = null, bool atOnce = false)
+        where T : class => AddSingle(_builder.RegisterType<T>().WithAttributeFiltering(), id, atOnce);
+
+    public void Single<T>(Func<Level, T> make, string? id = null, bool atOnce = false)
+        where T : class => AddSingle(_builder.Register(context => make(context.Resolve<Level>())), id, atOnce);
+
+    /// <summary>A new one for everybody who asks.</summary>
+    public void Each<T>()
+        where T : class => _builder.RegisterType<T>().AsSelf().AsImplementedInterfaces().WithAttributeFiltering().ExternallyOwned();
+
+    /// <summary>Made elsewhere: the level never calls it.</summary>
+    public void Instance<T>(T instance, string? id = null)
+        where T : class
+    {
+        var registration = _builder.RegisterInstance(instance).ExternallyOwned();
+        _ = id == null ? registration.As<T>() : registration.Keyed<T>(id);
+    }
+
+    public void Slot<T>(Slot<T> slot)
+        where T : class
+    {
+        Instance(slot);
+        _builder.Register(_ => slot.Value ?? throw new DependencyResolutionException($"There is no {typeof(T).Name} yet."))
+            .ExternallyOwned();
+    }
+
+    private void AddSingle<T, TData>(IRegistrationBuilder<T, TData, SingleRegistrationStyle> registration, string? id, bool atOnce)
+        where T : class
+    {
+        var bound = new Bound(typeof(T), id, atOnce);
+        registration.SingleInstance().ExternallyOwned().OnActivated(made => bound.Made = made.Instance);
+        Type[] services = [typeof(T), .. BasesOf(typeof(T)), .. typeof(T).GetInterfaces()];
+        registration.As(Array.ConvertAll<Type, Service>(services, service => id == null ? new TypedService(service) : new KeyedService(id, service)));
+
+        Singles.Add(bound);
+    }
+
+    private static IEnumerable<Type> BasesOf(Type type)
+    {
+        for (var at = type.BaseType; at != null && at != typeof(object); at = at.BaseType)
+        {
+            yield return at;
+        }
+    }
+
+    internal sealed class Bound(Type type, string? id, bool atOnce)
+    {
+        public object? Made { get; set; }
+
+        private bool IsNeededAtOnce => atOnce ||
+            type.IsAssignableTo<IInitializable>() || type.IsAssignableTo<ITickable>() || type.IsAssignableTo<ILateTickable>();
+
+        public void Start(IComponentContext context)
+        {
+            if (IsNeededAtOnce)
+            {
+                _ = id == null ? context.Resolve(type) : context.ResolveKeyed(id, type);
+            }
+        }
+    }
+}

@@ -1,0 +1,121 @@
+using Autofac;
+using Autofac.Features.AttributeFilters;
+using Autofac.Features.ResolveAnything;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Foundation.Container;
+
+/// <summary>
+/// A set of objects that live and end together: those of the process, of a login, or of a scene. What a level doesn't
+/// have comes from the one above.
+/// </summary>
+public sealed class Level : IDisposable
+{
+    private readonly ILifetimeScope _scope;
+    private readonly List<Bindings.Bound> _singles;
+    private readonly List<IDisposable> _ticks = [];
+    private bool _isDisposed;
+
+    /// <param name="above">None for the process.</param>
+    /// <param name="loop">Gives the ticks.</param>
+    /// <param name="install">Binds what the level consists of.</param>
+    public Level(Level? above, FrameLoop loop, Action<Bindings> install)
+    {
+        List<Bindings.Bound>? singles = null;
+        if (above == null)
+        {
+            var builder = new ContainerBuilder();
+            builder.RegisterSource(new AnyConcreteTypeNotAlreadyRegisteredSource(static type => type.IsAssignableTo<Component>())
+                .WithRegistrationsAs(static component => component.ExternallyOwned().WithAttributeFiltering()));
+            Bind(builder);
+            _scope = builder.Build();
+        }
+        else
+        {
+            _scope = above._scope.BeginLifetimeScope(Bind);
+        }
+
+        _singles = singles!;
+        foreach (var single in _singles)
+        {
+            single.Start(_scope);
+        }
+
+        foreach (var single in _singles)
+        {
+            (single.Made as IInitializable)?.Initialize();
+        }
+
+        foreach (var single in _singles)
+        {
+            if (single.Made is ITickable ticked)
+            {
+                _ticks.Add(loop.Every(FramePhase.Update, ticked.Tick));
+            }
+
+            if (single.Made is ILateTickable late)
+            {
+                _ticks.Add(loop.Every(FramePhase.LateUpdate, late.LateTick));
+            }
+        }
+
+        void Bind(ContainerBuilder builder)
+        {
+            builder.RegisterInstance(this).ExternallyOwned();
+            var bindings = new Bindings(builder);
+            install(bindings);
+            singles = bindings.Singles;
+        }
+    }
+
+    /// <summary>
+    /// Makes a level for nobody. The first one of a process takes much longer than any other: this one can be made on
+    /// another thread while the window opens.
+    /// </summary>
+    public static void WarmUp()
+    {
+        using var loop = new FrameLoop();
+        using var above = new Level(null, loop, static bindings =>
+        {
+            bindings.Instance("text");
+            bindings.Slot(new Slot<Version>());
+            bindings.Single<First>();
+            bindings.Each<Second>();
+        });
+        using var level = new Level(above, loop, static bindings => bindings.Single<Third>(atOnce: true));
+    }
+
+    public T Get<T>()
+        where T : notnull => _scope.Resolve<T>();
+
+    /// <summary>A new component with the services that its constructor asks for.</summary>
+    public Component Create(Type component) => (Component)_scope.Resolve(component);
+
+    public void Dispose()
+    {
+        if (_isDisposed)
+        {
+            return;
+        }
+
+        _isDisposed = true;
+        foreach (var tick in _ticks)
+        {
+            tick.Dispose();
+        }
+
+        foreach (var single in _singles)
+        {
+            (single.Made as IDisposable)?.Dispose();
+        }
+
+        _scope.Dispose();
+    }
+
+    private sealed record First(string Text);
+
+    private sealed record Second(First First);
+
+    private sealed record Third(Func<Second> Make, IEnumerable<First> All);
+}

@@ -1,0 +1,75 @@
+using Kesh.Runtime;
+using R3;
+using System.Text.Json;
+
+namespace Kesh.Client.Foundation.Debugging;
+
+/// <summary>
+/// Named values for developers, such as the screen on top. They travel through the log, so that everybody who reads it
+/// knows them too: the name and the value, and in a line behind them what makes it a watched value.
+/// </summary>
+public static class WatchValues
+{
+    private const string Mark = "CPAPI:";
+
+    private static IDisposable? _listening;
+
+    /// <summary>By their names; they are never removed.</summary>
+    public static Dictionary<string, ReactiveProperty<string>> All { get; } = [];
+
+    public static void Watch(string name, object? value) =>
+        Log.Info($"{name} : {value}\n{Mark}{JsonSerializer.Serialize(new Dictionary<string, string> { ["cmd"] = "Watch", ["name"] = name })}");
+
+    /// <summary>Follows the log.</summary>
+    internal static void Start(MainThread main)
+    {
+        _listening?.Dispose();
+        _listening = Log.AddSink((_, line) =>
+        {
+            if (line.Contains(Mark, StringComparison.Ordinal))
+            {
+                main.InvokeAsync(() => OnLogMessageReceived(line));
+            }
+        });
+    }
+
+    internal static void OnLogMessageReceived(string line)
+    {
+        var at = line.IndexOf(Mark, StringComparison.Ordinal);
+        if (at < 0 || ReadName(line[(at + Mark.Length)..]) is not { } name)
+        {
+            return;
+        }
+
+        var start = line.IndexOf($"{name} : ", StringComparison.Ordinal) + name.Length + 3;
+        var end = line.IndexOf("\n" + Mark, StringComparison.Ordinal);
+        var value = start >= name.Length + 3 && end > start ? line[start..end] : "";
+        if (All.TryGetValue(name, out var watched))
+        {
+            watched.Value = value;
+        }
+        else
+        {
+            All[name] = new ReactiveProperty<string>(value);
+        }
+    }
+
+    /// <summary>Null when the text is something else.</summary>
+    private static string? ReadName(string json)
+    {
+        try
+        {
+            using var document = JsonDocument.Parse(json);
+            var root = document.RootElement;
+            return root.ValueKind == JsonValueKind.Object
+                && root.TryGetProperty("cmd", out var cmd) && cmd.ValueKind == JsonValueKind.String && cmd.GetString() == "Watch"
+                && root.TryGetProperty("name", out var name) && name.ValueKind == JsonValueKind.String
+                ? name.GetString()
+                : null;
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+}

@@ -1,0 +1,27 @@
+using Kesh.Client.Foundation;
+using Kesh.Client.User;
+using Kesh.Content;
+
+namespace Kesh.Client.Meta.Features.Adventure;
+
+/// <summary>Whether to tell the player that the adventure is open now.</summary>
+public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
+{
+    public const string PVE_UNLOCK_SHOWN = "PVEUnlockShown";
+    public const string SHOWN_VALUE = "shown";
+
+    private Storage? _storage;
+
+    public void SetStorage(Storage storage) => _storage = storage;
+
+    public bool CanShow() => _storage != null && userInfo.AvailCards.Count >= _storage.AdventureSettings.MinDeckSize
+        && !userInfo.KeyValue.ContainsKey(PVE_UNLOCK_SHOWN);
+
+    public void MarkShown()
+    {
+        if (!userInfo.KeyValue.ContainsKey(PVE_UNLOCK_SHOWN))
+        {
+            userInfo.SetValue(PVE_UNLOCK_SHOWN, SHOWN_VALUE);
+        }
+    }
+}

@@ -1,4 +1,0 @@
-namespace Kesh.Client.Meta.Features.BattlePass;
-
-/// <summary>The player's wish to take a reward of the season's pass.</summary>
-public readonly record struct DataClickInfo(BpRewardData Data);

@@ -1,0 +1,15 @@
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User.Shop;
+
+namespace Kesh.Client.Platform.Offers;
+
+public static class OfferScreens
+{
+    /// <summary>The popup that shows the offer.</summary>
+    public static ScreenType GetOfferScreenType(this OfferInfo offer) => offer.OfferStatic switch
+    {
+        { VisualTypeIsVideo: true } => ScreenType.PopupVideoOffer,
+        { VisualTypeIsChain: true } => ScreenType.PopupChainOffer,
+        _ => ScreenType.PopupOffer,
+    };
+}

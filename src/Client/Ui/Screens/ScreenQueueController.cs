@@ -1,0 +1,94 @@
+using Kesh.Client.Foundation.Container;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Ui.Screens;
+
+/// <summary>Shows popups one after the other, and only over the home screen.</summary>
+public sealed class ScreenQueueController(AppContext appContext) : IInitializable, IDisposable
+{
+    private readonly Queue<QueueItem> _queue = [];
+    private readonly CompositeDisposable _subscriptions = [];
+    private ScreenType _topScreen;
+    private ScreenType _shown;
+
+    /// <summary>From the first popup until the last one was closed.</summary>
+    public bool IsActive { get; private set; }
+
+    public void Initialize() => Streams.AddRange(
+        _subscriptions,
+        appContext.TopScreen.Subscribe(OnTopScreenChange),
+        Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => TryShowScreenFromQueue()),
+        Streams.Subscribe(DebugEvent.CloseAllPopups, _queue.Clear));
+
+    public void Dispose() => _subscriptions.Dispose();
+
+    /// <param name="screenType">The popup.</param>
+    /// <param name="context">Handed to its windows.</param>
+    /// <param name="condition">Asked when its turn comes; without it the popup opens in any case.</param>
+    public void Add(ScreenType screenType, object? context = null, Func<bool>? condition = null)
+    {
+        _queue.Enqueue(new QueueItem(screenType, context, condition));
+        IsActive = true;
+        TryShowScreenFromQueue();
+    }
+
+    public void Clear()
+    {
+        IsActive = false;
+        _queue.Clear();
+    }
+
+    private void OnTopScreenChange(ScreenType top)
+    {
+        _topScreen = top;
+        TryShowScreenFromQueue();
+    }
+
+    private void TryShowScreenFromQueue()
+    {
+        // The top screen is told a frame late: until then the popup itself says that it is there.
+        if (_topScreen != ScreenType.Home || (_shown != ScreenType.Undefined && _shown.IsOpened()))
+        {
+            return;
+        }
+
+        _shown = ScreenType.Undefined;
+        while (_queue.TryDequeue(out var item))
+        {
+            if (item.TryOpen())
+            {
+                _shown = item.ScreenType;
+                return;
+            }
+        }
+
+        if (IsActive)
+        {
+            IsActive = false;
+            Streams.Raise(UiEvent.ScreenQueueFinished);
+        }
+    }
+
+    private readonly record struct QueueItem(ScreenType ScreenType, object? Context, Func<bool>? Condition)
+    {
+        public bool TryOpen()
+        {
+            if (!ScreenType.Exists())
+            {
+                Log.Warning($"#app# There is no {ScreenType} to show");
+                return false;
+            }
+
+            // Last, since some conditions act at once on the popup's coming.
+            if (Condition?.Invoke() == false)
+            {
+                return false;
+            }
+
+            ScreenType.Open(Context);
+            return true;
+        }
+    }
+}

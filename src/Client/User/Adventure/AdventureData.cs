@@ -1,0 +1,121 @@
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Quests;
+using Kesh.Content.Adventure;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.User.Adventure;
+
+/// <summary>An event that runs for the player: stages one after the other, and rewards for its points.</summary>
+public sealed class AdventureData(int id, Adventures proto, ServerTime time)
+{
+    private static readonly TimeSpan CloseDelay = TimeSpan.FromSeconds(1);
+
+    private bool _mustClose;
+
+    public int Id { get; } = id;
+
+    public DateTime StartTime { get; set; }
+
+    public DateTime FinishTime { get; set; }
+
+    public Adventures Proto { get; } = proto;
+
+    /// <summary>The one whose time it is; none before and after the event.</summary>
+    public AdventureStageData? CurrentStage { get; private set; }
+
+    /// <summary>The points whose rewards were taken.</summary>
+    public List<int> ClaimedRewards { get; } = [];
+
+    public List<AdventureStageData> StageCollection { get; } = [];
+
+    /// <summary>Looks which stage it is time for.</summary>
+    public void UpdateState()
+    {
+        var now = time.UtcNow;
+        CurrentStage = StageCollection.Find(stage => stage.StartTime <= now && now < stage.FinishTime);
+        _mustClose |= CurrentStage != null;
+        Streams.Raise(SyncEvent.AdventureUpdated);
+    }
+
+    /// <summary>Once a frame: goes on to the next stage, and has the server close the event after its end.</summary>
+    public void Tick()
+    {
+        if (CurrentStage == null && !_mustClose)
+        {
+            return;
+        }
+
+        var now = time.UtcNow;
+        if (CurrentStage != null && now >= CurrentStage.FinishTime)
+        {
+            UpdateState();
+        }
+
+        if (_mustClose && now - FinishTime >= CloseDelay)
+        {
+            _mustClose = false;
+            CheckEventIfClosed();
+        }
+    }
+
+    public void CheckEventIfClosed() => new AdventureCloseCommand().Send();
+
+    /// <summary>For the points that the player has, or for tasks up to the current stage.</summary>
+    public bool HasUnclaimedRewards(int points)
+    {
+        if (CurrentStage == null)
+        {
+            return false;
+        }
+
+        foreach (var reward in Proto.Progress)
+        {
+            if (reward.Points > points)
+            {
+                break;
+            }
+
+            if (!ClaimedRewards.Contains(reward.Points))
+            {
+                return true;
+            }
+        }
+
+        foreach (var stage in StageCollection)
+        {
+            if (stage.GetNumCompletedGoals() > 0)
+            {
+                return true;
+            }
+
+            if (stage == CurrentStage)
+            {
+                break;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Adds the tasks that went on since the last fight began.</summary>
+    public List<IQuestInfo> GetProgressedAdventureGoalData(List<IQuestInfo> result)
+    {
+        if (CurrentStage != null)
+        {
+            result.AddRange(StageCollection.SelectMany(static stage => stage.GoalCollection)
+                .Where(static goal => goal.PrevValue < goal.Value && goal.Value <= goal.Goal));
+        }
+
+        return result;
+    }
+
+    /// <summary>A fight begins.</summary>
+    public void ResetProgressedAdventureGoalData()
+    {
+        if (CurrentStage != null)
+        {
+            StageCollection.ForEach(static stage => stage.GoalCollection.ForEach(static goal => goal.PrevValue = goal.Value));
+        }
+    }
+}

@@ -1,0 +1,285 @@
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using Kesh.Content.Facts;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.User.Changes;
+
+/// <summary>
+/// Changes the player at once when a screen asks for it, and tells the server. Whatever that says otherwise comes with
+/// its next snapshot: nothing is undone here.
+/// </summary>
+public sealed class UserInfoController : IDisposable
+{
+    private readonly CompositeDisposable _disposable = [];
+    private readonly UserInfo _userInfo;
+    private readonly TutorialManager _tutorialManager;
+    private readonly GameSettings _gameSettings;
+    private readonly Storage _storage;
+    private readonly ServerTime _time;
+    private bool _isBattlePassSeasonInited;
+
+    public UserInfoController(
+        UserInfo userInfo, TutorialManager tutorialManager, GameSettings gameSettings, Storage storage, ServerTime time)
+    {
+        (_userInfo, _tutorialManager, _gameSettings, _storage, _time) = (userInfo, tutorialManager, gameSettings, storage, time);
+        Streams.AddRange(
+            _disposable,
+            Streams.Subscribe<int>(UiEvent.ClientHandlerGetFreeLootbox, OnGetFreeLootbox),
+            Streams.Subscribe<int>(UiEvent.ClientHandlerAddUserGold, value => userInfo.Gold.Value += value),
+            Streams.Subscribe<MoneyCount>(UiEvent.ClientHandlerAddUserMoney, userInfo.AddMoney),
+            Streams.Subscribe<Bonus>(UiEvent.ClientHandlerAddUserBonus, userInfo.GiveBonus),
+            Streams.Subscribe<BonusInfo>(UiEvent.ClientHandlerAddUserBonusInfo, userInfo.GiveBonusInfo),
+            Streams.Subscribe<List<BonusInfo>>(UiEvent.ClientHandlerAddUserBonusList, userInfo.GiveBonusInfoList),
+            Streams.Subscribe<DataClickInfo>(UiEvent.ClientHandlerGetBattlePassReward, OnGetBattlePassReward),
+            Streams.Subscribe<int>(UiEvent.ClientHandlerAddUserBattlePassScoreIgnoreCap, OnAddScoreIgnoreCap),
+            Streams.Subscribe<int>(UiEvent.ClientHandlerGetLeagueReward, OnGetLeagueReward),
+            Streams.Subscribe<CardInfo>(UiEvent.ClientHandlerAddUserCard, OnAddUserCard),
+            Streams.Subscribe<ItemInfo>(UiEvent.ClientHandlerAddUserItem, userInfo.AddItem),
+            Streams.Subscribe(UiEvent.ClientHandlerDailyBonusCollected, () => userInfo.DailyRewardsTime.Value = time.UtcNow),
+            Streams.Subscribe(UiEvent.ClientHandlerCheckFightDailyVideo, OnCheckFightDailyVideo),
+            Streams.Subscribe(UiEvent.ResetUser, OnResetUser),
+            Streams.Subscribe(UiEvent.SaveUserPrefs, userInfo.SavePrefs),
+            Streams.Subscribe<GridCellReplaceInfo>(UiEvent.UserReplaceCard, OnUserReplaceCard),
+            Streams.Subscribe<GridCellReplaceInfo>(UiEvent.UserReplaceEmoji, OnReplaceEmoji),
+            Streams.Subscribe<CardUpgradeData>(UiEvent.UpgradeCard, OnUpgradeCard),
+            Streams.Subscribe<FinishCondition>(UiEvent.TutorialNextPhase, HandleTutorialProgress),
+            Streams.NetPlayer.Subscribe(OnNetPlayerEvent),
+            userInfo.Tokens.Subscribe(OnTokensChanged));
+        Watch();
+        _disposable.Add(Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, OnBattlePassSeasonChanged));
+    }
+
+    public void Dispose()
+    {
+        _disposable.Dispose();
+        _userInfo.SavePrefs();
+    }
+
+    /// <summary>For developers.</summary>
+    private void Watch()
+    {
+        var user = _userInfo;
+        foreach (var (name, value) in new[]
+        {
+            ("Id", user.Id), ("Rating", user.Rating), ("RatingMax", user.RatingMax), ("Gold", user.Gold), ("Gems", user.Gems),
+            ("Tokens", user.Tokens), ("EventPoints", user.EventPoints), ("BattlePassScores", user.BattlePassScores),
+            ("BattlePassScoresCap", user.BattlePassScoresCap), ("BotId", user.BotId),
+        })
+        {
+            _disposable.Add(value.Subscribe(now => WatchValues.Watch($"UserInfo.{name}", now)));
+        }
+
+        _disposable.Add(user.RatingMax.Subscribe(now => WatchValues.Watch("League", _storage.FindLeagueByRating(now)?.Title)));
+    }
+
+    private void OnGetFreeLootbox(int lootboxId)
+    {
+        if (_storage.Lootboxes.TryGetValue(lootboxId, out var lootbox))
+        {
+            _userInfo.LootboxCooldown[lootboxId] =
+                DateTimeUtils.CreateFromUnixTime(_time.UtcNow.GetUnixTimeStampUtc() + lootbox.Duration);
+            Streams.Raise(UiEvent.LootboxCooldownUpdated);
+        }
+    }
+
+    /// <summary>What the reward holds comes by itself.</summary>
+    private void OnGetBattlePassReward(DataClickInfo info)
+    {
+        (info.Data.IsPremium ? _userInfo.CollectedBattlePassPremiumRewards : _userInfo.CollectedBattlePassRewards)
+            .Add(info.Data.Parent.CurrentPoints.Value);
+        Streams.Raise(SyncEvent.CollectedBattlePassRewardsUpdated);
+    }
+
+    private void OnAddScoreIgnoreCap(int value)
+    {
+        _userInfo.BattlePassScores.Value += value;
+        _userInfo.Tokens.Value -= Math.Min(_userInfo.Tokens.Value, value);
+    }
+
+    private void OnGetLeagueReward(int rating)
+    {
+        _userInfo.CollectedRatingRewards.Add(rating);
+        Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
+    }
+
+    /// <summary>Unlike a reward, the card isn't marked as new, and joins the active deck only.</summary>
+    private void OnAddUserCard(CardInfo card)
+    {
+        if (_userInfo.FindCard(card.CardId) is { } owned)
+        {
+            owned.Count += card.Count;
+        }
+        else
+        {
+            _userInfo.AvailCards.Add(card);
+            if (_userInfo.Deck.Cards.Count < _gameSettings.DeckSize)
+            {
+                _userInfo.Deck.Cards.Add(card);
+            }
+        }
+
+        Streams.Raise(SyncEvent.CardsUpdated);
+    }
+
+    private void OnCheckFightDailyVideo()
+    {
+        _userInfo.DuelVideoBonus.Check();
+        _userInfo.AdventureVideoBonus.Check();
+    }
+
+    private void OnResetUser()
+    {
+        _userInfo.Reset();
+        _userInfo.SetStorage(_storage);
+        _userInfo.SavePrefs();
+    }
+
+    private void OnUserReplaceCard(GridCellReplaceInfo data)
+    {
+        if (_userInfo.FindCard(data.Replace.Id) is not { } card)
+        {
+            return;
+        }
+
+        var deck = _userInfo.Deck.Cards;
+        var place = deck.FindIndex(known => known.CardId == data.Find.Id);
+        if (place < 0)
+        {
+            Log.Error($"Cannot find in deck card with id {data.Find.Id}");
+            return;
+        }
+
+        deck[place] = card;
+        new SetUserDeckCommand(_userInfo.DeckIndex.Value, [.. deck.Select(static known => known.CardId)])
+        {
+            OnSuccess = static _ => Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.ReplaceDeckCard),
+        }.Send();
+        Streams.Raise(SyncEvent.CardsUpdated);
+    }
+
+    private void OnReplaceEmoji(GridCellReplaceInfo data)
+    {
+        if (_userInfo.AvailableEmoji.Find(known => known.Id == data.Replace.Id) is not { } emoji)
+        {
+            return;
+        }
+
+        var place = _userInfo.EmojiDeck.FindIndex(known => known.Id == data.Find.Id);
+        if (place < 0)
+        {
+            Log.Error($"Cannot find in deck emoji with id {data.Find.Id}");
+            return;
+        }
+
+        _userInfo.EmojiDeck[place] = emoji;
+        new EmojiSetSlotCommand(emoji.Id, place).Send();
+        Streams.Raise(SyncEvent.EmojiUpdated);
+    }
+
+    private void OnUpgradeCard(CardUpgradeData data)
+    {
+        if (data.CardInfo is not { } card || !_userInfo.CanUpgrade(card))
+        {
+            data.OnUpgrade?.Invoke(false);
+            return;
+        }
+
+        var (gold, cards) = (card.GetUpgradeGoldCost(), card.GetUpgradeCardCost());
+        _userInfo.Gold.Value -= gold;
+        card.Count -= cards;
+        card.LevelIndex++;
+
+        // A screen may ask with a copy of its own.
+        foreach (var held in _userInfo.AvailCards.Concat(_userInfo.Decks.SelectMany(static deck => deck.Cards)))
+        {
+            if (held.CardId == card.CardId)
+            {
+                (held.LevelIndex, held.Count) = (card.LevelIndex, card.Count);
+            }
+        }
+
+        _userInfo.SavePrefs();
+        new CardUpgradeCommand(card.CardId)
+        {
+            OnSuccess = reply =>
+            {
+                Log.Info($"{reply}");
+                Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.UpgradeAnyCard);
+                data.OnUpgrade?.Invoke(true);
+            },
+            OnError = error =>
+            {
+                Log.Error(error);
+                data.OnUpgrade?.Invoke(false);
+            },
+        }.Send();
+    }
+
+    private void HandleTutorialProgress(FinishCondition condition)
+    {
+        if (!_tutorialManager.TryGetTutorialPhase(out var phase) || phase.FinishCondition != condition)
+        {
+            return;
+        }
+
+        Streams.Raise(UiEvent.TutorialNextPhaseChanging, condition);
+        _userInfo.TutorialPhaseIndex.Value++;
+        new SetTutorialPhaseCommand(_userInfo.TutorialPhaseIndex.Value).Send();
+    }
+
+    private void OnNetPlayerEvent(NetPlayerEventParam message)
+    {
+        if (message.Type == NetPlayerEvent.BattleFinish)
+        {
+            _userInfo.ForceNextFightWithBot.Value = false;
+        }
+    }
+
+    /// <summary>The hint that the tokens are used up comes once for each time that there were some.</summary>
+    private void OnTokensChanged(int value)
+    {
+        var prefs = _userInfo.PrefsData;
+        if (value != 0)
+        {
+            prefs.StorageHasBeenNotEmpty = true;
+        }
+        else if (prefs.StorageHasBeenNotEmpty)
+        {
+            prefs.StorageHasBeenNotEmpty = false;
+            prefs.StorageEmptyWarningShown = false;
+        }
+
+        _userInfo.SavePrefs();
+    }
+
+    /// <summary>A new season starts the pass anew. Right after the login the server has just told how it stands.</summary>
+    private void OnBattlePassSeasonChanged(DateTime start)
+    {
+        if (start > _userInfo.BattlePassLastSeasonTime.Value)
+        {
+            _userInfo.HasPremium.Value = 0;
+            _userInfo.CollectedBattlePassRewards.Clear();
+            _userInfo.CollectedBattlePassPremiumRewards.Clear();
+            if (_isBattlePassSeasonInited)
+            {
+                new BattlePassCheckSeasonCommand
+                {
+                    OnSuccess = static reply => Streams.Raise(SyncEvent.UpdateUserInfo, reply["data"]),
+                }.Send();
+            }
+
+            _userInfo.BattlePassScores.Value = 0;
+        }
+
+        _isBattlePassSeasonInited = true;
+    }
+}

@@ -1,0 +1,17 @@
+using Kesh.Net.Commands;
+using System.Text.Json.Nodes;
+
+namespace Kesh.Client.User.Commands;
+
+/// <summary>
+/// The commands that the device keeps until they are answered. Nothing else is ever made from what it kept.
+/// </summary>
+public static class CachedCommands
+{
+    public static readonly IReadOnlyDictionary<string, Func<JsonObject, CommandBase>> Restorers =
+        new Dictionary<string, Func<JsonObject, CommandBase>>
+        {
+            [FightFinishCommand.Identity] = FightFinishCommand.FromCache,
+            [SetTutorialPhaseCommand.Identity] = SetTutorialPhaseCommand.FromCache,
+        };
+}

@@ -1,0 +1,37 @@
+using Kesh.Content;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Client.User.Commands;
+
+/// <summary>A mob on a special cell at the start of a battle.</summary>
+public readonly record struct PlacedMob(int SpecialCellId, int Row, int Col)
+{
+    internal Amf ToAmf() => new() { ["specialCell"] = SpecialCellId, ["row"] = Row, ["col"] = Col };
+}
+
+/// <param name="fightNumber">The battle's number.</param>
+/// <param name="mode">The kind of fight.</param>
+/// <param name="deckIndex">Counted from 0; from 1 on the wire.</param>
+/// <param name="opponent">The single opponent; none in co-op fights.</param>
+/// <param name="mobs">Only from the client that placed them.</param>
+public sealed class FightStartedCommand(
+    int fightNumber, FightMode mode, int deckIndex, FightParticipant? opponent, IEnumerable<PlacedMob> mobs)
+    : GameCommandBase("fightStarted", Describe(fightNumber, mode, deckIndex, opponent, mobs))
+{
+    private static Amf Describe(
+        int fightNumber, FightMode mode, int deckIndex, FightParticipant? opponent, IEnumerable<PlacedMob> mobs)
+    {
+        var single = mode == FightMode.Coop ? null : opponent;
+        return new Amf
+        {
+            ["fightNumber"] = fightNumber,
+            ["botId"] = single is { IsBot: true } ? single.ReplaceBotId : 0,
+            ["opponentUid"] = single is { IsBot: false } ? single.PlayerId : 0,
+            ["opponentRating"] = single?.Rating ?? 0,
+            ["opponentRatingMax"] = single?.RatingMax ?? 0,
+            ["type"] = single == null ? "coop" : mode == FightMode.Adventure ? "adventure" : "duel",
+            ["deckIndex"] = deckIndex + 1,
+            ["mobs"] = Amf.Parse(mobs.Select(mob => mob.ToAmf()).ToList()),
+        };
+    }
+}

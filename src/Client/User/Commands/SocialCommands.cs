@@ -1,0 +1,30 @@
+using Kesh.Core.Amf3;
+
+namespace Kesh.Client.User.Commands;
+
+public sealed class GetCommunityRewardCommand(int communityId)
+    : GameCommandBase("getCommunityReward", ("communityId", communityId));
+
+public sealed class VisitCommunityCommand(int communityId)
+    : GameCommandBase("visitCommunity", ("communityId", communityId));
+
+/// <param name="value">The stars given.</param>
+public sealed class AppRateSetCommand(int value) : GameCommandBase("appRateSet", ("value", value));
+
+public sealed class AppRateShowCommand() : GameCommandBase("appRateShow");
+
+/// <param name="source">Where the video was offered.</param>
+/// <param name="status">0 error, 1 none available, 2 left early, 3 seen to the end.</param>
+/// <param name="parameters">What the server needs for the reward, or null.</param>
+public sealed class VideoViewedCommand(
+    string source, int status, IReadOnlyDictionary<string, object>? parameters = null)
+    : GameCommandWithWaitingWindow(
+        "videoViewed", ("source", source), ("status", status), ("params", Amf.Parse(parameters)));
+
+public sealed class VideoClaimRewardCommand() : GameCommandBase("videoChestBonusOpen");
+
+public sealed class VideoPlacementNotAvailCommand(string placement)
+    : GameCommandBase("videoPlacementNotAvail", ("placement", placement));
+
+public sealed class ClientUserEventCommand(string action, string value, string? param = null)
+    : GameCommandBase("clientUserEvent", ("action", action), ("value", value), ("param", Amf.Parse(param)));

@@ -1,0 +1,9 @@
+namespace Kesh.Client.User;
+
+/// <summary>The reward for visiting one of the game's communities.</summary>
+public enum CommunityRewardStatus
+{
+    New = 0,
+    Ready = 2,
+    Taken = 3,
+}

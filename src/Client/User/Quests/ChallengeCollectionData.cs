@@ -1,0 +1,161 @@
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using System.Globalization;
+
+namespace Kesh.Client.User.Quests;
+
+/// <summary>
+/// The player's challenges: built from the content, filled by the server. Questions about one challenge mean the first.
+/// </summary>
+public sealed class ChallengeCollectionData
+{
+    private UserInfo? _userInfo;
+
+    /// <summary>Set while the reward of a stage is taken: the list of quests waits with drawing itself anew.</summary>
+    public bool IgnoreUpdate { get; set; }
+
+    public List<ChallengeData> ChallengeCollection { get; } = [];
+
+    private ChallengeStageData? CurrentStage => ChallengeCollection.Count > 0 ? ChallengeCollection[0].CurrentStage : null;
+
+    public void Init(Storage storage, UserInfo userInfo)
+    {
+        _userInfo = userInfo;
+        ChallengeCollection.Clear();
+        if (storage.Challenges.Count == 0)
+        {
+            return;
+        }
+
+        foreach (var (id, proto) in storage.Challenges)
+        {
+            var challenge = new ChallengeData(id, proto) { ChallengeCollectionData = this };
+            foreach (var stageProto in proto.Stages)
+            {
+                var stages = challenge.StageCollection;
+                var stage = new ChallengeStageData(stages.Count, stageProto)
+                {
+                    ChallengeData = challenge, PrevStage = stages.Count > 0 ? stages[^1] : null,
+                };
+                foreach (var task in stageProto.Tasks)
+                {
+                    var tasks = stage.TaskCollection;
+                    tasks.Add(new ChallengeTaskData(tasks.Count, task)
+                    {
+                        Stage = stage,
+                        PrevTask = tasks.Count > 0 ? tasks[^1] : null,
+                        IsMarkedAsViewed = userInfo.IsQuestViewed(task.TaskId?.Id ?? 0),
+                    });
+                }
+
+                stages.Add(stage);
+            }
+
+            ChallengeCollection.Add(challenge);
+        }
+
+        Streams.Raise(SyncEvent.ChallengeUpdated);
+    }
+
+    /// <summary>Takes the server's values. The wire counts stages and tasks from 1.</summary>
+    public void UpdateChallengeCollection(Amf obj, bool doDispatch)
+    {
+        foreach (var (key, value) in obj.Content)
+        {
+            var challenge = int.TryParse(key, CultureInfo.InvariantCulture, out var id)
+                ? ChallengeCollection.Find(known => known.Id == id)
+                : null;
+            if (challenge != null && value.ContainsKey("stages"))
+            {
+                UpdateStages(challenge, value["stages"]);
+            }
+        }
+
+        UpdateCurrentStage();
+        if (doDispatch)
+        {
+            Streams.Raise(SyncEvent.ChallengeUpdated);
+        }
+    }
+
+    public void UpdateCurrentStage()
+    {
+        if (ChallengeCollection.Count > 0)
+        {
+            ChallengeCollection[0].UpdateCurrentStage();
+        }
+    }
+
+    public int GetNewTasksNum() => CurrentStage?.GetNewTasksNum() ?? 0;
+
+    public int GetCompletedTasksNum() => CurrentStage?.GetCompletedTasksNum() ?? 0;
+
+    /// <summary>Adds the tasks that went on since the last fight began.</summary>
+    public List<IQuestInfo> GetProgressedTasks(List<IQuestInfo> result)
+    {
+        result.AddRange((CurrentStage?.TaskCollection ?? []).Where(static task =>
+            !task.IsFinished && task.Proto.TaskId is not { DontShowInFightResult: true }
+            && task.PrevValue < task.Value && task.Value <= task.Goal));
+        return result;
+    }
+
+    /// <summary>A fight begins.</summary>
+    public void ResetProgressedTaskData() => CurrentStage?.TaskCollection.ForEach(static task => task.PrevValue = task.Value);
+
+    public void MarkCurrentTaskAsViewed()
+    {
+        if (CurrentStage?.GetCurrentTask() is { } task && MarkTaskAsViewed(task))
+        {
+            Streams.Raise(UiEvent.QuestsNotificationUpdated);
+        }
+    }
+
+    /// <summary>Whether that is news.</summary>
+    public bool MarkTaskAsViewed(ChallengeTaskData task)
+    {
+        if (!task.IsViewed || task.IsMarkedAsViewed)
+        {
+            return false;
+        }
+
+        task.IsMarkedAsViewed = true;
+        _userInfo?.MarkQuestAsViewed(task.Proto.TaskId?.Id ?? 0, allowSave: true);
+        return true;
+    }
+
+    public void Reset() => ChallengeCollection.Clear();
+
+    private static void UpdateStages(ChallengeData challenge, Amf stages)
+    {
+        foreach (var (key, value) in stages.Content)
+        {
+            if (!int.TryParse(key, CultureInfo.InvariantCulture, out var number)
+                || challenge.StageCollection.Find(stage => stage.Id == number - 1) is not { } stage)
+            {
+                continue;
+            }
+
+            stage.IsCompleted = value.GetBool("complete");
+            var tasks = value.ContainsKey("tasks") ? value["tasks"].Content : Amf.EmptyDictionary;
+            foreach (var task in stage.TaskCollection)
+            {
+                if (tasks.TryGetValue((task.Id + 1).ToString(CultureInfo.InvariantCulture), out var told))
+                {
+                    task.Status = told.GetInt("status");
+                    var count = told.GetInt("value");
+                    task.Value = task.Proto.TaskId is { IsTrigger: true }
+                        ? (count >= task.Proto.Goal ? 1 : 0)
+                        : Math.Min(count, task.Goal);
+                }
+
+                // What was done before the game started is no news of a fight.
+                if (!task.IsInitialized)
+                {
+                    task.IsInitialized = true;
+                    task.PrevValue = task.Value;
+                }
+            }
+        }
+    }
+}

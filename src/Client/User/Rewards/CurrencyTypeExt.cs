@@ -1,0 +1,21 @@
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.User.Rewards;
+
+public static class CurrencyTypeExt
+{
+    /// <summary>The rating flies only where a fight gave it: as money it is unknown.</summary>
+    public static CurrencyType ConvertToCurrencyType(this MoneyId id) => id switch
+    {
+        MoneyId.Gems => CurrencyType.Gems,
+        MoneyId.Gold => CurrencyType.Gold,
+        MoneyId.Token => CurrencyType.Token,
+        MoneyId.Keys => CurrencyType.Keys,
+        MoneyId.EventPoints => CurrencyType.EventPoints,
+        MoneyId.DoubleToken => CurrencyType.DoubleToken,
+        _ => CurrencyType.Unknown,
+    };
+
+    public static CurrencyType GetCurrencyType(this Bonus.BonusMoney money) =>
+        MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0).ConvertToCurrencyType();
+}

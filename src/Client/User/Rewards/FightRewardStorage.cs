@@ -1,0 +1,27 @@
+namespace Kesh.Client.User.Rewards;
+
+/// <summary>What the last fight brought, until the home screen shows it flying to its counters.</summary>
+public sealed class FightRewardStorage
+{
+    private readonly List<FightRewardInfo> _rewards = [];
+
+    public IReadOnlyList<FightRewardInfo> Get() => _rewards;
+
+    /// <summary>Leaves out what isn't at least 1.</summary>
+    public void Add(IEnumerable<RewardInfo> rewards)
+    {
+        foreach (var reward in rewards)
+        {
+            if (reward.Count >= 1)
+            {
+                Add(
+                    reward.Type == RewardType.Rating ? CurrencyType.Rating : reward.MoneyInfo.Type.ConvertToCurrencyType(),
+                    reward.Count);
+            }
+        }
+    }
+
+    public void Add(CurrencyType type, int count) => _rewards.Add(new FightRewardInfo(type, count));
+
+    public void Clear() => _rewards.Clear();
+}

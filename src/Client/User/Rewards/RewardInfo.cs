@@ -1,0 +1,10 @@
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.User.Rewards;
+
+public enum RewardType { Rating = 0, Money = 1 }
+
+public readonly record struct MoneyInfo(MoneyId Type, int Count);
+
+/// <summary>One line of the screen after a fight.</summary>
+public readonly record struct RewardInfo(RewardType Type, MoneyInfo MoneyInfo, int Count);

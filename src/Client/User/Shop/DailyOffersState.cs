@@ -1,0 +1,6 @@
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.User.Shop;
+
+/// <summary>One of the bank's deals of the day.</summary>
+public readonly record struct DailyOffersState(int OfferId, bool IsBought, Bonus Bonus);

@@ -1,0 +1,73 @@
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Text;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.User.Snapshot;
+
+/// <summary>What other players see: emoji, avatars and their frames.</summary>
+internal static class AppearanceParts
+{
+    public static void ApplyEmoji(SnapshotTarget to, Amf owned)
+    {
+        var user = to.User;
+        user.AvailableEmoji.Clear();
+        user.UnavailableEmoji.Clear();
+        foreach (var (key, _) in owned.Content)
+        {
+            if (to.Storage.Emojis.TryGetValue(key.ToInt(), out var emoji))
+            {
+                user.AvailableEmoji.Add(emoji);
+            }
+            else
+            {
+                Log.Error($"Emoji not found! ID: {key}");
+            }
+        }
+
+        user.UnavailableEmoji.AddRange(to.Storage.Emojis.Values.Where(emoji => !user.AvailableEmoji.Contains(emoji)));
+        if (!to.Snapshot.ContainsKey("emojiDeck"))
+        {
+            Streams.Raise(SyncEvent.EmojiUpdated);
+        }
+    }
+
+    public static void ApplyEmojiDeck(SnapshotTarget to, Amf deck)
+    {
+        to.User.EmojiDeck.Clear();
+        foreach (Amf id in deck)
+        {
+            if (to.Storage.Emojis.TryGetValue(id, out var emoji))
+            {
+                to.User.EmojiDeck.Add(emoji);
+            }
+            else
+            {
+                Log.Error($"Deck emoji not found! ID: {id.StringValue()}");
+            }
+        }
+
+        Streams.Raise(SyncEvent.EmojiUpdated);
+    }
+
+    /// <summary>What everybody has, and what the server tells without an end, is for ever.</summary>
+    public static void TakeExpiries(Dictionary<int, DateTime> expiries, IEnumerable<IAvatarPart> parts, Amf owned)
+    {
+        expiries.Clear();
+        foreach (var part in parts)
+        {
+            if (part.IsBase)
+            {
+                expiries[part.Id] = DateTime.MaxValue;
+            }
+        }
+
+        foreach (var (key, data) in owned.Content)
+        {
+            var end = data.GetDouble("expireAt");
+            expiries[key.ToInt()] = end >= 1 ? DateTimeUtils.CreateFromUnixTime(end) : DateTime.MaxValue;
+        }
+    }
+}

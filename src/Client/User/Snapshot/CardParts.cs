@@ -1,0 +1,83 @@
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Text;
+using Kesh.Runtime;
+
+namespace Kesh.Client.User.Snapshot;
+
+/// <summary>The player's cards, and the decks, which hold the same objects.</summary>
+internal static class CardParts
+{
+    public static void ApplyCards(SnapshotTarget to, Amf cards)
+    {
+        var (user, viewed) = (to.User, to.User.PrefsData.ViewedCardIds);
+        var isNewDevice = viewed.Count == 0;
+        user.AvailCards.Clear();
+        foreach (var (key, data) in cards.Content)
+        {
+            var id = key.ToInt();
+            if (!to.Storage.Cards.TryGetValue(id, out var record))
+            {
+                Log.Error($"Card not found! ID: {id}");
+                continue;
+            }
+
+            user.AvailCards.Add(new CardInfo(record, id, data.GetInt("level")) { Count = data.GetInt("count") });
+            if (isNewDevice)
+            {
+                viewed.Add(id);
+            }
+        }
+
+        // Once for all of them: each time goes to the disk.
+        if (viewed.Count > 0 && isNewDevice)
+        {
+            Streams.Raise(UiEvent.SaveUserPrefs);
+        }
+
+        if (!to.Snapshot.ContainsKey("decks"))
+        {
+            foreach (var deck in user.Decks)
+            {
+                for (var i = 0; i < deck.Cards.Count; i++)
+                {
+                    deck.Cards[i] = user.FindCard(deck.Cards[i].CardId) ?? deck.Cards[i];
+                }
+            }
+
+            Streams.Raise(SyncEvent.CardsUpdated);
+        }
+    }
+
+    /// <summary>In the order of the wire.</summary>
+    public static void ApplyDecks(SnapshotTarget to, Amf decks)
+    {
+        var user = to.User;
+        user.Decks.Clear();
+        foreach (Amf cards in decks)
+        {
+            var deck = new DeckInfo();
+            foreach (Amf value in cards)
+            {
+                var id = value.IntValue();
+                if (!to.Storage.Cards.TryGetValue(id, out var record))
+                {
+                    Log.Error($"Deck card not found! ID: {value.StringValue()}");
+                    continue;
+                }
+
+                if (user.FindCard(id) is not { } card)
+                {
+                    card = new CardInfo(record);
+                    user.AvailCards.Add(card);
+                }
+
+                deck.Cards.Add(card);
+            }
+
+            user.Decks.Add(deck);
+        }
+
+        Streams.Raise(SyncEvent.CardsUpdated);
+    }
+}

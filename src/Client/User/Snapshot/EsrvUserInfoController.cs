@@ -1,0 +1,92 @@
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.User.Rewards;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.User.Snapshot;
+
+/// <summary>
+/// Keeps the player as the server tells him: applies its snapshots, hands out the rewards of a season's end, and between
+/// two snapshots lets currencies refill and events go on.
+/// </summary>
+public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) : IInitializable, ITickable, IStorageUser, IDisposable
+{
+    private readonly CompositeDisposable _disposable = [];
+    private readonly MoneyRefill _refill = new(userInfo, time);
+    private Storage? _storage;
+
+    public void SetStorage(Storage storage) => _storage = storage;
+
+    public void Initialize() => Streams.AddRange(
+        _disposable,
+        Streams.Subscribe<Amf>(SyncEvent.UpdateUserInfo, OnUpdateUserInfo),
+        Streams.Subscribe<Amf>(SyncEvent.SeasonEnd, OnSeasonEnd));
+
+    public void Dispose() => _disposable.Dispose();
+
+    public void Tick()
+    {
+        if (_storage == null)
+        {
+            return;
+        }
+
+        _refill.Tick();
+        for (var i = 0; i < userInfo.AdventureCollection.Count; i++)
+        {
+            userInfo.AdventureCollection[i].Tick();
+        }
+    }
+
+    /// <summary>What the snapshot doesn't have stays as it is; a collection that it has comes whole.</summary>
+    public void OnUpdateUserInfo(Amf? snapshot)
+    {
+        if (_storage == null || snapshot == null)
+        {
+            Log.Error("#app# A snapshot of the player came before the content");
+            return;
+        }
+
+        var target = new SnapshotTarget(userInfo, _storage, _refill, snapshot);
+        HoldingParts.AddMissingCounts(target);
+        foreach (var (key, apply) in SnapshotParts.All)
+        {
+            if (snapshot.Content.TryGetValue(key, out var value))
+            {
+                apply(target, value);
+            }
+        }
+
+        userInfo.DuelVideoBonus.Parse(snapshot);
+        userInfo.AdventureVideoBonus.Parse(snapshot);
+        Log.Info($"parsed UserInfo = {PlayerLog.Describe(userInfo)}");
+    }
+
+    private void OnSeasonEnd(Amf? data)
+    {
+        if (_storage == null || data == null)
+        {
+            return;
+        }
+
+        var rewards = BonusLogInfo.CreateBonuses(data, _storage, "bonusLog");
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, rewards);
+        userInfo.LastLeagueSeasonReward = rewards;
+        if (data.TryGetInt("seasonLastRating", out var rating))
+        {
+            userInfo.SeasonLastRating.Value = rating;
+        }
+
+        if (data.TryGetInt("seasonLastRatingMax", out var ratingMax))
+        {
+            userInfo.SeasonLastRatingMax.Value = ratingMax;
+        }
+
+        Log.Info($"Season end reward received for league {userInfo.LastLeagueSeason}. Count {rewards.Count}");
+    }
+}

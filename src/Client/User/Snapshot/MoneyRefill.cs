@@ -1,0 +1,71 @@
+using Kesh.Content.Economy;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.User.Snapshot;
+
+/// <summary>
+/// Currencies that grow with time, up to a cap. Between two snapshots the game counts on by itself, so that numbers and
+/// countdowns move.
+/// </summary>
+internal sealed class MoneyRefill(UserInfo userInfo, ServerTime time)
+{
+    /// <summary>The server says when the running refill began.</summary>
+    public void Start(int code, DateTime start)
+    {
+        if (userInfo.Storage.GetMoneyType(code) is not { Behaviour: MoneyType.Regenerative { SecondsToRegen: > 0, ValueRegen: > 0 } regeneration } type)
+        {
+            return;
+        }
+
+        var info = userInfo.MoneyRegeneration[code];
+        info.StartTime.Value = start;
+        info.MoneyType = type;
+        var cap = GetCap(regeneration);
+        var missing = cap - userInfo.Money[code].Value;
+        info.RecoveryFinishTime.Value = missing < 1
+            ? DateTime.MinValue
+            : start.AddSeconds(missing / (regeneration.ValueRegen / (float)regeneration.SecondsToRegen));
+        CalcNextRegeneration(regeneration, cap, code, info);
+    }
+
+    public void Tick()
+    {
+        var now = time.UtcNow;
+        foreach (var (code, info) in userInfo.MoneyRegeneration)
+        {
+            if (info.MoneyType?.Behaviour is not MoneyType.Regenerative regeneration
+                || info.NextAppendValue.Value <= 0 || info.NextAppendTime.Value >= now)
+            {
+                continue;
+            }
+
+            var (amount, cap) = (userInfo.Money[code], GetCap(regeneration));
+            amount.Value += Math.Clamp(cap - amount.Value, 0, info.NextAppendValue.Value);
+            CalcNextRegeneration(regeneration, cap, code, info);
+        }
+    }
+
+    private void CalcNextRegeneration(MoneyType.Regenerative regeneration, int cap, int code, MoneyRegenerationInfo info)
+    {
+        var amount = userInfo.Money[code];
+        var missing = cap - amount.Value;
+        if (missing <= 0)
+        {
+            info.NextAppendTime.Value = DateTime.MinValue;
+            info.RecoveryFinishTime.Value = DateTime.MinValue;
+            info.NextAppendValue.Value = 0;
+            return;
+        }
+
+        // A smaller amount, as it comes last before the cap, takes a part of the time.
+        var share = info.NextAppendValue.Value >= 1 ? info.NextAppendValue.Value / (float)regeneration.ValueRegen : 1f;
+        var passed = (time.UtcNow - info.StartTime.Value).TotalSeconds;
+        var periods = Math.Max(0, Math.Ceiling(passed / regeneration.SecondsToRegen) - 1);
+        amount.Value = (int)Math.Min(cap, info.ServerValue + (periods * regeneration.ValueRegen));
+        info.NextAppendTime.Value = info.StartTime.Value.AddSeconds((periods + share) * regeneration.SecondsToRegen);
+        info.NextAppendValue.Value = Math.Min(missing, regeneration.ValueRegen);
+    }
+
+    private int GetCap(MoneyType.Regenerative regeneration) =>
+        regeneration.CapSkill is { } skill ? userInfo.GetSkill(skill.Code).Value : 0;
+}

@@ -1,0 +1,105 @@
+using Kesh.Client.User.Quests;
+using Kesh.Content;
+using Kesh.Core.Chance;
+
+namespace Kesh.Client.User;
+
+/// <content>From the start over the binding of the content to the reload.</content>
+public sealed partial class UserInfo
+{
+    private Storage? _storage;
+
+    public Storage Storage => _storage ?? throw new InvalidOperationException("The player has no content yet.");
+
+    /// <summary>Whether the content is bound.</summary>
+    public bool HasStorage => _storage != null;
+
+    public void Initialize()
+    {
+        LoadPrefs();
+        BattlePassLastSeasonsRewards.Clear();
+    }
+
+    /// <summary>
+    /// Binds the content, after every load of it. Currencies and counters start anew: who watched one subscribes again.
+    /// </summary>
+    public void SetStorage(Storage storage)
+    {
+        if (_storage != storage || QuestTypeToId.Count == 0)
+        {
+            QuestTypeToId.Clear();
+            foreach (var (id, type) in storage.QuestTypes)
+            {
+                QuestTypeToId[type.IsDaily ? QuestInfo.QuestTypeE.Daily : QuestInfo.QuestTypeE.Season] = id;
+            }
+        }
+
+        _storage = storage;
+        Money.Clear();
+        MoneyRegeneration.Clear();
+        AdventureCollection.Clear();
+        ChallengeCollectionData.Init(storage, this);
+        foreach (var (_, type) in storage.MoneyTypes)
+        {
+            Money[type.Code] = new(0);
+            MoneyRegeneration[type.Code] = new();
+        }
+
+        Skills.Clear();
+        foreach (var (_, skill) in storage.Skills)
+        {
+            Skills[skill.Code] = new(storage.BaseSkills[skill.Code]);
+        }
+
+        if (storage.GameSettings.DefaultDailyRewardId is { } reward)
+        {
+            DailyRewardId.Value = reward.Id;
+        }
+    }
+
+    /// <summary>Before a reload. Single values stay until the server tells them again.</summary>
+    public void Clear()
+    {
+        Decks.Clear();
+        AvailCards.Clear();
+        Items.Clear();
+        ChallengeCollectionData.Reset();
+        BankLootboxesInProgress.Clear();
+        LootboxCooldown.Clear();
+        CardsUsage.Clear();
+        MoneyEarned.Clear();
+        MoneyRegeneration.Clear();
+        Offers.Clear();
+        Quests.Clear();
+        Money.Clear();
+        QuestTypeToId.Clear();
+        AdventureCollection.Clear();
+        BattlePassLastSeasonsRewards.Clear();
+        MailBox.Clear();
+        DailyOffers.Clear();
+        CollectedBattlePassPremiumRewards.Clear();
+        CollectedBattlePassRewards.Clear();
+        CollectedRatingRewards.Clear();
+        PurchasedBankItems.Clear();
+        KeyValue.Clear();
+        AdventureMode.Clear();
+    }
+
+    /// <summary>Somebody new, with one empty deck; <see cref="SetStorage"/> must follow.</summary>
+    public void Reset()
+    {
+        Clear();
+        Id.Value = SharedRandom.Range(1000, 10000);
+        Nick.Value = $"Player{Id.Value}";
+        WinCount.Value = 0;
+        FightsCount.Value = 0;
+        IsMusicOn.Value = true;
+        IsSoundOn.Value = true;
+        ForceNextFightWithBot.Value = false;
+        WinStreak.Value = 0;
+        DefeatStreak.Value = 0;
+        TutorialPhaseIndex.Value = 0;
+        Decks.Add(new DeckInfo());
+        PrefsData = new PrefsData();
+    }
+}

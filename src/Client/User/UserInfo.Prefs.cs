@@ -1,0 +1,95 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Core.App;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using System.Text.Json;
+
+namespace Kesh.Client.User;
+
+/// <content>What this device remembers.</content>
+public sealed partial class UserInfo
+{
+    /// <summary>In English, as the device tells it.</summary>
+    public string SystemLanguage { get; init; } = "English";
+
+    /// <summary>None when nothing legible is stored.</summary>
+    public static PrefsData? GetPrefsData(PersistentSettings settings)
+    {
+        var text = settings.GetString(PREFS_KEY);
+        if (text.Length == 0)
+        {
+            return null;
+        }
+
+        try
+        {
+            return JsonSerializer.Deserialize(text, PrefsJson.Default.PrefsData);
+        }
+        catch (JsonException error)
+        {
+            Log.Error($"#app# Can't read the local preferences, starting with new ones: {error.Message}");
+            return null;
+        }
+    }
+
+    public void SavePrefs()
+    {
+        settings.SetString(PREFS_KEY, JsonSerializer.Serialize(PrefsData, PrefsJson.Default.PrefsData));
+        settings.Save();
+    }
+
+    /// <summary>Cards that aren't marked show as new.</summary>
+    public void MarkAsViewed(int cardId, bool isViewed) => Mark(PrefsData.ViewedCardIds, cardId, isViewed);
+
+    public bool IsMarkedAsViewed(int cardId) => PrefsData.ViewedCardIds.Contains(cardId);
+
+    public void MarkAsViewedVideo(int cardId, bool isViewed) => Mark(PrefsData.ViewedVideoCardIds, cardId, isViewed);
+
+    public bool IsMarkedAsViewedVideo(int cardId) => PrefsData.ViewedVideoCardIds.Contains(cardId);
+
+    public void SetCardVideoExpanded(bool isExpanded)
+    {
+        if (PrefsData.CardVideoExpanded != isExpanded)
+        {
+            PrefsData.CardVideoExpanded = isExpanded;
+            Streams.Raise(UiEvent.SaveUserPrefs);
+        }
+    }
+
+    /// <summary>A video that the player hasn't seen shows in any case.</summary>
+    public bool GetCardVideoExpanded(int cardId) => PrefsData.CardVideoExpanded || !IsMarkedAsViewedVideo(cardId);
+
+    public void MarkTipAsViewed(int tipId) => Mark(PrefsData.ViewedTipIds, tipId, isMarked: true);
+
+    public bool IsTipViewed(int tipId) => PrefsData.ViewedTipIds.Contains(tipId);
+
+    private static void Mark(List<int> marked, int id, bool isMarked)
+    {
+        if (marked.Contains(id) == isMarked)
+        {
+            return;
+        }
+
+        if (isMarked)
+        {
+            marked.Add(id);
+        }
+        else
+        {
+            marked.Remove(id);
+        }
+
+        Streams.Raise(UiEvent.SaveUserPrefs);
+    }
+
+    private void LoadPrefs()
+    {
+        PrefsData = GetPrefsData(settings) ?? PrefsData;
+        PrefsData.Repair();
+        var languages = BuiltinStorage.GetAvailableLanguageCodes();
+        if (PrefsData.Lang is not { } chosen || !languages.Contains(chosen))
+        {
+            PrefsData.Lang = LanguageUtils.GetSystemLanguageCode(SystemLanguage, languages);
+        }
+    }
+}

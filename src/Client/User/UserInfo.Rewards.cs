@@ -1,0 +1,85 @@
+using Kesh.Client.User.Rewards;
+using Kesh.Content.Economy;
+using Kesh.Runtime;
+using static Kesh.Content.Economy.Bonus;
+using static Kesh.Content.Economy.Bonus.BonusSkill;
+
+namespace Kesh.Client.User;
+
+/// <content>Rewards reach the player at once; the server's next snapshot says the same.</content>
+public sealed partial class UserInfo
+{
+    public void GiveBonusInfoList(List<BonusInfo> bonuses) => bonuses.ForEach(GiveBonusInfo);
+
+    /// <summary>With what stands in for cards that the player had no use for.</summary>
+    public void GiveBonusInfo(BonusInfo info)
+    {
+        GiveBonus(info.BonusProto);
+        info.CompensationCollection?.ForEach(compensation => GiveBonus(compensation.BonusProto));
+    }
+
+    /// <summary>Chests, bundles and points of the pass give nothing by themselves: the server tells what was in them.</summary>
+    public void GiveBonus(Bonus bonus)
+    {
+        switch (bonus.Data)
+        {
+            case BonusMoney money:
+                AddMoney(MoneyCount.CreateFromServerMoneyCount(money));
+                break;
+            case BonusCard { CardId: { } record } card:
+                AddCard(new CardInfo(record) { Count = card.RealCount });
+                break;
+            case BonusSkill { Skill: { } skill } change:
+                ChangeSkill(skill.Code, change);
+                break;
+            case BonusEmoji { EmojiId: { } emoji }:
+                if (!AvailableEmoji.Contains(emoji))
+                {
+                    AvailableEmoji.Add(emoji);
+                }
+
+                UnavailableEmoji.Remove(emoji);
+                break;
+            case BonusItem { ItemId: { } record } item:
+                AddItem(new ItemInfo { ItemId = record.Id, Item = record, Count = item.Count });
+                break;
+            case BonusAvatar { AvatarId: { } avatar }:
+                AvailableAvatarsExpireDates[avatar.Id] = GetExpiry(avatar);
+                break;
+            case BonusAvatarFrame { AvatarFrameId: { } frame }:
+                AvailableAvatarsFramesExpireDates[frame.Id] = GetExpiry(frame);
+                break;
+            case null:
+                Log.Error("Unknown bonus type");
+                break;
+        }
+    }
+
+    private DateTime GetExpiry(IAvatarPart part) =>
+        part.Duration == TimeSpan.Zero ? DateTime.MaxValue : time.UtcNow + part.Duration;
+
+    private void ChangeSkill(string code, BonusSkill change)
+    {
+        var skill = GetSkill(code);
+        switch (change.Func)
+        {
+            case BonusSkillChangeFunctionE.None:
+                break;
+            case BonusSkillChangeFunctionE.add:
+                skill.Value += change.Value;
+                break;
+            case BonusSkillChangeFunctionE.set:
+                skill.Value = change.Value;
+                break;
+            case BonusSkillChangeFunctionE.min:
+                skill.Value = Math.Min(skill.Value, change.Value);
+                break;
+            case BonusSkillChangeFunctionE.max:
+                skill.Value = Math.Max(skill.Value, change.Value);
+                break;
+            default:
+                Log.Error($"Unknown func {change.Func}");
+                break;
+        }
+    }
+}

@@ -1,0 +1,177 @@
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Shop;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Chance;
+using Kesh.Core.Events;
+using Kesh.Core.Text;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.User;
+
+/// <content>Offers, the bank's deals of the day, and chests that the player hasn't opened to the end.</content>
+public sealed partial class UserInfo
+{
+    private static readonly TimeSpan DailyOffersMargin = TimeSpan.FromSeconds(2);
+
+    /// <param name="offers">All that the player has, by id.</param>
+    public void UpdateOffers(Amf offers)
+    {
+        Offers.Clear();
+        foreach (var (key, data) in offers.Content)
+        {
+            var id = key.ToInt();
+            if (!Storage.Offers.TryGetValue(id, out var record))
+            {
+                continue;
+            }
+
+            var rest = DateTimeUtils.CreateFromUnixTime(data.GetDouble("cooldown"));
+            var end = DateTimeUtils.CreateFromUnixTime(data.GetDouble("duration"));
+            Offers[id] = !record.VisualTypeIsVideo ? new OfferInfo(id, rest, end, Storage) : new AdOfferInfo(id, rest, end, Storage)
+            {
+                AdCount = data.GetInt("adCnt"),
+                AdUpdateTime = data.ContainsKey("adUpdateTime")
+                    ? DateTimeUtils.CreateFromUnixTime(data.GetDouble("adUpdateTime"))
+                    : DateTime.MinValue,
+            };
+        }
+
+        Streams.Raise(UiEvent.OffersUpdated);
+    }
+
+    /// <summary>Those that run now.</summary>
+    /// <param name="popupSorting">For windows that open by themselves: what the player hasn't seen comes first.</param>
+    public List<OfferInfo> GetOrderedOffers(bool popupSorting)
+    {
+        var now = time.UtcNow;
+        var offers = Offers.Values.Where(offer => offer.Cooldown < now && offer.FinishTime > now && !IsWatchedUp(offer)).ToList();
+        if (!popupSorting)
+        {
+            return [.. offers.OrderByDescending(GetPriority).ThenBy(static offer => offer.FinishTime)];
+        }
+
+        offers.Shuffle();
+        return
+        [
+            .. offers.OrderBy(offer => offer.IsViewed(this)).ThenBy(static offer => offer.FinishTime)
+                .ThenByDescending(GetPriority),
+        ];
+
+        static int GetPriority(OfferInfo offer) => offer.OfferStatic?.Priority ?? 0;
+    }
+
+    /// <param name="dailyOffers">One for each place.</param>
+    public void UpdateDailyOffers(Amf dailyOffers)
+    {
+        DailyOffers.Clear();
+        foreach (Amf data in dailyOffers)
+        {
+            DailyOffers.Add(new DailyOffersState(
+                data.GetInt("offerId"), data.GetBool("bought"), new Bonus(Storage, data["bonusElement"])));
+        }
+
+        var (now, settings) = (time.UtcNow, Storage.OffersSettings);
+        var next = now < settings.DailyOffersResetAfterTime
+            ? settings.DailyOffersResetAfterTime
+            : now.Date + DailyOffersMargin + settings.ResetMinutes;
+        while (now > next)
+        {
+            next = next.AddDays(1);
+        }
+
+        DailyOffersResetTime.Value = next;
+        Streams.Raise(SyncEvent.DailyOffersUpdated);
+    }
+
+    public bool HasFreeOffer()
+    {
+        foreach (var offer in DailyOffers)
+        {
+            if (!offer.IsBought && Storage.Offers.GetValueOrDefault(offer.OfferId) is { PriceAsInGame.Data.Money: <= 0 })
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    public void UpdatePurchasedBankItems(Amf items)
+    {
+        PurchasedBankItems.Clear();
+        foreach (var (id, _) in items.Content)
+        {
+            PurchasedBankItems.Add(id.ToInt());
+        }
+
+        Streams.Raise(SyncEvent.PurchasedBankItemsUpdated);
+    }
+
+    /// <summary>Whether the player can pay a chest for keys.</summary>
+    public bool HasPurchasableKeysLootbox() => MobileBankItems
+        .GetChestItemsAllowed(Storage, this, [MobileBankItems.BehaviourE.keys])
+        .Exists(item => item.PriceAsInGame is { } price && IsMoneyEnough(price));
+
+    /// <param name="chests">All that are open, by bank item.</param>
+    /// <param name="isPurchasedNow">The player has just bought them.</param>
+    public void UpdateBankChests(Amf chests, bool isPurchasedNow)
+    {
+        BankLootboxesInProgress.Clear();
+        foreach (var (key, data) in chests.Content)
+        {
+            var id = key.ToInt();
+            if (!Storage.MobileBankItems.ContainsKey(id))
+            {
+                Log.Error($"Storage does not contain bank item with id {id}");
+                continue;
+            }
+
+            BankLootboxesInProgress[id] = new BankLootboxInfo(data, Storage, isPurchasedNow);
+            Log.Info($"{BankLootboxesInProgress[id]}");
+        }
+
+        Streams.Raise(SyncEvent.BankChestsUpdated);
+    }
+
+    /// <summary>A chest whose contents the player has yet to choose or to take.</summary>
+    public BankLootboxInfo? GetLootboxToShow() => BankLootboxesInProgress.Values.FirstOrDefault(
+        static chest => chest.Type is BankLootboxInfo.ChestType.Choice or BankLootboxInfo.ChestType.Replace);
+
+    public BankLootboxInfo? GetLuckLootbox() =>
+        BankLootboxesInProgress.Values.FirstOrDefault(static chest => chest.Type == BankLootboxInfo.ChestType.Fortune);
+
+    /// <summary>The wheel is filled anew each day.</summary>
+    public bool NeedUpdateFortuneLootbox() => GetLuckLootbox() is not { } chest || !chest.GenerationTime.IsToday(time);
+
+    public void UpdateLuckLootbox(int bankItemId, Action<BankLootboxInfo>? callback = null) =>
+        new BankLuckLootboxInitCommand(bankItemId)
+        {
+            OnSuccess = reply =>
+            {
+                if (!reply.ContainsKey("data") || !reply["data"].ContainsKey("bankChests"))
+                {
+                    return;
+                }
+
+                UpdateBankChests(reply["data"]["bankChests"], isPurchasedNow: false);
+                if (GetLuckLootbox() is { } chest)
+                {
+                    callback?.Invoke(chest);
+                }
+            },
+        }.Send();
+
+    /// <summary>All its videos were watched.</summary>
+    private static bool IsWatchedUp(OfferInfo offer)
+    {
+        if (offer is not AdOfferInfo { OfferStatic: { TypeIsAd: true, PriceAsAd: { } price } } ad || ad.AdCount < price.Value)
+        {
+            return false;
+        }
+
+        Log.Info($"UserInfo::GetCurrentOffersList ad count: {ad.AdCount} / {price.Value} for offer {ad.OfferId}");
+        return true;
+    }
+}

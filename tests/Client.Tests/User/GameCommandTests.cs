@@ -1,0 +1,94 @@
+using Kesh.Client.User.Commands;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Net.Commands;
+using Kesh.Runtime;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Tests.User;
+
+public sealed class GameCommandTests : IDisposable
+{
+    private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
+
+    public void Dispose() => _quiet.Dispose();
+
+    [Fact]
+    public void Fields_travel_in_order_with_number_and_name_last()
+    {
+        AssertWire("cardId=17; sq=cardUpgrade;12; rc=cardUpgrade; ", new CardUpgradeCommand(17) { UniqId = 12 });
+        AssertWire("sq=checkQuests;0; rc=checkQuests; ", new CheckQuestsCommand());
+        AssertWire(
+            "cards={ 5={ count=2;  }; 7={ count=1;  };  }; sq=setUserData;0; rc=setUserData; ",
+            new SetCardCommand((5, 2), (7, 1)));
+        AssertWire("money={ 1=10; 2=20; 3=30;  }; sq=setUserData;0; rc=setUserData; ", new SetCurrencyCommand(10, 20, 30));
+        AssertWire("stage=2; sq=skipCareerTo;0; rc=skipCareerTo; ", new SkipCareerToCommand(3));
+        Assert.True(new ClientUserEventCommand("a", "b").ToAmf()["param"].IsUndef());
+    }
+
+    [Fact]
+    public void A_duel_against_a_bot_names_the_bot()
+    {
+        var bot = new FightParticipant(2, Team.Red, 0, 900, 950, IsBot: true, ReplaceBotId: 7);
+        var started = new FightStartedCommand(1, FightMode.Duel, 0, bot, []).ToAmf();
+        AssertFields(started, ("botId", "7"), ("opponentUid", "0"), ("type", "duel"), ("deckIndex", "1"));
+
+        var finished = new FightFinishCommand(Duel, Self, [Self, bot]).ToAmf();
+        AssertFields(finished, ("botId", "7"), ("opponentUid", "0"), ("isWinner", "1"));
+        Assert.Equal(26, finished.AssocSize());
+    }
+
+    [Fact]
+    public void A_co_op_fight_names_who_sits_opposite()
+    {
+        var coop = Duel with { FightMode = FightMode.Coop };
+        FightParticipant[] all =
+        [
+            Self,
+            new(1002, Team.Red, 1, 1, 1, false, 0),
+            new(1003, Team.Red, 0, 800, 810, false, 0),
+        ];
+        var finished = new FightFinishCommand(coop, Self, all).ToAmf();
+        AssertFields(finished, ("opponentUid", "1003"), ("opponentRating", "800"), ("botId", "0"));
+        Assert.Equal("coop", new FightStartedCommand(1, FightMode.Coop, 0, all[1], []).ToAmf()["type"].StringValue());
+    }
+
+    [Fact]
+    public void A_kept_result_comes_back_as_it_was()
+    {
+        var command = new FightFinishCommand(Duel, Self, [Self]);
+        var settings = new PersistentSettings();
+        var cache = new CommandsCache(settings, CachedCommands.Restorers);
+        cache.Add(command);
+        cache.Add(new SetTutorialPhaseCommand(4));
+
+        var kept = new CommandsCache(settings, CachedCommands.Restorers).LoadCommands();
+        Assert.Equal(command.ToAmf().Encode(), kept[0].ToAmf().Encode());
+        Assert.Equal(4, kept[1].ToAmf().GetInt("tutorialPhaseIndex"));
+    }
+
+    private static FightParticipant Self { get; } = new(1000, Team.Blue, 0, 1000, 1000, false, 0);
+
+    private static FightStatistics Duel { get; } = new()
+    {
+        BattleResult = FightResultType.Victory,
+        IsBotFight = true,
+        OpponentId = 7,
+        BattleTotalDuration = 60,
+        Rounds = [new RoundStatistics(1000, 20.5f, 10, 0)],
+        LastPlayerSquad = [new SquadUnitStatistics(3, true, 1, 2, 0, 0, 1)],
+        DamagesInfo =
+        [
+            new DamageStatistics { UnitId = 3, IsCastleDamage = true, Column = 2, Damage = 10 },
+            new DamageStatistics { UnitId = 3, DamagedUnitId = 4, IsKilled = true, OursIsAttacker = true, Damage = 5 },
+        ],
+        Heals = [1, 2],
+        Modifiers = new Dictionary<int, int> { [5] = 1 },
+    };
+
+    private static void AssertFields(Amf message, params (string Key, string Value)[] fields) =>
+        Assert.Equal(fields, fields.Select(field => (field.Key, message.GetString(field.Key))));
+
+    private static void AssertWire(string expected, CommandBase command) =>
+        Assert.Equal($"{{ {expected} }}", command.ToAmf().ToMixArray().ToString());
+}

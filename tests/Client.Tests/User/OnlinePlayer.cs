@@ -1,0 +1,209 @@
+using Kesh.Client.User;
+using Kesh.Client.User.Changes;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Snapshot;
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Net.Commands;
+using Kesh.Net.Connection;
+using Kesh.Net.Frames;
+using Kesh.Runtime;
+using Kesh.Server.Accounts;
+using Kesh.Server.Commands;
+using Kesh.Server.Commands.Fights;
+using Kesh.Server.Game;
+using Kesh.Server.Rooms;
+using Kesh.Testing;
+using R3;
+
+namespace Kesh.Client.Tests.User;
+
+/// <summary>The game's player and his account at the server, with the game's own content. Only the socket is missing.</summary>
+public sealed class OnlinePlayer : IDisposable
+{
+    private static readonly Storage Content = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
+
+    private readonly CompositeDisposable _subscriptions = [];
+    private readonly string _file = Path.GetTempFileName();
+    private readonly PersistentSettings _settings = new();
+    private readonly SteppedClock _clock = new();
+    private readonly EsrvUserInfoController _snapshots;
+    private AccountStore? _accounts;
+    private GameServer? _server;
+    private Link? _link;
+    private UserInfoController? _changes;
+    private readonly Queue<CommandBase> _queue = [];
+    private int _number;
+    private bool _isBusy;
+
+    public OnlinePlayer()
+    {
+        Time = new ServerTime(_clock);
+        User = new UserInfo(Time, _settings);
+        _snapshots = new EsrvUserInfoController(User, Time);
+        _snapshots.Initialize();
+        _subscriptions.Add(Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, Send));
+        User.Initialize();
+        Start();
+    }
+
+    public UserInfo User { get; }
+
+    public ServerTime Time { get; }
+
+    public Storage Storage => Content;
+
+    public CapturedLog Log { get; } = new();
+
+    /// <summary>What the server refused.</summary>
+    public List<string> Errors { get; } = [];
+
+    public List<string> Sent { get; } = [];
+
+    public Server.Accounts.Player Account => new(State, Content);
+
+    /// <summary>As the server keeps it.</summary>
+    public Amf State => _accounts!.Find(User.Id.Value)!.State;
+
+    /// <summary>Game and server begin anew: only what the server kept is there again.</summary>
+    public void Restart()
+    {
+        Stop();
+        User.Clear();
+        Start();
+    }
+
+    public void Pass(TimeSpan time)
+    {
+        _clock.Now += time;
+        _snapshots.Tick();
+    }
+
+    public void Tick() => _snapshots.Tick();
+
+    /// <summary>Asks for nothing; what time has brought comes along.</summary>
+    public void Refresh() => new FastPingCommand().Send();
+
+    /// <summary>Changes the account behind the game's back, and tells the game.</summary>
+    public void Arrange(Action<Server.Accounts.Player> change)
+    {
+        change(Account);
+        Streams.Raise(SyncEvent.UpdateUserInfo, Amf.Decode(State.Encode()));
+    }
+
+    public void Dispose()
+    {
+        Stop();
+        _snapshots.Dispose();
+        _subscriptions.Dispose();
+        Log.Dispose();
+        File.Delete(_file);
+    }
+
+    private void Start()
+    {
+        _accounts = new AccountStore(_file);
+        _server = new GameServer(_accounts, AllCommands.Create(Content, new Matchmaker(Content, new RoomGuests(_clock), _clock, TimeSpan.Zero)), new PlayerRules(Content), _clock);
+        _link = new Link();
+        User.SetStorage(Content);
+        _snapshots.SetStorage(Content);
+        var (uid, key) = _server.Login("device");
+        Exchange(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key }, null);
+        _changes = new UserInfoController(User, new TutorialManager(new DB(), User), Content.GameSettings, Content, Time);
+    }
+
+    private void Stop()
+    {
+        _changes?.Dispose();
+        _server?.Dispose();
+        _accounts?.Dispose();
+    }
+
+    /// <summary>One after the other, also when the game asks for more while it hears an answer.</summary>
+    private void Send(CommandBase command)
+    {
+        command.UniqId = ++_number;
+        Sent.Add(command.CommandEvent);
+        _queue.Enqueue(command);
+        if (_isBusy)
+        {
+            return;
+        }
+
+        _isBusy = true;
+        try
+        {
+            while (_queue.TryDequeue(out var next))
+            {
+                Exchange(next.ToAmf(), next);
+            }
+        }
+        finally
+        {
+            _isBusy = false;
+        }
+    }
+
+    private void Exchange(Amf request, CommandBase? command)
+    {
+        Assert.True(_server!.Receive(_link!, Amf.Decode(request.Encode())));
+        var messages = _link!.Messages.ToList();
+        _link.Messages.Clear();
+        foreach (var message in messages)
+        {
+            foreach (var pushed in message.ContainsKey("ev") ? message["ev"].ToList() : [])
+            {
+                PushedEvents.RouteEsrvCommand(pushed["ec"], pushed["data"]);
+            }
+
+            if (command == null || message.GetString("sq") != command.Sq)
+            {
+                continue;
+            }
+
+            if (message.GetString("err") is { Length: > 0 } error)
+            {
+                Errors.Add(error);
+                command.OnError(error);
+            }
+            else
+            {
+                command.OnSuccess?.Invoke(message);
+            }
+        }
+    }
+
+    private sealed class Link : ClientLink
+    {
+        private readonly MessageReader _reader;
+
+        public Link() => _reader = new MessageReader((bytes, length) =>
+        {
+            var message = new Amf();
+            message.Decode(bytes, length);
+            Messages.Add(message);
+        });
+
+        public List<Amf> Messages { get; } = [];
+
+        public override void SendFrame(byte[] frame) => _reader.ContinueRead(frame);
+
+        public override void Close()
+        {
+        }
+    }
+
+    private sealed class SteppedClock : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; } = new(2027, 1, 6, 12, 0, 0, TimeSpan.Zero);
+
+        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
+        public override DateTimeOffset GetUtcNow() => Now;
+
+        public override long GetTimestamp() => Now.Ticks;
+    }
+}

@@ -1,0 +1,70 @@
+using Kesh.Client.User;
+using Kesh.Client.User.Changes;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.User;
+
+/// <summary>What screens ask for happens at once, and is still so after game and server have begun anew.</summary>
+public sealed class PlayerChangeTests : IDisposable
+{
+    private readonly OnlinePlayer _online = new();
+
+    private UserInfo User => _online.User;
+
+    public void Dispose() => _online.Dispose();
+
+    [Fact]
+    public void An_upgrade_reaches_all_decks_and_the_server()
+    {
+        var card = User.Deck.Cards[0];
+        var answers = new List<bool>();
+        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card, answers.Add));
+        Assert.Equal([false], answers);
+
+        _online.Arrange(player =>
+        {
+            player.SetMoney((int)MoneyId.Gold, 100_000);
+            player.AddCards(card.CardId, 1000);
+        });
+        card = User.Deck.Cards[0];
+        var (level, gold, count) = (card.LevelIndex, card.GetUpgradeGoldCost(), card.Count - card.GetUpgradeCardCost());
+        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card.Clone(), answers.Add));
+
+        Assert.Equal([false, true], answers);
+        Check();
+        _online.Restart();
+        Check();
+
+        void Check()
+        {
+            Assert.Equal(100_000 - gold, User.Gold.Value);
+            Assert.Equal((level + 1, count), (User.Deck.Cards[0].LevelIndex, User.Deck.Cards[0].Count));
+            Assert.Same(User.Deck.Cards[0], User.AvailCards.First(owned => owned.CardId == card.CardId));
+        }
+    }
+
+    [Fact]
+    public void Cards_and_emoji_change_places()
+    {
+        var id = _online.Storage.Cards.Values.First(card => card.ShowInDeck && !User.HasCard(card.Id)).Id;
+        _online.Arrange(player => player.AddCards(id, 1));
+        var replaced = User.Deck.Cards[2];
+        Streams.Raise(UiEvent.UserReplaceCard, new GridCellReplaceInfo(replaced, new CardInfo(null, id, 0)));
+        var (first, second) = (User.EmojiDeck[0], User.AvailableEmoji.First(emoji => !User.EmojiDeck.Contains(emoji)));
+        Streams.Raise(UiEvent.UserReplaceEmoji, new GridCellReplaceInfo(first, second));
+        _online.Restart();
+        Assert.Equal(id, User.Deck.Cards[2].CardId);
+        Assert.Equal(second, User.EmojiDeck[0]);
+        Assert.Empty(_online.Errors);
+    }
+
+    [Fact]
+    public void Notes_are_there_once_the_server_has_them()
+    {
+        User.SetValue("HintViewed-keys", "1");
+        Assert.Equal("1", User.KeyValue["HintViewed-keys"]);
+        _online.Restart();
+        Assert.Equal("1", User.KeyValue["HintViewed-keys"]);
+    }
+}

@@ -1,0 +1,98 @@
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Shop;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.User;
+
+/// <summary>Letters, chests, offers and adventures on their way between server and game.</summary>
+public sealed class PlayerEventTests : IDisposable
+{
+    private readonly OnlinePlayer _online = new();
+
+    public PlayerEventTests() => _online.Arrange(player =>
+    {
+        player.State["rating"] = 5000;
+        player.State["ratingMax"] = 5000;
+        player.SetMoney((int)MoneyId.Gems, 1000);
+    });
+
+    private UserInfo User => _online.User;
+
+    public void Dispose() => _online.Dispose();
+
+    [Fact]
+    public void A_letter_is_read_and_emptied()
+    {
+        var letter = User.MailBox.Find(letter => letter.BonusList.Count > 0)!;
+        Assert.Equal(letter, User.MailBox.Min());
+        new ReadLetterCommand(letter.LetterId).Send();
+        new GetRewardLetterCommand(letter.LetterId).Send();
+        Assert.True(letter.IsOpened.Value && letter.IsEarned.Value);
+        Assert.NotEqual(letter, User.MailBox.Min());
+        _online.Restart();
+        Assert.True(User.MailBox.Find(known => known.LetterId == letter.LetterId)!.IsEarned.Value);
+    }
+
+    [Fact]
+    public void A_chest_in_progress_waits_for_the_player()
+    {
+        new PurchaseBankItemCommand(2) { OnSuccess = reply => User.UpdateBankChests(reply["data"]["bankChests"], isPurchasedNow: true) }.Send();
+        _online.Restart();
+        var chest = User.GetLootboxToShow()!;
+        Assert.Equal((BankLootboxInfo.ChestType.Replace, false), (chest.Type, chest.IsPurchasedNow));
+        Assert.NotEmpty(chest.Bonuses);
+
+        Assert.True(User.NeedUpdateFortuneLootbox());
+        User.UpdateLuckLootbox(4, luck => Assert.NotEmpty(luck.Bonuses));
+        Assert.False(User.NeedUpdateFortuneLootbox());
+        _online.Pass(TimeSpan.FromDays(1));
+        Assert.True(User.NeedUpdateFortuneLootbox());
+    }
+
+    [Fact]
+    public void Offers_stand_in_order_and_are_new_until_they_are_seen()
+    {
+        _online.Refresh();
+        var offers = User.GetOrderedOffers(popupSorting: false);
+        Assert.Equal(offers.Select(offer => offer.OfferStatic!.Priority).OrderDescending(), offers.Select(offer => offer.OfferStatic!.Priority));
+        var first = User.GetOrderedOffers(popupSorting: true)[0];
+        first.UpdateViewedInfo(User);
+        _online.Restart();
+        Assert.True(User.Offers[first.OfferId].IsViewed(User));
+        Assert.NotEqual(first.OfferId, User.GetOrderedOffers(popupSorting: true)[0].OfferId);
+        Assert.True(User.HasFreeOffer());
+    }
+
+    [Fact]
+    public void An_adventure_goes_from_stage_to_stage_and_ends()
+    {
+        _online.Refresh();
+        var adventure = User.AdventureCollection.Single();
+        var stages = adventure.StageCollection;
+        Assert.Equal(stages[0], adventure.CurrentStage);
+        _online.Pass(adventure.Proto.StageDuration);
+        Assert.Equal(stages[1], adventure.CurrentStage);
+        Assert.Equal(adventure.FinishTime, stages[^1].FinishTime);
+        _online.Pass(adventure.Proto.Duration);
+        Assert.Null(adventure.CurrentStage);
+        _online.Pass(TimeSpan.FromSeconds(2));
+        _online.Pass(TimeSpan.FromSeconds(2));
+        Assert.Single(_online.Sent, "adventureClose");
+    }
+
+    [Fact]
+    public void A_season_ends_with_rewards()
+    {
+        var gold = User.Gold.Value;
+        Streams.Raise(SyncEvent.SeasonEnd, new Amf
+        {
+            ["seasonLastRatingMax"] = 900,
+            ["bonusLog"] = new Amf { ["0"] = new Amf { ["choice"] = "money", ["money"] = 70, ["moneyType"] = 2 } },
+        });
+        Assert.Equal((gold + 70, 900), (User.Gold.Value, User.SeasonLastRatingMax.Value));
+        Assert.Single(User.LastLeagueSeasonReward!);
+    }
+}

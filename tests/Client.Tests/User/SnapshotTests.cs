@@ -1,0 +1,106 @@
+using Kesh.Client.User;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Testing;
+using System.Diagnostics;
+
+namespace Kesh.Client.Tests.User;
+
+public sealed class SnapshotTests : IDisposable
+{
+    private readonly OnlinePlayer _online = new();
+
+    private UserInfo User => _online.User;
+
+    public void Dispose() => _online.Dispose();
+
+    [Fact]
+    public void A_login_tells_all_about_the_player()
+    {
+        Assert.Equal(_online.State.GetInt("uid"), User.Id.Value);
+        Assert.Equal(_online.Storage.GameSettings.DeckSize, User.Deck.Cards.Count);
+        Assert.All(User.Deck.Cards, card => Assert.Contains(card, User.AvailCards));
+        Assert.Equal(_online.Account.GetMoney((int)MoneyId.Gold), User.Gold.Value);
+        Assert.NotEmpty(User.Quests);
+        Assert.NotNull(User.Avatar.Value);
+        Assert.True(User.IsHardTutorialComplete);
+        Assert.True(User.IsMarkedAsViewed(User.Deck.Cards[0].CardId));
+    }
+
+    [Fact]
+    public void Cards_without_decks_still_are_those_of_the_decks()
+    {
+        var id = User.Deck.Cards[1].CardId;
+        Tell(new Amf { ["cards"] = new Amf { [$"{id}"] = new Amf { ["count"] = 5, ["level"] = 3 } } });
+        Assert.Equal((5, 3), (User.Deck.Cards[1].Count, User.Deck.Cards[1].LevelIndex));
+        Assert.Same(User.AvailCards[0], User.Deck.Cards[1]);
+    }
+
+    [Fact]
+    public void Foreign_ids_are_left_out()
+    {
+        var unknown = new Amf { ["99999"] = 1 };
+        Tell(new Amf
+        {
+            ["money"] = unknown, ["moneyEarned"] = unknown, ["items"] = unknown, ["emoji"] = unknown, ["quests"] = unknown, ["offers"] = unknown,
+            ["bankChests"] = unknown, ["adventures"] = unknown, ["challenges"] = unknown, ["mail"] = unknown, ["regeneration"] = new Amf { ["money"] = unknown },
+            ["cards"] = unknown, ["decks"] = new Amf { ["1"] = new Amf { ["1"] = 99999 } }, ["castleLevel"] = 7,
+        });
+        Assert.Empty(User.Quests);
+        Assert.Empty(User.Deck.Cards);
+        Assert.Equal(7, User.CastleLevel.Value);
+    }
+
+    [Fact]
+    public void A_refill_goes_on_between_snapshots_and_stops_at_the_cap()
+    {
+        var type = _online.Storage.MoneyTypes.Values.First(type => type.Behaviour is MoneyType.Regenerative);
+        var refill = (MoneyType.Regenerative)type.Behaviour!;
+        var (cap, amount) = (User.GetSkill(refill.CapSkill!.Code), User.Money[type.Code]);
+        cap.Value = (refill.ValueRegen * 2) + 1;
+        var start = (_online.Time.UtcNow - DateTime.UnixEpoch).TotalSeconds;
+        Tell(new Amf
+        {
+            ["money"] = new Amf { [$"{type.Code}"] = 0 },
+            ["regeneration"] = new Amf { ["money"] = new Amf { [$"{type.Code}"] = start } },
+        });
+        var period = TimeSpan.FromSeconds(refill.SecondsToRegen);
+        _online.Pass(period / 2);
+        Assert.Equal(0, amount.Value);
+        _online.Pass(period);
+        Assert.Equal(refill.ValueRegen, amount.Value);
+        _online.Pass(period * 20);
+        _online.Pass(period * 20);
+        Assert.Equal(cap.Value, amount.Value);
+        Assert.Equal((0, DateTime.MinValue), (User.MoneyRegeneration[type.Code].NextAppendValue.Value, User.MoneyRegeneration[type.Code].NextAppendTime.Value));
+    }
+
+    [Fact]
+    public void A_full_player_is_read_within_five_milliseconds_and_costs_nothing_at_rest()
+    {
+        _online.Arrange(player =>
+        {
+            foreach (var (id, card) in _online.Storage.Cards)
+            {
+                if (card.ShowInDeck)
+                {
+                    player.AddCards(id, 10);
+                }
+            }
+        });
+        var snapshot = Amf.Decode(_online.State.Encode());
+        var best = TimeSpan.MaxValue;
+        for (var i = 0; i < 50; i++)
+        {
+            var start = Stopwatch.GetTimestamp();
+            Tell(snapshot);
+            best = TimeSpan.FromTicks(Math.Min(best.Ticks, Stopwatch.GetElapsedTime(start).Ticks));
+        }
+
+        Assert.True(best.TotalMilliseconds < 5, $"{best.TotalMilliseconds} ms");
+        Assert.Equal(0, Allocations.OfSteady(_online.Tick));
+    }
+
+    private static void Tell(Amf snapshot) => Streams.Raise(SyncEvent.UpdateUserInfo, snapshot);
+}
