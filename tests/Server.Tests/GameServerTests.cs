@@ -199,6 +199,20 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(200_000, LogIn().Ask("long", 1)["data"].GetString("text").Length);
     }
 
+    [Fact]
+    public void What_a_newer_game_has_written_is_left_alone()
+    {
+        _accounts.Dispose();
+        using (var data = new Database(_file))
+        {
+            data.Run("PRAGMA user_version = 1000");
+        }
+
+        var written = File.ReadAllBytes(_file);
+        Assert.Contains("newer game", Assert.Throws<IOException>(() => new AccountStore(_file)).Message);
+        Assert.Equal(written, File.ReadAllBytes(_file));
+    }
+
     private static void Count(Call call) => call.Data["count"] = call.State["count"] = call.State.GetInt("count") + 1;
 
     private static string Event(Amf message) => message["ev"][0].GetString("ec");

@@ -20,23 +20,15 @@ public sealed class AccountStore : IDisposable
     public AccountStore(string? file)
     {
         _database = new Database(file);
-        _database.Run("""
-            CREATE TABLE IF NOT EXISTS players (
-                uid INTEGER PRIMARY KEY,
-                device TEXT NOT NULL UNIQUE,
-                state BLOB NOT NULL,
-                hidden BLOB NOT NULL) STRICT
-            """);
-        _database.Run("""
-            CREATE TABLE IF NOT EXISTS answers (
-                id INTEGER PRIMARY KEY,
-                uid INTEGER NOT NULL,
-                sq TEXT NOT NULL,
-                content TEXT,
-                reply BLOB NOT NULL,
-                state_within INTEGER NOT NULL) STRICT
-            """);
-        _database.Run("CREATE INDEX IF NOT EXISTS answers_of_player ON answers (uid, content)");
+        try
+        {
+            DataSteps.Take(_database);
+        }
+        catch
+        {
+            _database.Dispose();
+            throw;
+        }
     }
 
     /// <summary>

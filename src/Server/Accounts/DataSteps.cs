@@ -1,0 +1,68 @@
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server.Accounts;
+
+/// <summary>
+/// Carries the players' data over from any earlier game to this one. A data file knows how many of the steps it has seen,
+/// and only the others change it.
+/// </summary>
+internal static class DataSteps
+{
+    /// <summary>Players' files have seen these: add new ones at the end, and leave those that stand as they are.</summary>
+    private static readonly Action<Database>[] Steps = [CreateTables];
+
+    /// <exception cref="IOException">A later game has changed the file.</exception>
+    public static void Take(Database database)
+    {
+        var seen = database.Get<long>("PRAGMA user_version");
+        if (seen > Steps.Length)
+        {
+            throw new IOException(
+                $"The players' data come from a newer game (their version is {seen}, this game knows {Steps.Length}): update this one.");
+        }
+
+        for (var step = (int)seen; step < Steps.Length; step++)
+        {
+            database.Together(() =>
+            {
+                Steps[step](database);
+                database.Run($"PRAGMA user_version = {step + 1}");
+            });
+        }
+    }
+
+    /// <summary>For steps that change what is known of each player: the state that travels, and what only the server sees.</summary>
+    public static void ChangePlayers(Database database, Action<Amf, Amf> change)
+    {
+        var players = database.Read(
+            "SELECT uid, state, hidden FROM players",
+            static row => (Uid: row.GetInt64(0), State: Amf.Decode(row.GetFieldValue<byte[]>(1)), Hidden: Amf.Decode(row.GetFieldValue<byte[]>(2))));
+        foreach (var (uid, state, hidden) in players)
+        {
+            change(state, hidden);
+            database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
+        }
+    }
+
+    /// <summary>The first games made them without counting steps.</summary>
+    private static void CreateTables(Database database)
+    {
+        database.Run("""
+            CREATE TABLE IF NOT EXISTS players (
+                uid INTEGER PRIMARY KEY,
+                device TEXT NOT NULL UNIQUE,
+                state BLOB NOT NULL,
+                hidden BLOB NOT NULL) STRICT
+            """);
+        database.Run("""
+            CREATE TABLE IF NOT EXISTS answers (
+                id INTEGER PRIMARY KEY,
+                uid INTEGER NOT NULL,
+                sq TEXT NOT NULL,
+                content TEXT,
+                reply BLOB NOT NULL,
+                state_within INTEGER NOT NULL) STRICT
+            """);
+        database.Run("CREATE INDEX IF NOT EXISTS answers_of_player ON answers (uid, content)");
+    }
+}
