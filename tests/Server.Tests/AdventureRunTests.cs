@@ -10,6 +10,7 @@ public sealed class AdventureRunTests : IDisposable
     private const int RareMap = 2;
     private const int MapsADay = 3;
     private const int EasyBot = 101;
+    private const int OpenChests = 13;
 
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
     private int _fights;
@@ -17,6 +18,34 @@ public sealed class AdventureRunTests : IDisposable
     private Amf Items => _player.State["items"];
 
     public void Dispose() => _player.Dispose();
+
+    [Fact]
+    public void Maps_beyond_those_of_the_day_stay()
+    {
+        Items[$"{FreeMap}"] = MapsADay + 4;
+        Start(0);
+        Assert.Equal(MapsADay + 4, Items.GetInt($"{FreeMap}"));
+        _player.Clock.Now += TimeSpan.FromDays(1);
+        Start(FreeMap);
+        Assert.Equal(MapsADay + 3, Items.GetInt($"{FreeMap}"));
+    }
+
+    [Fact]
+    public void A_map_stays_until_the_first_match_of_its_run()
+    {
+        Items[$"{RareMap}"] = 1;
+        Choose(RareMap);
+        _player.LogIn();
+        Assert.Equal(1, Items.GetInt($"{RareMap}"));
+        Choose(RareMap);
+        Choose(0);
+        BeginMatch();
+        Assert.Equal(1, Items.GetInt($"{RareMap}"));
+        Choose(RareMap);
+        BeginMatch();
+        Assert.Equal(0, Items.GetInt($"{RareMap}"));
+        Assert.Equal((true, true), Fight(won: true));
+    }
 
     [Fact]
     public void Free_maps_are_there_again_with_the_first_run_of_a_day()
@@ -28,9 +57,9 @@ public sealed class AdventureRunTests : IDisposable
             Assert.False(Start(FreeMap).ContainsKey("err"));
         }
 
-        Assert.True(Start(FreeMap).ContainsKey("err"));
-        Assert.True(Start(RareMap).ContainsKey("err"));
-        Assert.True(Start(-5).ContainsKey("err"));
+        Assert.True(Choose(FreeMap).ContainsKey("err"));
+        Assert.True(Choose(RareMap).ContainsKey("err"));
+        Assert.True(Choose(-5).ContainsKey("err"));
         Assert.False(Start(0).ContainsKey("err"));
         _player.Clock.Now += TimeSpan.FromDays(1);
         Items[$"{RareMap}"] = 1;
@@ -41,14 +70,24 @@ public sealed class AdventureRunTests : IDisposable
     [Fact]
     public void A_map_leads_to_more_until_its_run_is_lost()
     {
-        Start(0);
+        Choose(0);
         Assert.Equal((true, false), Fight(won: true));
         Items[$"{RareMap}"] = 1;
-        Start(RareMap);
+        Choose(RareMap);
         Assert.Equal((true, true), Fight(won: true));
         Assert.Equal((true, true), Fight(won: true));
         Assert.Equal((false, false), Fight(won: false));
         Assert.Equal((true, false), Fight(won: true));
+    }
+
+    [Fact]
+    public void A_chest_that_a_fight_brings_is_an_opened_chest()
+    {
+        _player.State["quests"][$"{OpenChests}"] = new Amf { ["value"] = 0, ["goal"] = 2, ["status"] = 1, ["rerolled"] = 0 };
+        Items[$"{RareMap}"] = 1;
+        Choose(RareMap);
+        Assert.Equal((true, true), Fight(won: true));
+        Assert.Equal(1, _player.State["quests"][$"{OpenChests}"].GetInt("value"));
     }
 
     [Fact]
@@ -60,12 +99,22 @@ public sealed class AdventureRunTests : IDisposable
         Assert.Equal(10, _player.State["money"].GetInt("1"));
     }
 
-    private Amf Start(int map) => _player.Ask("adventureStart", ("itemId", map));
+    private Amf Choose(int map) => _player.Ask("adventureStart", ("itemId", map));
+
+    private void BeginMatch() => _player.Ask("fightStarted", ("type", "adventure"), ("botId", EasyBot), ("fightNumber", ++_fights));
+
+    private Amf Start(int map)
+    {
+        var reply = Choose(map);
+        BeginMatch();
+        return reply;
+    }
 
     private (bool Own, bool Buried) Fight(bool won)
     {
+        BeginMatch();
         var result = _player.Ask(
-            "fightFinish", ("type", "adventure"), ("battleResult", won ? 1 : 2), ("botId", EasyBot), ("fightNumber", ++_fights))["ev"].ToList()
+            "fightFinish", ("type", "adventure"), ("battleResult", won ? 1 : 2), ("botId", EasyBot), ("fightNumber", _fights))["ev"].ToList()
             .Find(static entry => entry.GetString("ec") == "fightResult")!["data"];
         return (result["bonusLog"].AssocSize() > 0, result.ContainsKey("treasureMapBonus") && result["treasureMapBonus"].AssocSize() > 0);
     }

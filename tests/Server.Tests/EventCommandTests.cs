@@ -34,6 +34,8 @@ public sealed class EventCommandTests : IDisposable
         _player.AskAgain("adventureStart", ("itemId", FreeMap));
         _player.RestartServer();
         _player.AskAgain("adventureStart", ("itemId", FreeMap));
+        _player.Ask("fightStarted", ("type", "adventure"));
+        _player.Ask("fightStarted", ("type", "adventure"));
         Assert.Equal(2, _player.State["items"].GetInt($"{FreeMap}"));
         Assert.Equal(1, Running["stages"]["1"]["1"].GetInt("value"));
     }
@@ -45,7 +47,7 @@ public sealed class EventCommandTests : IDisposable
         (string, Amf)[] points = [("adventureId", 1), ("points", 20)];
         Refused("adventureFinishQuest", task);
         Refused("adventureCollectReward", points);
-        _player.Ask("adventureStart", ("itemId", 0));
+        SetOut();
         Refused("adventureFinishQuest", ("adventureId", 1), ("stage", 2), ("taskId", 1));
         Refused("adventureFinishQuest", ("adventureId", 2), ("stage", 1), ("taskId", 1));
         Refused("adventureFinishQuest", ("adventureId", 99), ("stage", -1), ("taskId", 99));
@@ -76,6 +78,57 @@ public sealed class EventCommandTests : IDisposable
         Assert.Equal(0, Running.GetInt("openStages"));
         Assert.Equal(1, _player.State["adventures"]["2"].GetInt("openStages"));
         Refused("adventureFinishQuest", ("adventureId", 1), ("stage", 1), ("taskId", 1));
+    }
+
+    [Fact]
+    public void What_is_done_while_a_reward_waits_counts_for_the_next()
+    {
+        for (var run = 0; run < 4; run++)
+        {
+            SetOut();
+        }
+
+        var task = Running["stages"]["1"]["1"];
+        Assert.Equal((1, 1, 2), (task.GetInt("value"), task.GetInt("goal"), task.GetInt("status")));
+        TakeTask();
+        Assert.Equal((3, 3, 2), (task.GetInt("value"), task.GetInt("goal"), task.GetInt("status")));
+        TakeTask();
+        Assert.Equal((4, 6, 1), (task.GetInt("value"), task.GetInt("goal"), task.GetInt("status")));
+
+        void TakeTask()
+        {
+            Assert.False(_player.Ask("adventureFinishQuest", ("adventureId", 1), ("stage", 1), ("taskId", 1)).ContainsKey("err"));
+            task = Running["stages"]["1"]["1"];
+        }
+    }
+
+    [Fact]
+    public void What_was_earned_and_not_taken_comes_by_mail_when_the_event_ends()
+    {
+        // Two levels of a task, 30 points, that with those held lead to two more rewards: coins and a chest.
+        for (var run = 0; run < 3; run++)
+        {
+            SetOut();
+        }
+
+        _player.State["money"][$"{EventPoints}"] = 25;
+        var letters = _player.State["mail"].AssocSize();
+        _player.Clock.Now += TimeSpan.FromDays(14);
+        _player.Ask("adventureClose");
+        _player.Ask("fp");
+        Assert.Equal(letters + 1, _player.State["mail"].AssocSize());
+        Assert.Equal(0, _player.State["money"].GetInt($"{EventPoints}"));
+        var (key, letter) = _player.State["mail"].Content.Last();
+        Assert.Equal(["money", "lootbox"], letter["bonusLog"].ToList().Select(static entry => entry.GetString("choice")));
+        var gold = _player.State["money"].GetInt("2");
+        Assert.False(_player.Ask("getRewardLetter", ("key", key)).ContainsKey("err"));
+        Assert.InRange(_player.State["money"].GetInt("2"), gold + 150, int.MaxValue);
+    }
+
+    private void SetOut()
+    {
+        _player.Ask("adventureStart", ("itemId", 0));
+        _player.Ask("fightStarted", ("type", "adventure"));
     }
 
     private void Refused(string name, params (string Key, Amf Value)[] fields) =>

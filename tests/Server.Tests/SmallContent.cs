@@ -71,7 +71,7 @@ internal static class SmallContent
         storage.AddFileBinary("quests", Records(
             Quest(1, slot: 1, new Amf { ["statisticId"] = "FIGHT_WIN", ["value"] = 1, ["objectId"] = "duel" }),
             Quest(2, slot: 1, new Amf { ["statisticId"] = "FIGHT_WIN_ROUNDS", ["value"] = 5 }),
-            Quest(3, slot: 2, new Amf { ["statisticId"] = "FIGHT_WIN", ["value"] = 1, ["objectId"] = "coop" }),
+            Quest(3, slot: 2, new Amf { ["statisticId"] = "LOGIN_CHAIN", ["value"] = 1 }),
             Quest(4, slot: 2, new Amf { ["statisticId"] = "CASTLE_LEVEL", ["value"] = 1 })));
         storage.PrepareSpecialContent();
         return storage;

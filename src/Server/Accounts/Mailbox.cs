@@ -66,9 +66,8 @@ internal sealed class Mailbox(Player player, Storage storage)
         ["date_start"] = (double)now.ToUnixTimeSeconds(),
         ["date_end"] = (end - DateTime.UnixEpoch).TotalSeconds,
         ["place"] = place,
-        ["bonusLog"] = RewardGiver.Draw(player.State, storage, now, rewards =>
+        ["bonusLog"] = RewardGiver.DrawLetter(player.State, storage, now, rewards =>
         {
-            rewards.IgnoresCaps = true;
             mailing.BonusLog.ForEach(rewards.Give);
             give?.Invoke(rewards);
         }),

@@ -17,9 +17,6 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
 
     private const int EmojiInDeck = 4;
 
-    /// <summary>Among the mailings.</summary>
-    private const int WelcomeLetter = 1;
-
     private static readonly (MoneyId Currency, int Amount)[] Money = [(MoneyId.Gems, 50), (MoneyId.Gold, 500)];
 
     public Amf? Refresh(Amf state, DateTimeOffset now)
@@ -70,7 +67,7 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         AddMoney(player);
         AddEmoji(player);
         Refresh(state, time);
-        if (storage.Mailings.TryGetValue(WelcomeLetter, out var welcome))
+        if (storage.Mailings.TryGetValue(Letters.Welcome, out var welcome))
         {
             new Mailbox(player, storage).Send(welcome, time);
         }

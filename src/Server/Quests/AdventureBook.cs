@@ -16,10 +16,21 @@ internal sealed class AdventureBook(Player player, Storage storage)
 {
     private const string OpenStages = "openStages";
 
+    /// <summary>What was done for a task; the part that its level doesn't need counts for the next one.</summary>
+    private const string Done = "done";
+
     private readonly Amf _adventures = player.Map("adventures");
 
     public void Renew(DateTimeOffset now)
     {
+        foreach (var adventure in storage.Adventures.Values)
+        {
+            if (_adventures.ContainsKey(Key(adventure.Id)) && _adventures[Key(adventure.Id)].GetInt(OpenStages) > 0 && !IsRunning(adventure, now))
+            {
+                SendLeftovers(adventure, now);
+            }
+        }
+
         // Who has waited longest comes first.
         foreach (var adventure in storage.Adventures.Values.OrderBy(adventure => StartOf(adventure.Id)).ToList())
         {
@@ -48,10 +59,9 @@ internal sealed class AdventureBook(Player player, Storage storage)
             {
                 foreach (var (key, goal) in goals.Content)
                 {
-                    if (goal.GetInt("status") == QuestBook.Open && LevelOf(key, goal) is { } level)
+                    if (goal.GetInt("status") != QuestBook.Taken && LevelOf(key, goal) is { } level)
                     {
-                        goal["value"] = Math.Min(goal.GetInt("goal"), deed.Advance(level.Target, goal.GetInt("value")));
-                        MarkIfReached(goal);
+                        Advance(key, goal, deed, level.Target);
                     }
                 }
             }
@@ -75,7 +85,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
         {
             goal["status"] = QuestBook.Open;
             goal["goal"] = Targets.GoalOf(next.Target);
-            MarkIfReached(goal);
+            Update(goal, DoneFor(goal));
         }
         else
         {
@@ -102,11 +112,66 @@ internal sealed class AdventureBook(Player player, Storage storage)
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
-    private static void MarkIfReached(Amf goal)
+    private static int DoneFor(Amf goal) => goal.GetInt(Done, goal.GetInt("value"));
+
+    private static void Update(Amf goal, int done)
     {
-        if (goal.GetInt("value") >= goal.GetInt("goal"))
+        goal[Done] = done;
+        goal["value"] = Math.Min(goal.GetInt("goal"), done);
+        if (done >= goal.GetInt("goal"))
         {
             goal["status"] = QuestBook.RewardWaits;
+        }
+    }
+
+    private void Advance(string key, Amf goal, IDeed deed, TargetQuests target)
+    {
+        var goals = (FindTask(key)?.Stages ?? []).ConvertAll(static level => Targets.GoalOf(level.Target));
+        var before = DoneFor(goal);
+        var done = Math.Min(goals.DefaultIfEmpty().Max(), deed.Advance(target, before));
+        if (goal.GetInt("status") == QuestBook.RewardWaits)
+        {
+            // A row of victories may end meanwhile. What it had reached stays reached.
+            done = Math.Max(done, goals.Where(level => level <= before).DefaultIfEmpty().Max());
+        }
+
+        if (done != before)
+        {
+            Update(goal, done);
+        }
+    }
+
+    /// <summary>The event is over: what was earned and not taken comes by mail.</summary>
+    private void SendLeftovers(Adventures adventure, DateTimeOffset now)
+    {
+        var entry = _adventures[Key(adventure.Id)];
+        var rewards = new List<Bonus>();
+        foreach (var (stage, goals) in entry["stages"].Content.Take(entry.GetInt(OpenStages)).ToList())
+        {
+            foreach (var (task, goal) in goals.Content.ToList())
+            {
+                while (goal.GetInt("status") == QuestBook.RewardWaits && LevelOf(task, goal) != null)
+                {
+                    rewards.AddRange(TakeTask(adventure.Id, int.Parse(stage, CultureInfo.InvariantCulture), int.Parse(task, CultureInfo.InvariantCulture)));
+                }
+            }
+        }
+
+        // The event's own points are worth only what they lead to.
+        if (adventure.MoneyType is { } currency)
+        {
+            var points = rewards.Select(static reward => reward.Data).OfType<Bonus.BonusMoney>()
+                .Where(money => money.MoneyType == currency).Sum(static money => money.Money);
+            player.SetMoney(currency.Code, player.GetMoney(currency.Code) + points);
+            rewards.RemoveAll(reward => reward.Data is Bonus.BonusMoney money && money.MoneyType == currency);
+            rewards.AddRange(adventure.Progress
+                .Where(step => step.Points <= player.GetMoney(currency.Code) && !entry["rewards"].ContainsKey(Key(step.Points)))
+                .Select(step => TakeForPoints(adventure.Id, step.Points)));
+        }
+
+        if (rewards.Count > 0 && storage.Mailings.TryGetValue(Letters.EventIsOver, out var letter))
+        {
+            new Mailbox(player, storage).Send(letter, now, giver => rewards.ForEach(giver.Give));
         }
     }
 
@@ -128,8 +193,10 @@ internal sealed class AdventureBook(Player player, Storage storage)
     private TimeSpan Passed(int id, DateTimeOffset now) =>
         TimeSpan.FromSeconds(now.ToUnixTimeSeconds() - StartOf(id));
 
-    private AdventureTasks.StageStruct? LevelOf(string taskKey, Amf goal) => storage.AdventureTasks
-        .GetValueOrDefault(int.Parse(taskKey, CultureInfo.InvariantCulture))?.Stages.ElementAtOrDefault(goal.GetInt("stage") - 1);
+    private AdventureTasks? FindTask(string key) => storage.AdventureTasks.GetValueOrDefault(int.Parse(key, CultureInfo.InvariantCulture));
+
+    private AdventureTasks.StageStruct? LevelOf(string taskKey, Amf goal) =>
+        FindTask(taskKey)?.Stages.ElementAtOrDefault(goal.GetInt("stage") - 1);
 
     private void Start(Adventures adventure, DateTimeOffset now)
     {

@@ -15,8 +15,7 @@ internal static class Targets
     ];
 
     public static bool IsPossible(TargetQuests target) =>
-        target.Data != null && !Impossible.Contains(target.TargetTypesType)
-        && FightTypeOf(target) is FightTypesE.None or FightTypesE.any or FightTypesE.duel or FightTypesE.adventure;
+        target.Data != null && !Impossible.Contains(target.TargetTypesType);
 
     /// <summary>The fights that count; none for what has nothing to do with fights.</summary>
     public static FightTypesE FightTypeOf(TargetQuests target) => target.Data switch

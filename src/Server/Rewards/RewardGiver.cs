@@ -19,13 +19,11 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private const int MostWithin = 8;
 
     private int _depth;
-    private int _chests;
+    private bool _isLetter;
+    private bool _leavesChestsClosed;
 
     /// <summary>Keyed "0", "1" …: the game reads nothing from a plain list.</summary>
     public Amf Log { get; } = Amf.NewArray();
-
-    /// <summary>A letter brings what it promises, however much of it the player has already.</summary>
-    public bool IgnoresCaps { get; set; }
 
     /// <summary>
     /// Hands out rewards as the results of a command. Its sender adds them by itself; what they come to follows.
@@ -34,7 +32,6 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     {
         var rewards = new RewardGiver(player, storage, call.Now);
         give(rewards);
-        rewards.CountChests();
         call.Data["bonusLog"] = rewards.Log;
     }
 
@@ -46,14 +43,33 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         return rewards.Log;
     }
 
+    /// <summary>What a letter brings: just what it promises, whatever the player's limits are. Chests are opened when it is taken.</summary>
+    public static Amf DrawLetter(Amf state, Storage storage, DateTimeOffset now, Action<RewardGiver> give) =>
+        Draw(state, storage, now, rewards =>
+        {
+            (rewards._isLetter, rewards._leavesChestsClosed) = (true, true);
+            give(rewards);
+        });
+
+    /// <param name="contents">From <see cref="DrawLetter"/>.</param>
+    public void GiveLetter(Amf contents)
+    {
+        _isLetter = true;
+        GiveDrawn(contents);
+    }
+
     /// <param name="contents">From <see cref="Draw"/>.</param>
     /// <param name="isChest">They lay in a chest, which is opened now.</param>
     public void GiveDrawn(Amf contents, bool isChest = false)
     {
-        _chests += isChest ? 1 : 0;
         foreach (var entry in contents.ToList())
         {
             Give(new Bonus(storage, entry));
+        }
+
+        if (isChest)
+        {
+            CountChest();
         }
     }
 
@@ -92,6 +108,9 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
                     Give(other.Bonus);
                 }
 
+                break;
+            case Bonus.BonusLootbox { LootboxId: { } chest } when _leavesChestsClosed:
+                Note("lootbox", ("lootboxId", chest.Id));
                 break;
             case Bonus.BonusLootbox { LootboxId: { } chest }:
                 Open(chest);
@@ -169,7 +188,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     private void GiveMoney(MoneyType type, int amount, bool ignoreCap)
     {
-        var given = player.AddMoney(type, amount, ignoreCap || IgnoresCaps, now);
+        var given = player.AddMoney(type, amount, ignoreCap || _isLetter, now);
         if (given > 0)
         {
             Note("money", ("moneyType", type.Code), ("money", given));
@@ -195,13 +214,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     }
 
     /// <summary>Quests may ask for it.</summary>
-    private void CountChests()
-    {
-        if (_chests > 0)
-        {
-            new QuestBook(player, storage).Count(new Done(TargetQuests.TargetTypesE.LOOTBOXOPEN, _chests));
-        }
-    }
+    private void CountChest() => new QuestBook(player, storage).Count(new Done(TargetQuests.TargetTypesE.LOOTBOXOPEN));
 
     public void Open(Lootboxes chest)
     {
@@ -213,7 +226,6 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
 
         _depth++;
-        _chests++;
         foreach (var money in drop.Money)
         {
             if (money.Data.MoneyType is { } type)
@@ -232,6 +244,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
         drop.Bonus.ForEach(Give);
         _depth--;
+        CountChest();
     }
 
     private int Changed(int value, Bonus.BonusSkill change) => change.Func switch

@@ -25,6 +25,10 @@ internal sealed class FightCommands(Storage storage)
         }
 
         OpenFight.Begin(call.Account, storage, call.Request);
+        if (call.Request.GetString("type") == "adventure")
+        {
+            new AdventureRuns(call, storage).BeginMatch();
+        }
     }
 
     /// <summary>The reward screens only show what was won: the state in the reply is what the player gets.</summary>

@@ -26,10 +26,6 @@ internal sealed class MailCommands(Storage storage)
         }
 
         letter["earned"] = 1;
-        RewardGiver.Answer(call, new Player(call.State, storage), storage, rewards =>
-        {
-            rewards.IgnoresCaps = true;
-            rewards.GiveDrawn(letter["bonusLog"]);
-        });
+        RewardGiver.Answer(call, new Player(call.State, storage), storage, rewards => rewards.GiveLetter(letter["bonusLog"]));
     }
 }
