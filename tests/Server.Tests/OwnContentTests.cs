@@ -1,6 +1,7 @@
 using Kesh.Content;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
@@ -29,5 +30,14 @@ public class OwnContentTests
         Assert.Contains(state["quests"].Content, quest => storage.Quests[int.Parse(quest.Key)].Type!.IsDaily);
         Assert.Equal(4, state["emojiDeck"].AssocSize());
         Assert.All(MainRoad.Split(' '), key => Assert.True(state.ContainsKey(key), key));
+    }
+
+    /// <summary>What can't be done is never handed out.</summary>
+    [Fact]
+    public void Every_quest_can_be_done()
+    {
+        using var quiet = Log.AddSink((_, _) => { });
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        Assert.Empty(storage.Quests.Values.Where(static quest => !Targets.IsPossible(quest.Target)).Select(static quest => quest.Id));
     }
 }
