@@ -1,6 +1,8 @@
+using Kesh.Client.Battle.Match;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 
@@ -8,12 +10,13 @@ namespace Kesh.Client.Battle.Screens;
 
 /// <summary>Asks whether the player really wants to leave the battle. Whatever else closes takes it along.</summary>
 [UiScreen(ScreenType.FightEscape)]
-public sealed class FightEscapeWindow(UserInfo user) : Window
+public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext) : Window
 {
     protected override void OnOpen(object? context)
     {
         CloseOn(ButtonRole.Cancel, ButtonRole.Exit);
         OnClick(ButtonRole.Ok, Escape);
+        SetText(TextRole.Description, Storage.GetPhrase(battleContext.FightMode == FightMode.Adventure ? "Adventure_leave" : "Escape_text"));
         WhileOpened.Add(Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => CloseSelf()));
     }
 

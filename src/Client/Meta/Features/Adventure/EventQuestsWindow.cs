@@ -49,6 +49,7 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
         }
 
         (_adventure, _selectedTab, _isTaking) = (adventure, -1, false);
+        SetText(TextRole.Title, adventure.Proto.Title);
         OnClick(ButtonRole.Info, OpenAdventureInfoWindow);
         BindRewards();
         WhileOpened.Add(EventPoints.Value.Subscribe(_ => UpdateView()));
