@@ -19,7 +19,7 @@ public sealed class PointerInput
     private readonly HitTester _hits;
     private readonly TouchTracker _touch = new();
     private readonly List<Press> _presses = [];
-    private bool _isEnabled = true;
+    private int _locks;
     private Node? _hovered;
     private bool _hovers;
     private int _hoverStep;
@@ -30,19 +30,8 @@ public sealed class PointerInput
         _hits = new HitTester(stage);
     }
 
-    /// <summary>Switches the whole UI off and on; the game's <see cref="Touch"/> goes on.</summary>
-    public bool IsEnabled
-    {
-        get => _isEnabled;
-        set
-        {
-            _isEnabled = value;
-            if (!value)
-            {
-                CancelAll();
-            }
-        }
-    }
+    /// <summary>Only what <see cref="IAboveLocks">stands above</see> can be touched.</summary>
+    public bool IsLocked => _locks > 0;
 
     /// <summary>The first touch of this frame, or none.</summary>
     public Touch? Touch => _touch.Current;
@@ -59,6 +48,18 @@ public sealed class PointerInput
     /// <summary>Where the pointer was last seen.</summary>
     public Vector2 Position { get; private set; }
 
+    /// <summary>
+    /// Locks the UI until the result is disposed, and all other locks are; the game's <see cref="Touch"/> goes on.
+    /// </summary>
+    public IDisposable Lock()
+    {
+        _locks++;
+        CancelAll();
+        return new OpenLock(this);
+    }
+
+    public bool IsUsable(Node node) => !IsLocked || node.GetInParents<IAboveLocks>() is { IsAboveLocks: true };
+
     /// <summary>The topmost of what can be touched at the point, in window pixels, or none.</summary>
     public Node? Top(Vector2 point) => _hits.Top(point);
 
@@ -73,11 +74,6 @@ public sealed class PointerInput
             Position = happened.Position;
             _hovers = happened.Kind == InputKind.PointerMove && _touch.Count == 0;
             _hoverStep = 0;
-        }
-
-        if (!_isEnabled)
-        {
-            return;
         }
 
         switch (happened.Kind)
@@ -117,7 +113,7 @@ public sealed class PointerInput
         if (_hoverStep-- <= 0)
         {
             _hoverStep = FramesBetweenLooks;
-            Hover(_hovers && _isEnabled ? _hits.Top(Position)?.FindUpwards<IHovered>() : null);
+            Hover(_hovers && TopUsable(Position) is { } hit ? hit.FindUpwards<IHovered>() : null);
         }
     }
 
@@ -156,7 +152,7 @@ public sealed class PointerInput
     {
         // A second press of the same pointer without a release between them: the window missed one.
         Cancel(happened.Pointer);
-        var hit = _hits.Top(happened.Position);
+        var hit = TopUsable(happened.Position);
         if (_stage.Keyboard.Focused is Component focused && (hit == null || !hit.IsUnder(focused.Node)))
         {
             _stage.Keyboard.Focused = null;
@@ -179,9 +175,11 @@ public sealed class PointerInput
         {
             press.MoveTo(happened.Position);
             _presses.Remove(press);
-            press.End(press.CanClick ? _hits.Top(happened.Position) : null);
+            press.End(press.CanClick ? TopUsable(happened.Position) : null);
         }
     }
+
+    private Node? TopUsable(Vector2 point) => _hits.Top(point) is { } hit && IsUsable(hit) ? hit : null;
 
     private void Cancel(int pointer)
     {
@@ -202,7 +200,7 @@ public sealed class PointerInput
 
     private void Turn(Vector2 steps)
     {
-        for (var node = _hits.Top(Position); node != null; node = node.Parent)
+        for (var node = TopUsable(Position); node != null; node = node.Parent)
         {
             foreach (var component in node.ComponentList)
             {
@@ -225,5 +223,16 @@ public sealed class PointerInput
         }
 
         return null;
+    }
+
+    private sealed class OpenLock(PointerInput pointers) : IDisposable
+    {
+        private bool _isOver;
+
+        public void Dispose()
+        {
+            pointers._locks -= _isOver ? 0 : 1;
+            _isOver = true;
+        }
     }
 }

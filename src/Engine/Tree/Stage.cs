@@ -204,7 +204,7 @@ public sealed class Stage : IDisposable
         for (var i = 0; i < _input.Count; i++)
         {
             Pointers.Take(_input[i]);
-            Keyboard.Take(_input[i], Pointers.IsEnabled);
+            Keyboard.Take(_input[i], !Pointers.IsLocked);
         }
 
         Pointers.Step();

@@ -44,8 +44,8 @@ public sealed class AdventureByHandTests : GameFixture
         PressItem(ScreenType.PveSelection, ContainerRole.Decks);
         Until(() => User.AdventureMode.Deck != null, "the deck");
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
-        Assert.Equal(2, User.GetItemCount(FreeMap));
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Until(() => User.GetItemCount(FreeMap) == 2, "the map's end");
         var field = Get<BattleContext>().GetBattlegroundSkin();
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
@@ -100,6 +100,64 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Equal(won, (User.Gold.Value, User.Gems.Value));
         Assert.False(User.AdventureMode.Active);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_thinks_better_of_a_run_keeps_the_map()
+    {
+        StartAtHome();
+        GiveCards();
+        foreach (var isDeckChosen in (bool[])[false, true])
+        {
+            Press(ScreenType.Home, ButtonRole.Coop);
+            PressItem(ScreenType.PveStart, ContainerRole.Items);
+            Press(ScreenType.PveStart, ButtonRole.Ok);
+            if (isDeckChosen)
+            {
+                PressItem(ScreenType.PveSelection, ContainerRole.Decks);
+                Until(() => User.AdventureMode.Deck != null, "the deck");
+            }
+
+            Press(ScreenType.PveSelection, ButtonRole.Exit);
+            WaitFor(ScreenType.Home);
+            Assert.Equal((false, 3), (User.AdventureMode.Active, User.GetItemCount(FreeMap)));
+        }
+
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_choice_of_a_map_may_end_with_its_scene()
+    {
+        StartAtHome();
+        GiveCards();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        WaitFor(ScreenType.PveStart);
+        Streams.Raise(SyncEvent.ReloadApp);
+        Until(() => !ScreenType.PveStart.IsOpened(), "the end of the scene");
+        WaitFor(ScreenType.Home);
+        GiveCards();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        WaitFor(ScreenType.PveStart);
+        EndGame();
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_sets_out_while_the_server_is_away_can_try_again()
+    {
+        StartAtHome();
+        GiveCards();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        WaitFor(ScreenType.PveStart);
+        KillServer();
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        WaitFor(ScreenType.PopupNetworkError);
+        StartServer();
+        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        WaitFor(ScreenType.PveSelection);
+        Press(ScreenType.PveSelection, ButtonRole.Exit);
+        WaitFor(ScreenType.Home);
     }
 
     /// <summary>As many as open the adventure.</summary>

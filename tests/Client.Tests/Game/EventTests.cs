@@ -3,7 +3,9 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Adventure;
 using Kesh.Client.User.Commands;
+using Kesh.Content;
 using Kesh.Server;
+using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -33,6 +35,7 @@ public sealed class EventTests : GameFixture
             for (var run = 0; run < runs; run++)
             {
                 new AdventureStartCommand(0).Send();
+                new FightStartedCommand(1, FightMode.Adventure, 0, new FightParticipant(1, Team.Red, 0, 0, 0, IsBot: true, 101), []).Send();
             }
 
             Until(() => Task.Status == 2, $"the end of step {points}");

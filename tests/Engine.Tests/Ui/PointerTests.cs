@@ -133,17 +133,24 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
-    public void Switched_off_the_ui_hears_nothing_but_the_game_still_has_its_touch()
+    public void Locked_the_ui_hears_nothing_but_what_stands_above_and_the_game_still_has_its_touch()
     {
         var node = Listen(Picture(Canvas, "a", 0, 0));
+        var above = Picture(Canvas, "notice", 200, 0);
+        above.Add(new Notice());
+        var button = Listen(Picture(above, "b", 0, 0));
         Run(Hand.Press(new Vector2(50, 50)));
-        Stage.Pointers.IsEnabled = false;
+        var (first, second) = (Stage.Pointers.Lock(), Stage.Pointers.Lock());
         Run(Hand.Release(new Vector2(50, 50)));
         Run(Hand.Click(node));
         Assert.Equal(TouchPhase.Ended, Stage.Pointers.Touch?.Phase);
-        Stage.Pointers.IsEnabled = true;
+        Run(Hand.Click(button));
+        first.Dispose();
+        first.Dispose();
         Run(Hand.Click(node));
-        Assert.Equal(["a down", "a up", "a down", "a up", "a click"], _calls);
+        second.Dispose();
+        Run(Hand.Click(node));
+        Assert.Equal(["a down", "a up", "b down", "b up", "b click", "a down", "a up", "a click"], _calls);
     }
 
     [Fact]
@@ -184,5 +191,10 @@ public class PointerTests : UiFixture
         var found = new List<Node>();
         Stage.Pointers.HitTest(new Vector2(x, y), found);
         Assert.Equal(expected, found);
+    }
+
+    private sealed class Notice : Component, IAboveLocks
+    {
+        public bool IsAboveLocks => true;
     }
 }

@@ -17,7 +17,7 @@ internal sealed class SwipeDetector(Stage stage, AppContext appContext)
     public static readonly ScreenType[] CompatibleScreens = [ScreenType.Bank, ScreenType.Deck, ScreenType.Home];
 
     private readonly List<Node> _raycastBuffer = [];
-    private bool _isInterfaceOff;
+    private IDisposable? _lock;
     private bool _swipeFailed;
     private Vector2 _startPosition;
     private Vector2 _lastPosition;
@@ -63,10 +63,9 @@ internal sealed class SwipeDetector(Stage stage, AppContext appContext)
 
     private void Follow(Touch touch, UiSettings settings)
     {
-        if (MathF.Abs(touch.Position.X - _startPosition.X) > settings.MinSwipeLength * stage.Size.X && !_isInterfaceOff)
+        if (MathF.Abs(touch.Position.X - _startPosition.X) > settings.MinSwipeLength * stage.Size.X && _lock == null)
         {
-            _isInterfaceOff = true;
-            stage.Pointers.IsEnabled = false;
+            _lock = stage.Pointers.Lock();
             Streams.Raise(UiEvent.Swipe, new SwipeData(
                 touch.Position.X > _startPosition.X ? SwipeDirection.FromLeftToRight : SwipeDirection.FromRightToLeft,
                 FindContext(touch.Position)));
@@ -128,10 +127,7 @@ internal sealed class SwipeDetector(Stage stage, AppContext appContext)
 
     private void Release()
     {
-        if (_isInterfaceOff)
-        {
-            _isInterfaceOff = false;
-            stage.Pointers.IsEnabled = true;
-        }
+        _lock?.Dispose();
+        _lock = null;
     }
 }

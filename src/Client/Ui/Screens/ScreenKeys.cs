@@ -26,7 +26,7 @@ public sealed class ScreenKeys : Component, IUpdated
     public void Update()
     {
         var keyboard = Stage.Keyboard;
-        if (keyboard.WasTyping || !Stage.Pointers.IsEnabled)
+        if (keyboard.WasTyping)
         {
             return;
         }
@@ -72,7 +72,7 @@ public sealed class ScreenKeys : Component, IUpdated
     }
 
     /// <summary>The window that takes touches in the middle: a hint over it lets them through.</summary>
-    private Window? FindTop() => Stage.Pointers.Top(Stage.Size / 2f)?.GetInParents<Window>();
+    private Window? FindTop() => Stage.Pointers.Top(Stage.Size / 2f) is { } top && Stage.Pointers.IsUsable(top) ? top.GetInParents<Window>() : null;
 
     private void Press(ReadOnlySpan<ButtonRole> roles)
     {
@@ -101,5 +101,6 @@ public sealed class ScreenKeys : Component, IUpdated
 
     /// <summary>Under the mouse, or else the first of the window on top.</summary>
     private ScrollArea? FindScrolled() =>
-        Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<ScrollArea>() ?? FindTop()?.Node.GetInChildren<ScrollArea>();
+        Stage.Pointers.IsLocked ? null
+        : Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<ScrollArea>() ?? FindTop()?.Node.GetInChildren<ScrollArea>();
 }

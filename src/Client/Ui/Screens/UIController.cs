@@ -35,6 +35,7 @@ public sealed partial class UIController : IInitializable, IDisposable
     private readonly UiConfig _uiConfig;
     private readonly ScreenInstaller _screenInstaller;
     private readonly UiSharedPool _pool;
+    private readonly int _lockOrder;
     private readonly Dictionary<ScreenType, List<Window>> _cache = [];
     private readonly Dictionary<Engine.Scenes.Template, Window> _windowCache = [];
     private readonly List<ScreenInfo> _uiStack = [];
@@ -50,6 +51,7 @@ public sealed partial class UIController : IInitializable, IDisposable
     {
         (_canvas, _screens, _settings, _appContext) = (canvas, screens, settings, appContext);
         (_uiConfig, _screenInstaller, _pool) = (uiConfig, screenInstaller, pool);
+        _lockOrder = screens.Find(static row => row.Screen == ScreenType.LockScreen)?.SortingOrder ?? 0;
         _instance = this;
         Log.Info($"#ui# UIController created, installer: {screenInstaller.Name}");
     }
@@ -187,6 +189,8 @@ public sealed partial class UIController : IInitializable, IDisposable
         }
 
         var entry = new ScreenInfo(query.ScreenType, windows, _screens.Find(row => row.Screen == query.ScreenType), query.Context);
+        var isAboveLocks = entry.SortingOrder > _lockOrder;
+        windows.ForEach(window => window.IsAboveLocks = isAboveLocks);
         _opening.Add(entry);
         try
         {

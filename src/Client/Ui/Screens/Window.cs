@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using R3;
@@ -14,7 +15,7 @@ namespace Kesh.Client.Ui.Screens;
 /// Base of every screen. It is built once and opened again and again: what belongs to one opening goes into
 /// <see cref="WhileOpened"/>. Services come through the constructor.
 /// </summary>
-public partial class Window : Component
+public partial class Window : Component, IAboveLocks
 {
     private CompositeDisposable? _innerWhileOpened;
 
@@ -38,6 +39,9 @@ public partial class Window : Component
     public CompositeDisposable WhileOpened { get; private set; } = [];
 
     public Storage Storage { get; private set; } = null!;
+
+    /// <summary>What other windows lock doesn't concern it, as when it tells of a lost connection.</summary>
+    public bool IsAboveLocks { get; internal set; }
 
     public bool IsOpened => _innerWhileOpened != null;
 
@@ -109,6 +113,17 @@ public partial class Window : Component
     public void CloseSelf() => ScreenType.Close();
 
     public void Localize() => Refs.LocalizeWithInner();
+
+    /// <summary>
+    /// Nothing can be touched until the result is disposed, or at the latest until the window closes. What tells of the
+    /// connection, and all else that is drawn above <see cref="ScreenType.LockScreen"/>, stays usable.
+    /// </summary>
+    protected IDisposable LockInput()
+    {
+        var input = Stage.Pointers.Lock();
+        WhileOpened.Add(input);
+        return input;
+    }
 
     /// <summary>Closes when this is over, unless somebody did before: a later opening isn't touched.</summary>
     protected async Task CloseAfter(Task shown)

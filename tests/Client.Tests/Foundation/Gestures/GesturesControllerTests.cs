@@ -61,7 +61,7 @@ public sealed class GesturesControllerTests : IDisposable
     {
         Drag(new Vector2(375, y), new Vector2(right, up));
         Assert.Equal(heard, string.Join(' ', _heard));
-        Assert.True(_stage.Pointers.IsEnabled);
+        Assert.False(_stage.Pointers.IsLocked);
     }
 
     [Fact]
@@ -69,10 +69,10 @@ public sealed class GesturesControllerTests : IDisposable
     {
         Touch(InputKind.PointerDown, new Vector2(100, 1000));
         Touch(InputKind.PointerMove, new Vector2(300, 1000));
-        Assert.False(_stage.Pointers.IsEnabled);
+        Assert.True(_stage.Pointers.IsLocked);
         _app.TopScreen.Value = ScreenType.PopupAlert;
         _loop.Step(FrameSeconds);
-        Assert.True(_stage.Pointers.IsEnabled);
+        Assert.False(_stage.Pointers.IsLocked);
         Touch(InputKind.PointerUp, new Vector2(300, 1000));
         _heard.Clear();
         Drag(new Vector2(375, 1000), new Vector2(30, 0));

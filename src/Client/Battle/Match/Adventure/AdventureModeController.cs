@@ -35,6 +35,9 @@ public sealed class AdventureModeController(
     /// <summary>The map was asked for and the answer is under way.</summary>
     private bool _isStarting;
 
+    /// <summary>Maps of the chosen kind before the run.</summary>
+    private int _mapsBefore;
+
     private AdventureModeData Run => userInfo.AdventureMode;
 
     public void Initialize() => Streams.AddRange(
@@ -113,6 +116,7 @@ public sealed class AdventureModeController(
         (Run.Active, Run.TreasureMap) = (true, map);
         if (map != null)
         {
+            _mapsBefore = map.Count;
             map.Count = int.Max(0, map.Count - 1);
         }
     }
@@ -132,12 +136,21 @@ public sealed class AdventureModeController(
         screens.Open(ScreenType.PveSelection, decks, decks.OnAfterClose);
     }
 
-    /// <summary>A scene that goes closes its screens: without a choice there is no run.</summary>
+    /// <summary>No choice, no run: the player has thought better of it, or the scene goes. The server leaves him the map.</summary>
+    private void GiveUp()
+    {
+        Run.Active = false;
+        if (Run.TreasureMap is { } map)
+        {
+            map.Count = int.Max(map.Count, _mapsBefore);
+        }
+    }
+
     private void ChooseModifier()
     {
         if (Run.Deck == null)
         {
-            Run.Active = false;
+            GiveUp();
             return;
         }
 
@@ -163,7 +176,7 @@ public sealed class AdventureModeController(
                 }
                 else
                 {
-                    Run.Active = false;
+                    GiveUp();
                 }
             });
         screens.Open(ScreenType.PveSelection, modifiers, modifiers.OnAfterClose);

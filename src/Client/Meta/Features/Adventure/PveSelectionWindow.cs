@@ -72,6 +72,11 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         });
         ShowCurrent();
         SetText(TextRole.Price, Storage.AdventureSettings.RerollCost.Data.Money);
+        if (_context is DecksContext or ModifiersContext { CurrentModifiers.Count: 0 })
+        {
+            CloseOn(ButtonRole.Exit);
+        }
+
         OnClick(ButtonRole.WatchAd, OnWatchAdClick);
         OnClick(ButtonRole.Pay, OnPayClick);
         ShowOffer();
@@ -171,17 +176,13 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         }
 
         _isChosen = true;
-        Stage.Pointers.IsEnabled = false;
-        try
+        var opening = WhileOpened;
+        using (LockInput())
         {
             await view.SetState(StateRole.Active);
         }
-        finally
-        {
-            Stage.Pointers.IsEnabled = true;
-        }
 
-        if (IsOpened)
+        if (!opening.IsDisposed)
         {
             onSelect();
             CloseSelf();

@@ -37,8 +37,6 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
     }
 
-    protected override void OnClose() => Stage.Pointers.IsEnabled = true;
-
     private void ShowDescription() => SetText(TextRole.Description, Storage.GetPhrase(
         _selectedItemInfo == null ? "PopupAdventure_card_selection"
         : _selectedItemInfo.ItemId == FreeMap?.Id ? "PopupAdventure_common_card"
@@ -74,7 +72,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
             // The server gives the day's maps with its first run.
             if (userInfo.AdventureLastRestore.Value < serverTime.UtcNow.Date)
             {
-                info.Count = userInfo.TreasureCommonLimit.Value;
+                info.Count = int.Max(info.Count, userInfo.TreasureCommonLimit.Value);
             }
         }
 
@@ -126,7 +124,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
     /// <summary>Nothing can be touched until the server has answered and the run closes this window.</summary>
     private void OnOkClick()
     {
-        Stage.Pointers.IsEnabled = false;
+        LockInput();
         _context.OnStart(_selectedItemInfo);
     }
 }
