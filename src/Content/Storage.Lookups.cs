@@ -1,3 +1,5 @@
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
 using Kesh.Content.Store;
 using Kesh.Core.App;
 using Kesh.Core.Time;
@@ -67,6 +69,27 @@ public sealed partial class Storage : IPhrases
 
         return SortedLeagues.Count > 0 ? SortedLeagues[^1] : null;
     }
+
+    /// <summary>
+    /// The cards that a random one of this rarity may turn out to be for a player: those that the leagues so far have unlocked.
+    /// Where they have none of it, they are of the next lower rarity. Who shows, explains or draws random cards asks this.
+    /// </summary>
+    /// <param name="rarity">None: of any.</param>
+    /// <param name="player">Who gets the card.</param>
+    public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player)
+    {
+        var mine = FindMyLeague(player);
+        var unlocked = SortedLeagues.TakeWhile(league => mine == null || league.Rating <= mine.Rating)
+            .SelectMany(static league => league.Cards).Distinct().Select(id => Cards.GetValueOrDefault(id)).OfType<Cards>()
+            .Where(static card => card.ShowInDeck).ToList();
+        return rarity == null ? unlocked
+            : unlocked.Where(card => card.Rarity?.SortOrder <= rarity.SortOrder).GroupBy(static card => card.Rarity)
+                .MaxBy(static cards => cards.Key!.SortOrder)?.ToList() ?? [];
+    }
+
+    /// <summary>The rarity that such random cards really have for a player.</summary>
+    public CardRarity? FindRandomRarity(CardRarity? rarity, IPlayer player) =>
+        rarity == null ? null : FindRandomCards(rarity, player).FirstOrDefault()?.Rarity ?? rarity;
 
     public MoneyType? GetMoneyType(int moneyId)
     {

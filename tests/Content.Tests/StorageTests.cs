@@ -118,6 +118,35 @@ public class StorageTests
         Assert.Equal(2, _storage.FindLeagueByCardId(8)?.Id);
     }
 
+    /// <summary>A league that has none of a rarity gives the next lower one; cards of leagues ahead come to nobody.</summary>
+    [Theory]
+    [InlineData(0, "Common", "1 2")]
+    [InlineData(0, "Legend", "1 2")]
+    [InlineData(100, "Rare", "1 2")]
+    [InlineData(101, "Rare", "3")]
+    [InlineData(101, "Legend", "3")]
+    [InlineData(300, "Legend", "5")]
+    [InlineData(300, "Common", "1 2")]
+    [InlineData(101, null, "1 2 3")]
+    public void Random_cards_are_some_that_the_player_s_leagues_have(int rating, string? rarity, string expected)
+    {
+        _storage.AddFileBinary("cardRarity", Data.Of("""
+            {"a": {"id": 1, "rarity": "Common", "sortOrder": 1}, "b": {"id": 2, "rarity": "Rare", "sortOrder": 2},
+             "c": {"id": 3, "rarity": "Legend", "sortOrder": 4}}
+            """));
+        _storage.AddFileBinary("cards", Data.Of("""
+            {"a": {"id": 1, "rarity": "Common", "showInDeck": true}, "b": {"id": 2, "rarity": "Common", "showInDeck": true},
+             "c": {"id": 3, "rarity": "Rare", "showInDeck": true}, "d": {"id": 4, "rarity": "Legend"},
+             "e": {"id": 5, "rarity": "Legend", "showInDeck": true}}
+            """));
+        _storage.AddFileBinary("leagues", Data.Of("""
+            {"a": {"id": 1, "rating": 100, "cards": [1, 2]}, "b": {"id": 2, "rating": 200, "cards": [3, 4]},
+             "c": {"id": 3, "rating": 300, "cards": [5]}}
+            """));
+        var asked = _storage.CardRaritys.Values.FirstOrDefault(known => known.Rarity == rarity);
+        Assert.Equal(expected, string.Join(' ', _storage.FindRandomCards(asked, new FakePlayer { RatingMax = rating }).Select(card => card.Id)));
+    }
+
     [Theory]
     [InlineData("0:0:0:0", "00m 00s ")]
     [InlineData("0:0:7:5", "07m 05s ")]

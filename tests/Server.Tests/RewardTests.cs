@@ -1,5 +1,7 @@
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Rewards;
 
 namespace Kesh.Server;
 
@@ -35,6 +37,26 @@ public sealed class RewardTests : IDisposable
         }
 
         Assert.Equal(2, _player.State.GetInt("dailyRewardsId"));
+    }
+
+    /// <summary>A chest may promise rare cards to all, though a newcomer's league has none.</summary>
+    [Fact]
+    public void With_cards_of_the_player_s_own_leagues()
+    {
+        var storage = _player.Storage;
+        var (cardCount, newcomers) = (0, storage.SortedLeagues[0].Cards);
+        foreach (var rarity in storage.CardRaritys.Values)
+        {
+            for (var i = 0; i < 20; i++)
+            {
+                var bonus = new Bonus(storage, new Amf { ["choice"] = "card", ["rarity"] = rarity.Rarity, ["count"] = 2 });
+                var won = RewardGiver.Draw(_player.State, storage, _player.Clock.Now, rewards => rewards.Give(bonus))["0"];
+                Assert.Contains(won.GetInt("cardId"), newcomers);
+                cardCount += won.GetInt("count");
+            }
+        }
+
+        Assert.Equal(storage.CardRaritys.Count * 40, cardCount);
     }
 
     [Fact]

@@ -33,6 +33,8 @@ internal sealed class TestPlayer : IDisposable
 
     public SteppedClock Clock { get; } = new();
 
+    public Storage Storage => _storage;
+
     public TestLink Link { get; private set; }
 
     public Amf State => _accounts.Find(1000)!.State;

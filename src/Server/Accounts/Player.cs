@@ -35,10 +35,6 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     public bool HasCard(int cardId) => Map("cards").ContainsKey(Key(cardId));
 
-    /// <summary>Whether the player's leagues so far have it.</summary>
-    public bool HasUnlocked(Cards card) =>
-        storage.FindLeagueByCardId(card.Id) is { } league && league.GetRatingToAchieve() <= RatingMax;
-
     public string? GetValue(string key) => Map("values").ContainsKey(key) ? Map("values").GetString(key, "") : null;
 
     public void SetValue(string key, string value) => Map("values")[key] = value;

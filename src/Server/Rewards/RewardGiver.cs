@@ -201,12 +201,9 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         Note("card", ("cardId", card.Id), ("count", count), ("realCount", count));
     }
 
-    /// <summary>One that the player's leagues have unlocked; if none of the rarity is, any of it.</summary>
     private void GiveRandomCard(CardRarity? rarity, int count)
     {
-        var cards = storage.Cards.Values.Where(card => card.ShowInDeck && (rarity == null || card.Rarity == rarity)).ToList();
-        var unlocked = cards.FindAll(player.HasUnlocked);
-        var choice = unlocked.Count > 0 ? unlocked : cards;
+        var choice = storage.FindRandomCards(rarity, player);
         if (choice.Count > 0 && count > 0)
         {
             GiveCard(choice[Random.Shared.Next(choice.Count)], count);

@@ -103,8 +103,7 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     {
         var taken = CardsOf(contents).Select(card => card.GetInt("cardId")).ToHashSet();
         var rarity = storage.Cards.GetValueOrDefault(entry.GetInt("cardId"))?.Rarity;
-        var others = storage.Cards.Values.Where(card =>
-            card.ShowInDeck && card.Rarity == rarity && !taken.Contains(card.Id) && player.HasUnlocked(card)).ToList();
+        var others = storage.FindRandomCards(rarity, player).FindAll(card => card.Rarity == rarity && !taken.Contains(card.Id));
         return others.Count > 0 ? others[Random.Shared.Next(others.Count)].Id : null;
     }
 }

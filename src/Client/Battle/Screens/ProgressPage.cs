@@ -102,7 +102,7 @@ public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage stor
         switch (trial.Proto.Reward?.Data)
         {
             case Bonus.BonusCard card:
-                _ = reward.SetState((card.CardId?.Rarity ?? card.Rarity)?.GetStateRole() ?? StateRole.Common);
+                _ = reward.SetState((card.CardId?.Rarity ?? storage.FindRandomRarity(card.Rarity, user))?.GetStateRole() ?? StateRole.Common);
                 reward.SetText(TextRole.Count, card.Count);
                 break;
             case Bonus.BonusMoney money:

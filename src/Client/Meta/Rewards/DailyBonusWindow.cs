@@ -100,7 +100,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
                 chest.FillView(view, isOpened: isPast);
                 OnSelect(() => ShowChest(chest), chest.Id);
                 break;
-            case RandomCardStruct { CardRarity: { } rarity } cards:
+            case RandomCardStruct cards when Storage.FindRandomRarity(cards.CardRarity, userInfo) is { } rarity:
                 view.SetState(StateRole.RandomCard);
                 view.SetState(rarity.GetStateRole());
                 view.SetText(TextRole.RandomCardCount, GetValueByLeague(cards.Counts).GetCardCountString());
@@ -146,7 +146,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
         var drop = chest.DropCards.Find(line => line.LeagueId == Storage.FindMyLeague(userInfo));
         GetContainer(ContainerRole.Legend)!.FillWithItems(drop?.SortedCards ?? [], (view, cards) =>
         {
-            if (cards.Rarity is { } rarity)
+            if (Storage.FindRandomRarity(cards.Rarity, userInfo) is { } rarity)
             {
                 view.SetState(rarity.GetStateRole());
             }

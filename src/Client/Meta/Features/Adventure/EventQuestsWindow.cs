@@ -156,7 +156,7 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
             case Bonus.BonusCard cards:
                 _ = view.SetState(StateRole.Chest);
                 _ = view.SetState(StateRole.RandomCard);
-                _ = view.SetState(cards.Rarity?.GetStateRole() ?? StateRole.Common);
+                _ = view.SetState(Storage.FindRandomRarity(cards.Rarity, userInfo)?.GetStateRole() ?? StateRole.Common);
                 view.SetText(TextRole.CardCount, cards.CountText);
                 break;
             case Bonus.BonusMoney money:

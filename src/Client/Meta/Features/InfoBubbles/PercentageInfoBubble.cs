@@ -1,3 +1,4 @@
+using Kesh.Client.App.Player;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -7,7 +8,7 @@ namespace Kesh.Client.Meta.Features.InfoBubbles;
 
 /// <summary>What a chest holds for certain, and how likely the rest is.</summary>
 [UiScreen(ScreenType.PercentageInfoBubble)]
-public sealed class PercentageInfoBubble : BubbleWindow
+public sealed class PercentageInfoBubble(UserInfo userInfo) : BubbleWindow
 {
     protected override void ShowContent(AbstractInfoBubbleContext context)
     {
@@ -24,13 +25,15 @@ public sealed class PercentageInfoBubble : BubbleWindow
 
         foreach (var cards in drop.Cards)
         {
-            if (cards.Rarity is { } rarity)
+            if (Storage.FindRandomRarity(cards.Rarity, userInfo) is { } rarity)
             {
                 (cards.Chance >= 1f ? guaranteed : possible)
                     .Add(new RewardItem(rarity.GetStateRole(), (int)MathF.Round(cards.Chance * 100f)));
             }
         }
 
+        // Two rarities may be one for this player.
+        guaranteed = [.. guaranteed.Distinct()];
         SetState(possible.Count == 0 ? StateRole.GuaranteedOnly
             : guaranteed.Count > 0 ? StateRole.GuaranteedAndPossible : StateRole.PossibleOnly);
         FillRow(guaranteed, ContainerRole.Guaranteed);

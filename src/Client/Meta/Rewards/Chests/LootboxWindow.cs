@@ -224,7 +224,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice) : Loo
     private void FillCard(ReferenceView view, IRandomCard card)
     {
         view.SetText(TextRole.Count, card.CountText);
-        var rarity = card.CardRarity ?? (card as BonusCard)?.CardId?.Rarity;
+        var rarity = Storage.FindRandomRarity(card.CardRarity, UserInfo) ?? (card as BonusCard)?.CardId?.Rarity;
         if (rarity != null)
         {
             view.SetState(rarity.GetStateRole());

@@ -15,7 +15,7 @@ public sealed class RandomCardsPopup(UserInfo userInfo, FeatureNotice notice) : 
     protected override void OnOpen(object? context)
     {
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel, ButtonRole.Ok);
-        if (context is not CardRarity rarity)
+        if (context is not CardRarity asked || Storage.FindRandomRarity(asked, userInfo) is not { } rarity)
         {
             CloseSelf();
             return;
@@ -23,11 +23,7 @@ public sealed class RandomCardsPopup(UserInfo userInfo, FeatureNotice notice) : 
 
         SetState(rarity.GetStateRole());
         SetText(TextRole.Title, rarity.InfoWindowTitle);
-        var mine = Storage.FindMyLeague(userInfo);
-        var reached = Storage.SortedLeagues.TakeWhile(league => mine == null || league.Rating <= mine.Rating);
-        var cards = reached.SelectMany(static league => league.Cards).Select(id => Storage.Cards.GetValueOrDefault(id)).OfType<Cards>()
-            .Where(card => card.Rarity == rarity);
-        GetContainer(ContainerRole.Cards)!.FillWithItems(cards, (view, card) =>
+        GetContainer(ContainerRole.Cards)!.FillWithItems(Storage.FindRandomCards(asked, userInfo), (view, card) =>
         {
             card.FillView(view, avatarSq: false);
             view.OnClick(ButtonRole.Select, () => notice.OpenOrTell(
