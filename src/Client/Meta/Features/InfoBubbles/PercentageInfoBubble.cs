@@ -1,7 +1,7 @@
-using Kesh.Client.App.Player;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
