@@ -88,9 +88,6 @@ internal static class Duels
             new GameOptions
             {
                 ContentFolder = RealGame.ContentFolder, DataFolder = folder, FindAuthUrl = () => Task.FromResult(server.AuthUrl),
-
-                // A busy machine is no lost server.
-                LoginTimeout = TimeSpan.FromMinutes(1),
             },
             clock);
         var bots = Array.ConvertAll(names, name => Find(game.Storage, name));

@@ -80,6 +80,9 @@ public sealed class EmbeddedServer : IDisposable
     /// <summary>Where games log in.</summary>
     public string AuthUrl => $"{WebAddress}/api/client.php";
 
+    /// <summary>For those who run client and server in one process, and wait until the game has heard all.</summary>
+    public int CountSent(long uid) => _game.CountSent(uid);
+
     public void Dispose()
     {
         _webDoor.Dispose();

@@ -25,6 +25,7 @@ public sealed class UnwatchedGame : IDisposable
     {
         Tweaks.Instance.AutoPlay = true;
         _game = new SteppedGame(options with { IsUnwatched = true }, clock, new Stage(new FrameLoop(), 750f, 1334f), FrameSeconds);
+        _game.ComeHome();
     }
 
     public Storage Storage => _game.Get<Storage>();

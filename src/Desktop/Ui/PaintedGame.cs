@@ -38,6 +38,7 @@ internal sealed class PaintedGame : IDisposable
                 ContentFolder = RealGame.ContentFolder, DataFolder = _folder.FullName, FindAuthUrl = () => Task.FromResult(_server.AuthUrl),
             },
             clock, stage, frameSeconds);
+        Game.ComeHome();
     }
 
     public SteppedGame Game { get; }

@@ -30,6 +30,15 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
     /// <summary>The transport has done with the last command.</summary>
     public bool LastCommandSent { get; private set; }
 
+    /// <summary>There is a transport, be it one that is still on its way.</summary>
+    public bool IsOpen => _serverConnection != null;
+
+    /// <summary>Commands can be sent.</summary>
+    public bool IsMade { get; private set; }
+
+    /// <summary>Messages that have come.</summary>
+    public int Heard { get; private set; }
+
     private Esrv Esrv => Conf.Session.Esrv!;
 
     public void Init(EsrvConnectionConfig conf)
@@ -89,7 +98,7 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 
     private ServerConnectionSocket CreateSocket() => new(
         main, Esrv.Host ?? "", _socketPort, TimeSpan.FromMilliseconds((int)Esrv.ConnectionSettings.SocketTimeout),
-        Conf.OnConnectionCreated, OnConnectionCreateError);
+        OnConnectionCreated, OnConnectionCreateError);
 
     private ServerConnectionHttp CreateHttp()
     {
@@ -99,7 +108,7 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
             TimeSpan.FromMilliseconds(limits.HttpConnectionTimeout),
             TimeSpan.FromMilliseconds(limits.HttpListenTimeout),
             TimeSpan.FromMilliseconds(limits.HttpSendTimeout),
-            Conf.OnConnectionCreated);
+            OnConnectionCreated);
     }
 
     /// <summary>The port stands behind the path: the servers expect it there.</summary>
@@ -110,6 +119,12 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
         return new Uri($"{http.AbsoluteUri}{port}/{esrv.Key}");
     }
 
+    private void OnConnectionCreated()
+    {
+        IsMade = true;
+        Conf.OnConnectionCreated();
+    }
+
     private void OnConnectionCreateError(Exception exception)
     {
         _connectionAttemptsCount++;
@@ -118,6 +133,7 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
             _unusedTransports.Remove(Transport);
             if (_unusedTransports.Count == 0)
             {
+                Close();
                 Conf.OnCreateConnectionError(exception);
                 return;
             }
@@ -139,6 +155,7 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
             // An old connection's login reply would pass for that of the new one.
             if (ReferenceEquals(connection, _serverConnection))
             {
+                Heard++;
                 Streams.Raise(SyncEvent.ProcessAmfData, value);
             }
         });

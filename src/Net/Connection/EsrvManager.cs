@@ -54,8 +54,14 @@ public sealed partial class EsrvManager : ITickable
         commandsCache.BeforeResend = kept => _commandsToSend.RemoveAll(kept.Contains);
     }
 
-    /// <summary>A command is under way.</summary>
-    public bool IsWaiting => _waitingResponseCommand != null;
+    /// <summary>The connection is being made, or a command is under way on it.</summary>
+    public bool IsAnswerDue => _connection is { IsOpen: true } connection && (_waitingResponseCommand != null || !connection.IsMade);
+
+    /// <summary>The server has accepted the login, and the connection stands.</summary>
+    public bool IsConnected => _isConnected;
+
+    /// <summary>Messages that came over this connection.</summary>
+    public int Heard => _connection?.Heard ?? 0;
 
     private ConnectionSettings Limits => _session.Esrv!.ConnectionSettings;
 

@@ -19,6 +19,11 @@ public sealed class Request(HttpClient client)
     /// </summary>
     public static readonly TimeSpan LongestIdle = TimeSpan.FromSeconds(10);
 
+    private int _underWay;
+
+    /// <summary>The answer to one of them is still to come.</summary>
+    public bool IsUnderWay => Volatile.Read(ref _underWay) > 0;
+
     public static HttpClient CreateClient() => new(
         new SocketsHttpHandler { AllowAutoRedirect = true, PooledConnectionIdleTimeout = LongestIdle })
     {
@@ -53,7 +58,7 @@ public sealed class Request(HttpClient client)
             throw new HttpRequestFailed($"Invalid address: {url}");
         }
 
-        var answer = await Transfer.Post(client, address, Encoding.UTF8.GetBytes(body), timeout, stop);
+        var answer = await Count(Transfer.Post(client, address, Encoding.UTF8.GetBytes(body), timeout, stop));
         return answer.IsOk
             ? Encoding.UTF8.GetString(answer.Body)
             : throw new HttpRequestFailed(
@@ -64,7 +69,7 @@ public sealed class Request(HttpClient client)
     /// <summary>Puts a text at the address. The server's answer, whatever its status.</summary>
     public async Task<string> UploadText(string url, string text, CancellationToken stop = default)
     {
-        var answer = await Transfer.PutText(client, new Uri(url), text, CustomRequestTimeout, stop);
+        var answer = await Count(Transfer.PutText(client, new Uri(url), text, CustomRequestTimeout, stop));
         return answer.Result == TransferResult.Ok
             ? Encoding.UTF8.GetString(answer.Body)
             : throw new HttpRequestFailed($"Upload {url} error reason: {answer.Result} {answer.Message}");
@@ -72,7 +77,7 @@ public sealed class Request(HttpClient client)
 
     public async Task<byte[]> DownloadFile(string url, CancellationToken stop = default)
     {
-        var answer = await Transfer.Get(client, new Uri(url), DownloadTimeout, stop);
+        var answer = await Count(Transfer.Get(client, new Uri(url), DownloadTimeout, stop));
         return answer.IsOk
             ? answer.Body
             : throw new HttpRequestFailed($"Download file {url} error reason: {answer.Result} status: {answer.Status}");
@@ -83,6 +88,7 @@ public sealed class Request(HttpClient client)
     /// </summary>
     public async Task DownloadFile(string url, string path, IProgress<long>? progress, CancellationToken stop = default)
     {
+        Interlocked.Increment(ref _underWay);
         try
         {
             using var answer = await client.GetAsync(url, HttpCompletionOption.ResponseHeadersRead, stop);
@@ -105,6 +111,23 @@ public sealed class Request(HttpClient client)
             var line = $"Can't load file : {url} error : {error.Message}";
             Log.Error(line);
             throw new HttpRequestFailed(line);
+        }
+        finally
+        {
+            Interlocked.Decrement(ref _underWay);
+        }
+    }
+
+    private async Task<Transfer> Count(Task<Transfer> exchange)
+    {
+        Interlocked.Increment(ref _underWay);
+        try
+        {
+            return await exchange;
+        }
+        finally
+        {
+            Interlocked.Decrement(ref _underWay);
         }
     }
 

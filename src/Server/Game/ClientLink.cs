@@ -14,7 +14,14 @@ public abstract class ClientLink
     /// <summary>Who is at the other end; null before the login.</summary>
     internal Account? Account { get; set; }
 
-    public void Send(Amf message) => SendFrame(Frame(message));
+    /// <summary>Messages so far.</summary>
+    internal int Sent { get; private set; }
+
+    public void Send(Amf message)
+    {
+        Sent++;
+        SendFrame(Frame(message));
+    }
 
     /// <summary>A new login: what was meant for an earlier one is of no use to it.</summary>
     public virtual void Begin()

@@ -116,6 +116,15 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         }
     }
 
+    /// <summary>How many messages the player's connection has got: none is under way behind them.</summary>
+    public int CountSent(long uid)
+    {
+        lock (_gate)
+        {
+            return _links.GetValueOrDefault(uid)?.Sent ?? 0;
+        }
+    }
+
     public bool IsAnybodyElseOnline(long uid)
     {
         lock (_gate)

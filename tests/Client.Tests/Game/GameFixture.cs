@@ -1,19 +1,19 @@
+using System.Diagnostics;
+using Kesh.Client.App.StartPopups;
 using Kesh.Client.App.Startup;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Core.App;
-using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
-using Kesh.Net.Connection;
 using Kesh.Runtime;
 using Kesh.Server;
-using System.Diagnostics;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -25,21 +25,12 @@ public abstract class GameFixture : IDisposable
 {
     private const float FrameSeconds = 1f / 60f;
 
-    /// <summary>Real seconds after which the game must have got where the test waits for it.</summary>
-    private const double Patience = 60;
-
-    /// <summary>Real seconds that an answer may take on a busy machine. Then time goes on, and the game notices.</summary>
-    private const double LongestAnswer = 5;
-
     /// <summary>They open by themselves when the player comes home.</summary>
     private static readonly ScreenType[] Greetings = [ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupOffer, ScreenType.PopupPVEUnlocked];
 
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;
-    private Stage? _stage;
-    private ProjectInstaller? _project;
-    private WatchedRoomClient? _room;
-    private readonly Stopwatch _answer = new();
+    private SteppedGame? _game;
 
     protected GameFixture()
     {
@@ -67,11 +58,13 @@ public abstract class GameFixture : IDisposable
 
     protected SimulatedClock Clock { get; } = new();
 
-    protected FrameLoop Loop { get; private set; } = null!;
+    protected SteppedGame Game => _game ?? throw new InvalidOperationException("Call StartGame first.");
 
-    protected Stage Stage => _stage ?? throw new InvalidOperationException("Call StartGame first.");
+    protected FrameLoop Loop => Stage.Loop;
 
-    protected ProjectInstaller Project => _project ?? throw new InvalidOperationException("Call StartGame first.");
+    protected Stage Stage => Game.Stage;
+
+    protected ProjectInstaller Project => Game.Project;
 
     protected EmbeddedServer? Server { get; private set; }
 
@@ -105,24 +98,18 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>As after a double click: the loader stands, the first frame is yet to come.</summary>
-    protected void StartGame(string language = "English")
-    {
-        Loop = new FrameLoop();
-        _stage = new Stage(Loop, 750, 1334) { SystemLanguage = language };
-        _project = new ProjectInstaller(_stage, ChangeGame(new GameOptions
+    protected void StartGame(string language = "English") => _game = new SteppedGame(
+        ChangeGame(new GameOptions
         {
-            ContentFolder = ContentFolder, DataFolder = Folder, Clock = Clock,
-            // Many tests run at once: a busy machine is no lost server.
-            LoginTimeout = TimeSpan.FromSeconds(Patience),
+            ContentFolder = ContentFolder, DataFolder = Folder,
             FindAuthUrl = () => Server is { } server
                 ? Task.FromResult(server.AuthUrl)
                 : Task.FromException<string>(new IOException("There is no server")),
-        }));
-        _project.Start();
-        var app = _project.AppContext;
-        _room = new WatchedRoomClient(NetworkUtils.Client) { IsMeasuring = () => app.IsRegionPinging.Value };
-        NetworkUtils.Client = _room;
-    }
+        }),
+        Clock, new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = language }, FrameSeconds)
+    {
+        CountTold = () => Server?.CountSent(Get<SessionManager>().Session?.Uid ?? 0) ?? 0,
+    };
 
     /// <summary>Starts the game, puts away whatever greets the player, and waits until he can use home.</summary>
     protected void StartAtHome()
@@ -135,10 +122,8 @@ public abstract class GameFixture : IDisposable
     /// <summary>As when the player closes the window.</summary>
     protected void EndGame()
     {
-        _project?.Dispose();
-        _stage?.Dispose();
-        Loop?.Dispose();
-        (_project, _stage) = (null, null);
+        _game?.Dispose();
+        _game = null;
     }
 
     protected virtual GameOptions ChangeGame(GameOptions options) => options;
@@ -149,7 +134,7 @@ public abstract class GameFixture : IDisposable
     {
         for (; frames > 0; frames--)
         {
-            StepFrame();
+            Game.Step();
         }
     }
 
@@ -158,7 +143,7 @@ public abstract class GameFixture : IDisposable
     {
         for (var frames = (int)MathF.Ceiling(seconds / FrameSeconds); frames > 0;)
         {
-            frames -= StepFrame() ? 1 : 0;
+            frames -= Game.Step() ? 1 : 0;
         }
     }
 
@@ -166,13 +151,13 @@ public abstract class GameFixture : IDisposable
     /// <param name="what">For the message when it never comes true.</param>
     protected void Until(Func<bool> condition, string what)
     {
-        var wait = Stopwatch.StartNew();
-        while (!condition())
+        try
         {
-            Assert.True(
-                wait.Elapsed.TotalSeconds < Patience,
-                $"Waited in vain for {what}. On top: {Project.AppContext.TopScreen.Value}. Last lines:\n{string.Join('\n', Log.TakeLast(20))}");
-            Step();
+            Game.Until(condition, what);
+        }
+        catch (TimeoutException error)
+        {
+            Assert.Fail($"{error.Message}. Last lines:\n{string.Join('\n', Log.TakeLast(20))}");
         }
     }
 
@@ -210,36 +195,13 @@ public abstract class GameFixture : IDisposable
     /// <summary>A long time goes by at once. What the server said before it must have come, or its clock would be taken for the new one.</summary>
     protected void Pass(TimeSpan time)
     {
-        for (var quiet = 0; quiet < 10; quiet = Get<EsrvManager>().IsWaiting ? 0 : quiet + 1)
+        do
         {
-            Step(1);
-            Thread.Sleep(1);
+            Step();
         }
+        while (Game.IsAnswerDue);
 
         Clock.Advance((float)time.TotalSeconds);
-    }
-
-    /// <summary>Whether time went on.</summary>
-    private bool StepFrame()
-    {
-        if (Get<EsrvManager>().IsWaiting || _room!.IsBusy)
-        {
-            _answer.Start();
-        }
-        else
-        {
-            _answer.Reset();
-        }
-
-        var isBusy = _answer.IsRunning && _answer.Elapsed.TotalSeconds < LongestAnswer;
-        Clock.Advance(isBusy ? 0f : FrameSeconds);
-        Loop.Step(isBusy ? 0f : FrameSeconds);
-        if (isBusy || Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Loading)
-        {
-            Thread.Sleep(1);
-        }
-
-        return !isBusy;
     }
 
     /// <summary>Waits for the screen with rewards, and touches it until there is nothing more to see.</summary>

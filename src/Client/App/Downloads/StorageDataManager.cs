@@ -25,6 +25,9 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
     /// <summary>Where downloads are kept.</summary>
     public string ExternalPath { get; } = Path.Combine(options.DataFolder, "Storage");
 
+    /// <summary>Somebody waits for the content.</summary>
+    public bool IsLoading { get; private set; }
+
     /// <summary>Makes the next load compare every file with the server's.</summary>
     public void ResetBuildTimestamp()
     {
@@ -52,6 +55,19 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
             throw new FormatException($"\"{language}\" is no language");
         }
 
+        IsLoading = true;
+        try
+        {
+            return await LoadNewest(manifestUrl, language, buildTimestamp);
+        }
+        finally
+        {
+            IsLoading = false;
+        }
+    }
+
+    private async Task<Storage> LoadNewest(string manifestUrl, string language, int buildTimestamp)
+    {
         if (settings.GetInt(BUILD_TIMESTAMP_KEY) == buildTimestamp && settings.GetString(STORAGE_LANGUAGE) == language &&
             await TakePrepared(language) is { } kept)
         {

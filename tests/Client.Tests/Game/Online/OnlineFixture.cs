@@ -13,13 +13,13 @@ public abstract class OnlineFixture : IDisposable
 
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-online").FullName;
     private readonly string _content;
-    private readonly long _begin = DateTime.UtcNow.Ticks;
-    private readonly List<PlayerProcess> _players = [];
+    private readonly SharedClock _clock;
+    private readonly Conductor _conductor;
+    private volatile PlayerProcess[] _players = [];
 
     /// <param name="searchTime">After which bots take the seats for which nobody came.</param>
     /// <param name="speed">
-    /// Of the games' time. That a process is gone shows after ten seconds of the real one; and a player who waits ten of the
-    /// game's for his opponent fights a bot, though on a busy machine two games may need longer to start.
+    /// Of the games' time. That a process is gone shows after ten seconds of the real one.
     /// </param>
     /// <param name="rules">Settings of fights that are to be others than players have.</param>
     protected OnlineFixture(TimeSpan searchTime, double speed = 3, params (string Setting, int Value)[] rules)
@@ -27,10 +27,10 @@ public abstract class OnlineFixture : IDisposable
         Speed = speed;
         _content = FolderOf("content");
         ChangedContent.Write(_content, rules);
-        Server = new EmbeddedServer(new ServerOptions
-        {
-            ContentFolder = _content, Clock = new FastClock(speed, _begin), SearchTime = searchTime,
-        });
+        _clock = new SharedClock(FolderOf("clock"));
+        _conductor = new Conductor(
+            _clock, speed, () => _players.Where(static player => !player.HasExited && !player.IsAsleep).Select(static player => player.Number));
+        Server = new EmbeddedServer(new ServerOptions { ContentFolder = _content, Clock = _clock, SearchTime = searchTime });
     }
 
     protected double Speed { get; }
@@ -39,8 +39,10 @@ public abstract class OnlineFixture : IDisposable
 
     public void Dispose()
     {
-        _players.ForEach(static player => player.Dispose());
+        _conductor.Dispose();
+        Array.ForEach(_players, static player => player.Dispose());
         Server.Dispose();
+        _clock.Dispose();
         Directory.Delete(_folder, recursive: true);
         if (TestContext.Current.TestState?.Result == TestResult.Failed || Environment.GetEnvironmentVariable("KESH_SHOW") != null)
         {
@@ -72,8 +74,8 @@ public abstract class OnlineFixture : IDisposable
     protected PlayerProcess Start(string name, int roomPort = 0, Crash crash = Crash.None, bool keepsRounds = false)
     {
         var player = new PlayerProcess(new PlayerOrders(
-            Server.AuthUrl, Directory.CreateDirectory(FolderOf(name)).FullName, _content, Speed, _begin, roomPort, crash, keepsRounds));
-        _players.Add(player);
+            Server.AuthUrl, Directory.CreateDirectory(FolderOf(name)).FullName, _content, FolderOf("clock"), _players.Length, roomPort, crash, keepsRounds));
+        _players = [.. _players, player];
         return player;
     }
 

@@ -1,6 +1,9 @@
+using System.Diagnostics;
+using Kesh.Client.App.Login;
 using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
@@ -12,9 +15,7 @@ using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Tree;
 using Kesh.Net.Commands;
-using Kesh.Net.Connection;
 using Kesh.Runtime;
-using System.Diagnostics;
 
 namespace Kesh.Client.Tests.Game.Online;
 
@@ -24,8 +25,6 @@ namespace Kesh.Client.Tests.Game.Online;
 /// </summary>
 public sealed class PlayerGame
 {
-    private const double LongestFrame = 1.0 / 60.0;
-
     [Fact(Explicit = true)]
     public void Play()
     {
@@ -46,14 +45,16 @@ public sealed class PlayerGame
             }
         });
         (Tweaks.Instance.AutoPlay, Tweaks.Instance.BreakOpponentStartRound) = (true, orders.KeepsRounds);
-        var clock = new FastClock(orders.ClockFactor, orders.ClockBegin);
-        using var loop = new FrameLoop();
-        using var stage = new Stage(loop, 750, 1334) { SystemLanguage = "English" };
-        using var project = new ProjectInstaller(stage, new GameOptions
-        {
-            ContentFolder = orders.ContentFolder, DataFolder = orders.Folder, Clock = clock,
-            IsUnwatched = true, FindAuthUrl = () => Task.FromResult(orders.AuthUrl),
-        });
+        using var clock = new SharedClock(orders.ClockFile);
+        using var game = new SteppedGame(
+            new GameOptions
+            {
+                ContentFolder = orders.ContentFolder, DataFolder = orders.Folder, Clock = clock,
+                IsUnwatched = true, FindAuthUrl = () => Task.FromResult(orders.AuthUrl),
+            },
+            new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = "English" },
+            () => clock.Follow(orders.Number));
+        var project = game.Project;
         using var results = Streams.Subscribe<PlayerBattleFinishData>(
             NetPlayerEvent.BattleFinish, data => Tell($"result {data.BattleWinnerType} {string.Join(',', data.RoundHistory)}"));
         using var rounds = Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, data =>
@@ -76,7 +77,6 @@ public sealed class PlayerGame
         using var replaced = Streams.Subscribe<Player>(UiEvent.BotReplace, static player => Tell($"bot for {player.PlayerId}"));
         using var bot = Streams.Subscribe<int>(UiEvent.StartDuelFightWithBotId, static _ => Tell("alone"));
 
-        project.Start();
         using var commands = Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, command =>
         {
             if (orders.Crash == Crash.WithResult && command is FightFinishCommand)
@@ -84,8 +84,7 @@ public sealed class PlayerGame
                 System.Diagnostics.Process.GetCurrentProcess().Kill();
             }
         });
-        var last = clock.GetTimestamp();
-        Until(() => ScreenType.Home.IsOpened());
+        game.Until(static () => ScreenType.Home.IsOpened(), "home");
         if (orders.RoomPort > 0)
         {
             project.Level.Get<SessionManager>().Session!.Esrv!.Rooms!.Port = orders.RoomPort;
@@ -93,9 +92,8 @@ public sealed class PlayerGame
 
         var user = project.Level.Get<UserInfo>();
         TellHome();
-        while (Enum.TryParse<FightMode>(Console.ReadLine(), out var mode))
+        while (ReadMode() is { } mode)
         {
-            last = clock.GetTimestamp();
             if (mode == FightMode.Duel)
             {
                 // The button would lead beginners to a bot.
@@ -106,29 +104,19 @@ public sealed class PlayerGame
                 Streams.Raise(UiEvent.FightButtonClick, mode);
             }
 
-            Until(() => project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle);
-            Until(() => project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Base && ScreenType.Home.IsOpened());
-            Until(() => !project.Level.Get<EsrvManager>().IsWaiting);
+            game.Until(() => project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle, "the battle");
+            game.Until(() => game.IsHome, "the way home");
+            game.Until(() => !game.IsAnswerDue, "the last answer");
             TellHome();
         }
 
         void TellHome() =>
             Tell($"{new PlayerAtHome(user.Id.Value, user.Rating.Value, user.Gold.Value, user.FightsCount.Value, user.WinCount.Value)}");
 
-        void Until(Func<bool> condition)
+        FightMode? ReadMode()
         {
-            while (!condition())
-            {
-                var seconds = clock.GetElapsedTime(last).TotalSeconds;
-                if (seconds < LongestFrame)
-                {
-                    Thread.Sleep(1);
-                    continue;
-                }
-
-                last = clock.GetTimestamp();
-                loop.Step(seconds);
-            }
+            clock.Leave(orders.Number);
+            return Enum.TryParse<FightMode>(Console.ReadLine(), out var mode) ? mode : null;
         }
     }
 

@@ -6,13 +6,13 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <param name="AuthUrl">Where he logs in.</param>
 /// <param name="Folder">Of his files.</param>
 /// <param name="ContentFolder">What comes with his game.</param>
-/// <param name="ClockFactor">Of a <see cref="FastClock"/>.</param>
-/// <param name="ClockBegin">And when it began.</param>
+/// <param name="ClockFile">Of a <see cref="SharedClock"/>.</param>
+/// <param name="Number">Of this game there.</param>
 /// <param name="RoomPort">A relay before the rooms; 0 for none.</param>
 /// <param name="Crash">Where the process ends by itself.</param>
 /// <param name="KeepsRounds">As a master he tells nobody else of a round's begin.</param>
 public sealed record PlayerOrders(
-    string AuthUrl, string Folder, string ContentFolder, double ClockFactor, long ClockBegin, int RoomPort, Crash Crash,
+    string AuthUrl, string Folder, string ContentFolder, string ClockFile, int Number, int RoomPort, Crash Crash,
     bool KeepsRounds = false)
 {
     private const string Variable = "KESH_PLAYER_ORDERS";

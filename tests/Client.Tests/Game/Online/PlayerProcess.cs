@@ -11,6 +11,9 @@ public sealed class PlayerProcess : IDisposable
     /// <summary>Begins the lines that are for us.</summary>
     public const string Mark = "@ ";
 
+    /// <summary>Real seconds, for a busy machine too.</summary>
+    private const double Patience = 240;
+
     private readonly Process _process;
     private readonly List<string> _lines = [];
     private readonly StringBuilder _report = new();
@@ -18,6 +21,7 @@ public sealed class PlayerProcess : IDisposable
 
     public PlayerProcess(PlayerOrders orders)
     {
+        Number = orders.Number;
         var start = new ProcessStartInfo(Environment.ProcessPath!)
         {
             RedirectStandardOutput = true, RedirectStandardInput = true,
@@ -51,6 +55,9 @@ public sealed class PlayerProcess : IDisposable
         _process.BeginOutputReadLine();
     }
 
+    /// <summary>See <see cref="PlayerOrders"/>.</summary>
+    public int Number { get; }
+
     /// <summary>What the game has told so far.</summary>
     public string[] Lines
     {
@@ -69,6 +76,9 @@ public sealed class PlayerProcess : IDisposable
     public void Fight(FightMode mode = FightMode.Duel) => _process.StandardInput.WriteLine(mode);
 
     public bool HasExited => _process.HasExited;
+
+    /// <summary>See <see cref="Sleep"/>.</summary>
+    public bool IsAsleep { get; private set; }
 
     /// <summary>As when the machine loses its power.</summary>
     public void Kill()
@@ -93,7 +103,7 @@ public sealed class PlayerProcess : IDisposable
     public int Count(string begin) => Lines.Count(line => line.StartsWith(begin, StringComparison.Ordinal));
 
     /// <summary>Waits for the line that begins so, the given time that it comes.</summary>
-    public string WaitFor(string begin, int time = 1, double seconds = 60)
+    public string WaitFor(string begin, int time = 1, double seconds = Patience)
     {
         string? found = null;
         WaitUntil(begin, () => (found = Lines.Where(line => line.StartsWith(begin, StringComparison.Ordinal)).Skip(time - 1).FirstOrDefault()) != null, seconds);
@@ -103,7 +113,7 @@ public sealed class PlayerProcess : IDisposable
     /// <param name="time">The first one is that after the start.</param>
     public PlayerAtHome WaitForHome(int time) => PlayerAtHome.Read(WaitFor(PlayerAtHome.Begin, time));
 
-    public void WaitUntil(string what, Func<bool> condition, double seconds = 60)
+    public void WaitUntil(string what, Func<bool> condition, double seconds = Patience)
     {
         var wait = Stopwatch.StartNew();
         while (!condition())
@@ -114,9 +124,17 @@ public sealed class PlayerProcess : IDisposable
     }
 
     /// <summary>The process stands still until it is woken, as when the lid is closed.</summary>
-    public void Sleep() => Signal("STOP");
+    public void Sleep()
+    {
+        IsAsleep = true;
+        Signal("STOP");
+    }
 
-    public void Wake() => Signal("CONT");
+    public void Wake()
+    {
+        Signal("CONT");
+        IsAsleep = false;
+    }
 
     public void Dispose()
     {

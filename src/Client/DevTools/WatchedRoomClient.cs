@@ -1,15 +1,16 @@
 using Kesh.Core.Rooms;
 
-namespace Kesh.Client.Tests.Game;
+namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// The game's own room client, and whether something is on its way to the room service or back. Only for rooms in which the
-/// game is alone with bots: what others say isn't known here.
+/// The game's own room client, and whether something is on its way to the room service or back. What other people's games
+/// are about to say isn't known here.
 /// </summary>
-internal sealed class WatchedRoomClient : IRoomClient, IRoomEvents
+public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 {
     private readonly IRoomClient _client;
     private int _sent;
+    private bool _isEntering;
     private bool _isSceneLoading;
 
     public WatchedRoomClient(IRoomClient client)
@@ -18,11 +19,8 @@ internal sealed class WatchedRoomClient : IRoomClient, IRoomEvents
         client.AddCallbackTarget(this);
     }
 
-    /// <summary>A room is being entered, or hasn't answered yet.</summary>
-    public bool IsBusy => IsConnected && (InRoom ? _sent > 0 && !_isSceneLoading : !IsMeasuring());
-
-    /// <summary>Whether the connection is there only to measure the way.</summary>
-    public required Func<bool> IsMeasuring { get; init; }
+    /// <summary>The service or a room is being entered; or, without company, what was said there hasn't come back yet.</summary>
+    public bool IsAnswerDue => IsConnected && (_isEntering || (IsAlone && _sent > 0 && !_isSceneLoading));
 
     /// <summary>The game believes that another client is the master. It still gets the master's messages.</summary>
     public bool ActsAsGuest { get; set; }
@@ -57,9 +55,19 @@ internal sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 
     public Func<string, Task>? SceneLoader { get => _client.SceneLoader; set => _client.SceneLoader = value; }
 
-    public void Connect(string region) => _client.Connect(region);
+    private bool IsAlone => InRoom && Players.Count == 1;
 
-    public void ConnectToBestRegion() => _client.ConnectToBestRegion();
+    public void Connect(string region)
+    {
+        _isEntering = true;
+        _client.Connect(region);
+    }
+
+    public void ConnectToBestRegion()
+    {
+        _isEntering = true;
+        _client.ConnectToBestRegion();
+    }
 
     public void ForgetBestRegion() => _client.ForgetBestRegion();
 
@@ -69,13 +77,25 @@ internal sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 
     public void Disconnect() => _client.Disconnect();
 
-    public void JoinOrCreateRoom(string name, RoomOptions options) => _client.JoinOrCreateRoom(name, options);
+    public void JoinOrCreateRoom(string name, RoomOptions options)
+    {
+        _isEntering = true;
+        _client.JoinOrCreateRoom(name, options);
+    }
 
-    public void JoinRoom(string name) => _client.JoinRoom(name);
+    public void JoinRoom(string name)
+    {
+        _isEntering = true;
+        _client.JoinRoom(name);
+    }
 
     public void JoinRandomRoom() => _client.JoinRandomRoom();
 
-    public void LeaveRoom() => _client.LeaveRoom();
+    public void LeaveRoom()
+    {
+        _isEntering = false;
+        _client.LeaveRoom();
+    }
 
     public void SetMaxPlayers(int count) => _client.SetMaxPlayers(count);
 
@@ -89,32 +109,45 @@ internal sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 
     public void LoadSceneForAll(string scene)
     {
-        _sent++;
+        Count();
         _client.LoadSceneForAll(scene);
     }
 
     public void Raise(byte code, object? content, ReceiverOptions options)
     {
-        if (InRoom && options is { Receivers: not Receivers.Others, InterestGroup: 0 })
+        if (options is { Receivers: not Receivers.Others, InterestGroup: 0 })
         {
-            _sent++;
+            Count();
         }
 
         _client.Raise(code, content, options);
     }
 
-    void IRoomEvents.OnJoinedRoom() => (_sent, _isSceneLoading) = (0, false);
+    void IRoomEvents.OnConnected() => _isEntering = false;
+
+    void IRoomEvents.OnDisconnected(DisconnectCause cause) => _isEntering = false;
+
+    void IRoomEvents.OnCreateRoomFailed(int code, string message) => _isEntering = false;
+
+    void IRoomEvents.OnJoinRoomFailed(int code, string message) => _isEntering = false;
+
+    void IRoomEvents.OnJoinedRoom() => (_isEntering, _sent, _isSceneLoading) = (false, 0, false);
 
     void IRoomEvents.OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed)
     {
-        _sent--;
+        Hear();
         _isSceneLoading = true;
     }
 
     // What comes while a scene is loading is held back until it stands.
     void IRoomEvents.OnEvent(RoomMessage message)
     {
-        _sent--;
+        Hear();
         _isSceneLoading = false;
     }
+
+    private void Count() => _sent += IsAlone ? 1 : 0;
+
+    /// <summary>Also what was said in company, and wasn't counted.</summary>
+    private void Hear() => _sent = Math.Max(0, _sent - 1);
 }

@@ -1,0 +1,51 @@
+using System.Diagnostics;
+
+namespace Kesh.Client.Tests.Game.Online;
+
+/// <summary>
+/// Lets the time of several games go on, faster than in life, but never far ahead of the slowest one: on a busy machine all
+/// of them wait for it.
+/// </summary>
+public sealed class Conductor : IDisposable
+{
+    /// <summary>Seconds that the quickest game may be ahead.</summary>
+    private const double LongestLead = 0.05;
+
+    private readonly SharedClock _clock;
+    private readonly double _speed;
+    private readonly Func<IEnumerable<int>> _findGames;
+    private readonly Thread _thread;
+    private volatile bool _isOver;
+
+    /// <param name="clock">Of all games.</param>
+    /// <param name="speed">How many times faster than in life.</param>
+    /// <param name="findGames">Those that are running.</param>
+    public Conductor(SharedClock clock, double speed, Func<IEnumerable<int>> findGames)
+    {
+        (_clock, _speed, _findGames) = (clock, speed, findGames);
+        _thread = new Thread(Conduct) { IsBackground = true };
+        _thread.Start();
+    }
+
+    public void Dispose()
+    {
+        _isOver = true;
+        _thread.Join();
+    }
+
+    private void Conduct()
+    {
+        for (var last = Stopwatch.GetTimestamp(); !_isOver;)
+        {
+            Thread.Sleep(1);
+            var now = Stopwatch.GetTimestamp();
+            var seconds = Math.Min(LongestLead, Stopwatch.GetElapsedTime(last, now).TotalSeconds * _speed);
+            last = now;
+            var time = TimeSpan.FromTicks(_clock.GetTimestamp());
+            if (_findGames().All(game => _clock.PlaceOf(game) is not { } place || (time - place).TotalSeconds < LongestLead))
+            {
+                _clock.Advance(TimeSpan.FromSeconds(seconds));
+            }
+        }
+    }
+}
