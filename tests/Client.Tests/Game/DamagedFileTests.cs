@@ -1,10 +1,16 @@
+using Kesh.Client.App.Login;
+using Kesh.Client.App.Startup;
+using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
 
 namespace Kesh.Client.Tests.Game;
 
 public sealed class DamagedFileTests : GameFixture
 {
+    private string _packaged = ContentFolder;
+
     [Theory]
     [InlineData("settings.json")]
     [InlineData("phone.json")]
@@ -51,6 +57,23 @@ public sealed class DamagedFileTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Half of a template can be read too: the rest of its cards would be missing.</summary>
+    [Fact]
+    public void A_damaged_download_is_fetched_anew()
+    {
+        // Without a list of its own content the game downloads all of it.
+        _packaged = Directory.CreateDirectory(Path.Combine(Folder, "packaged")).FullName;
+        StartAtHome();
+        var count = Get<Storage>().Cards.Count;
+        EndGame();
+        var file = Directory.GetFiles(Path.Combine(Folder, "Storage"), "cards.amf", SearchOption.AllDirectories).Single();
+        var whole = File.ReadAllBytes(file);
+        File.WriteAllBytes(file, whole[..(whole.Length / 2)]);
+        StartAtHome();
+        Assert.Equal(count, Get<Storage>().Cards.Count);
+        Assert.Equal(whole, File.ReadAllBytes(file));
+    }
+
     [Fact]
     public void Damaged_players_data_give_way_to_new_ones()
     {
@@ -62,4 +85,6 @@ public sealed class DamagedFileTests : GameFixture
         StartAtHome();
         Assert.Equal("no database", File.ReadAllText(Assert.Single(Directory.GetFiles(Folder, "server.db.damaged-*"))));
     }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = _packaged };
 }

@@ -106,7 +106,7 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
 
     private static string GetConfigName(string language) => $"config_{language}.amf";
 
-    /// <summary>What the last update left, or none if that is damaged or gone.</summary>
+    /// <summary>What the last update left, or none if its list is damaged or gone. A template that isn't as listed throws.</summary>
     private ConfigFile? ReadKept(string language)
     {
         var local = ReadPackagedConfig(language);
@@ -116,6 +116,19 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
         }
 
         local.Mark(external, null);
+        foreach (var file in local.Files)
+        {
+            if (!file.IsInternal)
+            {
+                file.FileBinary = File.ReadAllBytes(GetPath(file));
+                if (Md5Utils.GetMd5(file.FileBinary) != file.Hash)
+                {
+                    // Half a template can be read like a whole one: its records would just be missing.
+                    throw new InvalidDataException($"{file.Path} isn't what was downloaded");
+                }
+            }
+        }
+
         return local;
     }
 
