@@ -27,9 +27,14 @@ public sealed class PlayerChangeTests : IDisposable
             player.SetMoney((int)MoneyId.Gold, 100_000);
             player.AddCards(card.CardId, 1000);
         });
+
+        // A window shows a copy, and more cards arrive while it is open.
+        var shown = User.Deck.Cards[0].Clone();
+        _online.Arrange(player => player.AddCards(card.CardId, 5));
         card = User.Deck.Cards[0];
+        Assert.Equal(((CardInfo)shown).Count + 5, card.Count);
         var (level, gold, count) = (card.LevelIndex, card.GetUpgradeGoldCost(), card.Count - card.GetUpgradeCardCost());
-        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card.Clone(), answers.Add));
+        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData((CardInfo)shown, answers.Add));
 
         Assert.Equal([false, true], answers);
         Check();

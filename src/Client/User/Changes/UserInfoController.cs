@@ -187,7 +187,8 @@ public sealed class UserInfoController : IDisposable
 
     private void OnUpgradeCard(CardUpgradeData data)
     {
-        if (data.CardInfo is not { } card || !_userInfo.CanUpgrade(card))
+        // A screen may ask with a copy of its own, made before more cards arrived.
+        if (data.CardInfo is not { } asked || _userInfo.FindCard(asked.CardId) is not { } card || !_userInfo.CanUpgrade(card))
         {
             data.OnUpgrade?.Invoke(false);
             return;
@@ -198,8 +199,7 @@ public sealed class UserInfoController : IDisposable
         card.Count -= cards;
         card.LevelIndex++;
 
-        // A screen may ask with a copy of its own.
-        foreach (var held in _userInfo.AvailCards.Concat(_userInfo.Decks.SelectMany(static deck => deck.Cards)))
+        foreach (var held in _userInfo.Decks.SelectMany(static deck => deck.Cards).Append(asked))
         {
             if (held.CardId == card.CardId)
             {

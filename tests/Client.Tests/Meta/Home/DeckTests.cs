@@ -74,6 +74,28 @@ public sealed class DeckTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_card_goes_into_the_deck_that_was_touched()
+    {
+        StartAtHome();
+        Run("set_card 9 40");
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        var (first, second) = (Cards, User.Decks[1].Cards.Select(static card => card.CardId).ToArray());
+        Find("grid_card_9").Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        StepSeconds(0.6f);
+        Click(Deck.GetButton(ButtonRole.Pick)!.Button.Node);
+        Click(Items(ContainerRole.Plate)[^3]);
+
+        // The card still moves.
+        Items(ContainerRole.DeckButtons)[1].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        StepSeconds(1f);
+        first[2] = Kettle;
+        Assert.Equal(first, User.Decks[0].Cards.Select(static card => card.CardId));
+        Assert.Equal(second, Cards);
+        Assert.Empty(Errors);
+    }
+
     /// <summary>Also while one tab still slides out: home and the cards both show the deck.</summary>
     [Fact]
     public void A_swipe_goes_to_the_next_deck_only()

@@ -30,7 +30,7 @@ public sealed class DeckCardsTabView(UserInfo userInfo, TutorialManager tutorial
             window.WhileOpened,
             Streams.Subscribe<CardInfo>(UiEvent.SelectDeckCard, card => OnSelectDeckCard(card).Forget("#ui# Selecting a card")),
             Streams.Subscribe<CardUpgradeData>(UiEvent.UpgradeCard, _ => UpdateView()),
-            Streams.Subscribe(SyncEvent.CardsUpdated, UpdateView));
+            Streams.Subscribe(SyncEvent.CardsUpdated, OnDataUpdated));
         window.GetInnerRef(InnerRefRole.Deck)!.SetState(StateRole.Inactive);
     }
 
@@ -121,12 +121,12 @@ public sealed class DeckCardsTabView(UserInfo userInfo, TutorialManager tutorial
 
     protected override async Task OnReplaceItem(ReferenceView view, IGridCell target)
     {
-        var selected = SelectedCell!;
+        // At once: whoever turns to another deck while the frame still moves has changed this one.
+        Streams.Raise(UiEvent.UserReplaceCard, new GridCellReplaceInfo(target, SelectedCell!));
         _ = Window.SetState(StateRole.Replacement);
         var (frame, place) = (Selection, view.Node.WorldPosition);
         await Tween.To(() => frame.WorldPosition, at => frame.WorldPosition = at, place, 0.12f).SetEase(Ease.OutQuad).SetTarget(frame).Finished;
         await frame.ScaleTo(PlateScale, 0.2f).Finished;
-        Streams.Raise(UiEvent.UserReplaceCard, new GridCellReplaceInfo(target, selected));
         SetPlateState(StateRole.Deselected);
         Tween.Sequence().Append(view.Node.ScaleTo(0.9f, 0.1f)).Append(view.Node.ScaleTo(1f, 0.1f));
     }

@@ -92,9 +92,11 @@ public abstract partial class DeckTabView
     private async Task Replace(ReferenceView view, IGridCell cell)
     {
         var opening = Window.WhileOpened;
+        _isShowingReplacement = true;
         await OnReplaceItem(view, cell);
         if (!opening.IsDisposed)
         {
+            _isShowingReplacement = false;
             UpdateView();
         }
     }

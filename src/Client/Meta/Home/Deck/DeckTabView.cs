@@ -31,6 +31,9 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
     private bool _firstOpen = true;
     private DeckSwitch _decks = null!;
 
+    /// <summary>The change is made, and the player still sees how it is made: the new items show when that is over.</summary>
+    private bool _isShowingReplacement;
+
     protected UserInfo UserInfo => userInfo;
 
     protected Window Window => _window!;
@@ -51,7 +54,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
 
     public virtual void Init(Window window, DeckTabConfig config)
     {
-        (_window, _config, _allowDeselectOnScroll) = (window, config, true);
+        (_window, _config, _allowDeselectOnScroll, _isShowingReplacement) = (window, config, true, false);
         window.OnClick(ButtonRole.Cancel, OnCancelClick);
         window.OnClick(config.DeselectRole, OnCancelClick);
         window.OnClick(config.PickRole, OnPickClick);
@@ -62,7 +65,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
             window.WhileOpened,
             Streams.Subscribe<ScreenType>(
                 UiEvent.ScreenActivated, screen => config.Scroll.IsVertical = screen != ScreenType.TutorialDialog),
-            Streams.Subscribe(SyncEvent.EmojiUpdated, UpdateView),
+            Streams.Subscribe(SyncEvent.EmojiUpdated, OnDataUpdated),
             userInfo.DeckIndex.Subscribe(_ => UpdateDecks()));
     }
 
@@ -105,6 +108,14 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
     protected abstract void UpdateAvailableGridItem(ReferenceView view, IGridCell cell);
 
     protected abstract void UpdateUnavailableGridItem(ReferenceView view, IGridCell cell);
+
+    protected void OnDataUpdated()
+    {
+        if (!_isShowingReplacement)
+        {
+            UpdateView();
+        }
+    }
 
     private void UpdateDecks()
     {
