@@ -58,6 +58,37 @@ public sealed class BattleHudTests : GameFixture
     }
 
     [Fact]
+    public void Who_thinks_again_at_once_is_heard()
+    {
+        StartBattle();
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => CardsInHand == 2, "a card on the field");
+        StepSeconds(1f);
+        Press(ScreenType.HudNew, ButtonRole.Fight);
+        Assert.NotEqual(0, CardsInHand);
+        Hud.GetButton(ButtonRole.Cancel)!.Button.Click();
+        StepSeconds(3f);
+        Assert.Equal(2, CardsInHand);
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => Battle.Get<BattleManager>().Squad.Count == 2, "another card on the field");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Escape_asks_whether_to_leave_and_takes_the_question_back()
+    {
+        StartBattle();
+        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.Escape));
+        WaitFor(ScreenType.FightEscape);
+        StepSeconds(1f);
+        Stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)Key.Escape));
+        Step();
+        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.Escape));
+        Until(static () => !ScreenType.FightEscape.IsOpened(), "the end of the question");
+        Assert.True(ScreenType.HudNew.IsOpened());
+    }
+
+    [Fact]
     public void Players_talk_one_emoji_at_a_time()
     {
         StartBattle();

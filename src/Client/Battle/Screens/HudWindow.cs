@@ -47,8 +47,8 @@ public sealed class HudWindow(
     private bool _isPreparation;
     private bool _isBadConnection;
     private bool _preparationPaused;
-    private bool _isFolding;
     private bool _fightButtonDisabledByTutorial;
+    private Task _folding = Task.CompletedTask;
     private float _preparationPopupDelay;
     private int _fightSeconds;
 
@@ -65,7 +65,7 @@ public sealed class HudWindow(
 
     private bool IsAdventure => battleContext.FightMode == FightMode.Adventure;
 
-    private bool CanClickFightOrUndo => !_hudDisabled && _isPreparation && !_fightButtonDisabledByTutorial && !_isFolding;
+    private bool CanClickFightOrUndo => !_hudDisabled && _isPreparation && !_fightButtonDisabledByTutorial;
 
     public void Update()
     {
@@ -88,13 +88,14 @@ public sealed class HudWindow(
     {
         Log.Info("#pve# HudWindow.OnOpen");
         (_roundIndex, _preparationPopupDelay, _fightSeconds) = (0, 0f, -1);
-        _hudDisabled = _isPreparation = _isBadConnection = _preparationPaused = _isFolding = _fightButtonDisabledByTutorial = false;
+        _hudDisabled = _isPreparation = _isBadConnection = _preparationPaused = _fightButtonDisabledByTutorial = false;
+        _folding = Task.CompletedTask;
         var clock = Stage.Loop.Clock;
         var isCoop = battleContext.FightMode == FightMode.Coop;
         _prepareTimer = new PrepareTimer(Refs, Storage.GameSettings.PrepareTimerAlertSeconds) { Tick = TickSound?.Asset };
         _touches = new HandTouches(hand, player, battleManager, slots, Storage, clock)
         {
-            IsAllowed = () => _isPreparation && !_preparationPaused && !_hudDisabled,
+            IsAllowed = () => _isPreparation && !_preparationPaused && _folding.IsCompleted && !_hudDisabled,
         };
         _touches.Taken += OnCardTaken;
         Stage.Pointers.Interrupted += _touches.ForgetPress;
@@ -172,8 +173,8 @@ public sealed class HudWindow(
     private void ListenToButtons()
     {
         OnClick(ButtonRole.Exit, () => ScreenType.FightEscape.Open());
-        OnClick(ButtonRole.Fight, () => OnFight().Forget("#ui# Folding the hand"));
-        OnClick(ButtonRole.Cancel, () => OnUndo().Forget("#ui# Showing the hand"));
+        OnClick(ButtonRole.Fight, OnFight);
+        OnClick(ButtonRole.Cancel, OnUndo);
         OnClick(ButtonRole.AllyNickname, _peek.ShowOwn);
         OnClick(ButtonRole.OpponentNickname, _peek.ShowOpponent);
         OnClick(ButtonRole.AllyTeammateNickname, _peek.ShowTeammate);
@@ -310,48 +311,36 @@ public sealed class HudWindow(
         }
     }
 
-    private async Task OnFight()
+    private void OnFight()
     {
         if (!CanClickFightOrUndo || _preparationPaused)
         {
             return;
         }
 
-        (_preparationPaused, _isFolding) = (true, true);
+        _preparationPaused = true;
         Streams.Raise(NetGlobalEvent.FightReady, player.PlayerId);
         Streams.Raise(UiEvent.SquadManagementDisable);
         _ = SetState(battleContext.IsTutorialFight || _turns != null ? StateRole.Empty : StateRole.Undo);
         Streams.Raise(UiEvent.TutorialFightButtonPressed);
-        try
-        {
-            await hand.HideCardPanel();
-        }
-        finally
-        {
-            _isFolding = false;
-        }
+        _folding = hand.HideCardPanel();
+        _folding.Forget("#ui# Folding the hand");
     }
 
-    private async Task OnUndo()
+    /// <summary>Counts at once, or the fight could begin meanwhile. A hand that is still being folded comes back right after.</summary>
+    private void OnUndo()
     {
         if (!CanClickFightOrUndo || !_preparationPaused)
         {
             return;
         }
 
-        (_preparationPaused, _isFolding) = (false, true);
+        _preparationPaused = false;
         Streams.Raise(NetMasterEvent.FightNotReady, player.PlayerId);
         Streams.Raise(UiEvent.SquadManagementEnable);
         _ = SetState(StateRole.Ready);
         UpdateSummons();
-        try
-        {
-            await hand.ShowCardPanel();
-        }
-        finally
-        {
-            _isFolding = false;
-        }
+        hand.ShowCardPanel().Forget("#ui# Showing the hand");
     }
 
     private void ShowHand() =>

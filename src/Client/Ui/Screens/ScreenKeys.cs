@@ -8,7 +8,7 @@ using Kesh.Engine.Ui.Controls;
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// What keys do on screens while nobody types: Escape leaves the popup on top, Enter agrees to it, and the keys of
+/// What keys do on screens while nobody types: Escape leaves the screen on top, Enter agrees to it, and the keys of
 /// direction scroll what lies under the mouse.
 /// </summary>
 public sealed class ScreenKeys : Component, IUpdated
@@ -16,7 +16,7 @@ public sealed class ScreenKeys : Component, IUpdated
     /// <summary>Units a second while an arrow is held.</summary>
     private const float ScrollSpeed = 1400f;
 
-    private static readonly ButtonRole[] WaysOut = [ButtonRole.Exit, ButtonRole.Cancel];
+    private static readonly ButtonRole[] WaysOut = [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel];
 
     /// <summary>Nothing that pays or throws away: a key is struck too easily.</summary>
     private static readonly ButtonRole[] MainButtons = [ButtonRole.Ok, ButtonRole.Accept, ButtonRole.Continue, ButtonRole.Take];
@@ -71,8 +71,15 @@ public sealed class ScreenKeys : Component, IUpdated
         }
     }
 
-    /// <summary>The window that takes touches in the middle: a hint over it lets them through.</summary>
-    private Window? FindTop() => Stage.Pointers.Top(Stage.Size / 2f) is { } top && Stage.Pointers.IsUsable(top) ? top.GetInParents<Window>() : null;
+    /// <summary>
+    /// The window that takes touches in the middle: a hint over it lets them through. Around a battlefield there is none.
+    /// </summary>
+    private Window? FindTop()
+    {
+        var top = Stage.Pointers.Top(Stage.Size / 2f)?.GetInParents<Window>()
+            ?? UIController.LastActivatedScreen?.Views.FirstOrDefault(static window => window.IsOpened);
+        return top != null && Stage.Pointers.IsUsable(top.Node) ? top : null;
+    }
 
     private void Press(ReadOnlySpan<ButtonRole> roles)
     {
