@@ -30,9 +30,6 @@ public sealed class SceneManager
     /// <summary>Name of the scene that stands, or empty.</summary>
     public string Active { get; private set; } = "";
 
-    /// <summary>The old scene is being taken apart: what closes now wasn't closed by the player.</summary>
-    public bool IsUnloading { get; private set; }
-
     /// <summary>Root of the scene that stands.</summary>
     public Node? Root => _root;
 
@@ -51,16 +48,7 @@ public sealed class SceneManager
         if (_root != null)
         {
             var old = Active;
-            IsUnloading = true;
-            try
-            {
-                _root.DestroyNow();
-            }
-            finally
-            {
-                IsUnloading = false;
-            }
-
+            _root.DestroyNow();
             _root = null;
             Active = "";
             Unloaded?.Invoke(old);

@@ -64,8 +64,8 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    [Fact]
-    public void What_a_run_has_brought_stays_when_the_game_is_closed_in_its_middle()
+    [Theory, InlineData(true), InlineData(false)]
+    public void What_a_run_has_brought_stays_when_the_game_is_closed_in_its_middle(bool isClosedBetweenMatches)
     {
         StartAtHome();
         GiveCards();
@@ -90,6 +90,15 @@ public sealed class AdventureByHandTests : GameFixture
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         WaitFor(ScreenType.Reward).CloseSelf(); // The cards that were won.
+        WaitFor(ScreenType.PveSelection);
+        if (isClosedBetweenMatches)
+        {
+            StepSeconds(1f);
+            EndGame();
+            Assert.Empty(Errors);
+            return;
+        }
+
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
         Until(() => Get<BattleContext>() is { FightNumber: 2, BattlePhase.Value: BattlePhase.RoundPreparation }, "the second match");
         var won = (User.Gold.Value, User.Gems.Value);

@@ -1,6 +1,7 @@
 using Kesh.Client.Platform.Tolv.Bank;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -25,6 +26,14 @@ public sealed class PhoneStoreTests : GameFixture
         bank.purchaseProduct(new TOLVBankPurchaseRequest("a fork"));
         Until(() => heard.Events.Count == 4, "the refusal");
         Assert.Equal(["1 products", "bought with 7", "cancelled", "The store has no a fork"], heard.Events);
+
+        // The phone answers also when the game leaves its scene.
+        bank.purchaseProduct(new TOLVBankPurchaseRequest("a \"spoon\"", "7"));
+        WaitFor(ScreenType.PhoneStore);
+        Streams.Raise(UiEvent.LoadBase);
+        Until(() => heard.Events.Count == 5, "the answer of a store that is gone");
+        Assert.Equal("cancelled", heard.Events[^1]);
+        WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
 
         void Buy(string product, ButtonRole answer)

@@ -257,6 +257,20 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
+    public void What_should_follow_a_screen_does_not_follow_the_end_of_its_scene()
+    {
+        var next = new List<string>();
+        ScreenType.Home.Open();
+        ScreenType.Quests.Open();
+        WindowOf(ScreenType.Home).OnAfterClose = () => next.Add("after home");
+        WindowOf(ScreenType.Quests).OnAfterClose = () => next.Add("after quests");
+        ScreenType.Quests.Close();
+        Scene.Get<Canvas>().Node.DestroyNow();
+        Streams.Raise(SyncEvent.SceneUnloaded);
+        Assert.Equal(["after quests"], next);
+    }
+
+    [Fact]
     public void The_next_scene_waits_until_screens_are_built()
     {
         Task? delay = null;

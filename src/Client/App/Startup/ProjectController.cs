@@ -33,6 +33,10 @@ public sealed class ProjectController : ITickable, IDisposable
     private readonly FrameLoop _loop;
     private float _deltaTime;
     private bool _isReloading;
+
+    /// <summary>To be done when the player has read about a lost connection.</summary>
+    private Action? _retry;
+
     private bool _isAway;
 
     public ProjectController(
@@ -112,16 +116,24 @@ public sealed class ProjectController : ITickable, IDisposable
         });
     }
 
-    /// <param name="retry">After the player has read it. A scene that goes takes its popup along: then nobody asked.</param>
-    private void TellNetworkError(Action retry) => ScreenType.PopupNetworkError.OpenWithOnCloseCallback<PopupNetworkErrorView>(
-        _ =>
+    private void TellNetworkError(Action retry)
+    {
+        if (!ScreenType.PopupNetworkError.IsOpened())
         {
-            if (!_isReloading)
-            {
-                retry();
-            }
-        },
-        unique: true);
+            _retry = retry;
+            ScreenType.PopupNetworkError.OpenWithOnCloseCallback<PopupNetworkErrorView>(_ => Retry());
+        }
+    }
+
+    private void Retry()
+    {
+        var retry = _retry;
+        _retry = null;
+        if (!_isReloading)
+        {
+            retry?.Invoke();
+        }
+    }
 
     private void OnSceneLoaded(string scene)
     {
@@ -132,6 +144,9 @@ public sealed class ProjectController : ITickable, IDisposable
     private void OnSceneUnloaded(string scene)
     {
         _rooms.OnSceneUnloaded();
+
+        // The scene has taken the popup along, and nothing else would ask for the connection.
+        Retry();
         Log.Info($"#app# OnSceneUnloaded {scene}");
         Streams.Raise(SyncEvent.SceneUnloaded);
     }

@@ -11,6 +11,8 @@ public sealed record StoreQuestion(string Product, Action<bool> OnAnswer);
 [UiScreen(ScreenType.PhoneStore)]
 public sealed class StoreWindow : Window
 {
+    protected override bool AnswersAtSceneEnd => true;
+
     protected override void OnOpen(object? context)
     {
         var question = context as StoreQuestion ?? new StoreQuestion("", static _ => { });

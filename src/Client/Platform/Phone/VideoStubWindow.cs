@@ -15,6 +15,8 @@ public sealed class VideoStubWindow : Window
     /// <summary>The last picture says that the reward is earned.</summary>
     private const float LastPictureSeconds = 1.2f;
 
+    protected override bool AnswersAtSceneEnd => true;
+
     protected override void OnOpen(object? context)
     {
         var show = context as VideoShow ?? new VideoShow();

@@ -28,7 +28,10 @@ public partial class Window : Component, IAboveLocks
 
     public ReferenceView Refs { get; internal set; } = null!;
 
-    /// <summary>Done once, right after the window has closed.</summary>
+    /// <summary>
+    /// Done once, right after the window has closed. When its scene ends nobody has closed it, and what should come next has
+    /// no place any more: then it isn't done.
+    /// </summary>
     public Action? OnAfterClose { get; set; }
 
     /// <summary>Hides all screens below.</summary>
@@ -114,6 +117,9 @@ public partial class Window : Component, IAboveLocks
 
     public void Localize() => Refs.LocalizeWithInner();
 
+    /// <summary>Somebody outside the scene waits for the window's end, whatever ends it.</summary>
+    protected virtual bool AnswersAtSceneEnd => false;
+
     /// <summary>
     /// Nothing can be touched until the result is disposed, or at the latest until the window closes. What tells of the
     /// connection, and all else that is drawn above <see cref="ScreenType.LockScreen"/>, stays usable.
@@ -154,6 +160,11 @@ public partial class Window : Component, IAboveLocks
 
     protected override void OnDestroy()
     {
+        if (!AnswersAtSceneEnd)
+        {
+            OnAfterClose = null;
+        }
+
         Close();
         OnInternalDestroy();
     }

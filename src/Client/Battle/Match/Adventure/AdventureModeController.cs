@@ -35,7 +35,7 @@ public sealed class AdventureModeController(
     /// <summary>The map was asked for and the answer is under way.</summary>
     private bool _isStarting;
 
-    /// <summary>Maps of the chosen kind before the run.</summary>
+    /// <summary>Maps of the chosen kind before the run; 0 once it has begun, since its map is spent then.</summary>
     private int _mapsBefore;
 
     private AdventureModeData Run => userInfo.AdventureMode;
@@ -43,6 +43,7 @@ public sealed class AdventureModeController(
     public void Initialize() => Streams.AddRange(
         _disposable,
         Streams.Subscribe(UiEvent.AdventureModeButtonClick, OnModeClick),
+        Streams.Subscribe(SceneEvent.BaseLoaded, GiveUp),
         Streams.Subscribe(UiEvent.AdventureModeReturnToBase, () => OnReturnToBase().Forget("#app# Going home")),
         Streams.Subscribe(UiEvent.FightModeReturnToBase, OnBrokenOff));
 
@@ -124,7 +125,7 @@ public sealed class AdventureModeController(
     /// <summary>The choice of a map is closed; it may have come to nothing.</summary>
     private void OnStartAdventure()
     {
-        if (!Run.Active || _gone.IsCancellationRequested)
+        if (!Run.Active)
         {
             return;
         }
@@ -136,7 +137,7 @@ public sealed class AdventureModeController(
         screens.Open(ScreenType.PveSelection, decks, decks.OnAfterClose);
     }
 
-    /// <summary>No choice, no run: the player has thought better of it, or the scene goes. The server leaves him the map.</summary>
+    /// <summary>No choice, no run: the player has thought better of it, or the scene was left meanwhile. The server leaves him the map.</summary>
     private void GiveUp()
     {
         Run.Active = false;
@@ -184,6 +185,7 @@ public sealed class AdventureModeController(
 
     private void StartGameplay()
     {
+        _mapsBefore = 0;
         ScreenType.LoadingSplashScreen.Open();
         var room = EsrvRoomInfo.CreateForAdventure(userInfo);
         var field = battleSettings.GetFightModeInfo(room.FightMode);

@@ -79,11 +79,6 @@ public sealed class AdventureFightResultsManager(
 
         void GoOn()
         {
-            if (screens.IsGone)
-            {
-                return;
-            }
-
             if (goesOn && isWon)
             {
                 ChooseCard(() => finishEnd(true, data));
@@ -141,15 +136,7 @@ public sealed class AdventureFightResultsManager(
     private void ChooseModifier(Action goOn)
     {
         var context = new PveSelectionWindow.ModifiersContext(
-            () => adventureManager.GenerateModifiers(onStart: false), [.. Run.Modifiers], Run.InsertModifier, GoOn);
+            () => adventureManager.GenerateModifiers(onStart: false), [.. Run.Modifiers], Run.InsertModifier, goOn);
         screens.Open(ScreenType.PveSelection, context, context.OnAfterClose);
-
-        void GoOn()
-        {
-            if (!screens.IsGone)
-            {
-                goOn();
-            }
-        }
     }
 }

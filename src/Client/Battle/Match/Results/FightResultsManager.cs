@@ -46,14 +46,7 @@ public sealed class FightResultsManager(
                 throw new ArgumentException($"FightMode {fightMode} is not supported in this class.", nameof(fightMode));
         }
 
-        // A scene that goes closes its screens.
-        void End()
-        {
-            if (!screens.IsGone)
-            {
-                finishEnd(true, data);
-            }
-        }
+        void End() => finishEnd(true, data);
     }
 
     private static void AddMoney(List<RewardInfo> rewards, MoneyId moneyId, int count)

@@ -2,18 +2,14 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
-using Kesh.Engine.Scenes;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Results;
 
 /// <summary>Shows the screens behind a battle, as long as its scene stands.</summary>
-public sealed class ResultScreens(BattleSettings battleSettings, BattleScreens screens, SceneManager scenes) : IDisposable
+public sealed class ResultScreens(BattleSettings battleSettings, BattleScreens screens) : IDisposable
 {
     private readonly CancellationTokenSource _gone = new();
-
-    /// <summary>A scene that goes closes its screens: their callbacks mean nothing then.</summary>
-    public bool IsGone => _gone.IsCancellationRequested || scenes.IsUnloading;
 
     public void Dispose() => _gone.Cancel();
 
@@ -32,11 +28,5 @@ public sealed class ResultScreens(BattleSettings battleSettings, BattleScreens s
 
     public void ShowRewards(ScreenType screen, FightRewardsContext context) => Open(screen, context, context.OnAfterClose);
 
-    public void Open(ScreenType screen, object context, Action onAfterClose)
-    {
-        if (!IsGone)
-        {
-            screens.Open(screen, context, onAfterClose);
-        }
-    }
+    public void Open(ScreenType screen, object context, Action onAfterClose) => screens.Open(screen, context, onAfterClose);
 }
