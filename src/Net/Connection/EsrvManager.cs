@@ -63,6 +63,9 @@ public sealed partial class EsrvManager : ITickable
     /// <summary>Messages that came over this connection.</summary>
     public int Heard => _connection?.Heard ?? 0;
 
+    /// <summary>Grows with every login, also after a lost connection.</summary>
+    public int LoginsCount { get; private set; }
+
     private ConnectionSettings Limits => _session.Esrv!.ConnectionSettings;
 
     /// <summary>Starts the first connection after a login. The caller sends the login command once it stands.</summary>
@@ -256,6 +259,7 @@ public sealed partial class EsrvManager : ITickable
             return;
         }
 
+        LoginsCount += isLogin ? 1 : 0;
         command.OnSuccess?.Invoke(reply);
         _isConnected |= isLogin;
     }

@@ -1,7 +1,19 @@
+using System.Net.Sockets;
+using Kesh.Client.App;
+using Kesh.Client.App.Login;
+using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Net.Commands;
+using Kesh.Net.Frames;
+using Kesh.Net.Http;
+using Kesh.Net.Login;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -43,6 +55,77 @@ public sealed class LostConnectionTests : GameFixture
         Until(() => !ScreenType.PopupNetworkError.IsOpened() && !ScreenType.Waiting.IsOpened(), "the connection");
         WaitFor(ScreenType.Home);
         Assert.Equal(uid, Get<SessionManager>().Session!.Uid);
+    }
+
+    /// <summary>A server that is alone with a player gives him a bot at once. So somebody else is there too.</summary>
+    [Fact]
+    public void A_search_notices_a_lost_server_and_goes_on_at_the_next()
+    {
+        StartAtHome();
+        using var other = LogInAnother();
+        StartSearch();
+        StepSeconds(1f);
+        KillServer();
+        WaitFor(ScreenType.PopupNetworkError);
+        StartServer();
+        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "a battle");
+    }
+
+    [Fact]
+    public void Who_has_given_up_the_search_is_led_into_no_battle()
+    {
+        StartAtHome();
+        using var other = LogInAnother();
+        StartSearch();
+        Streams.Raise(UiEvent.CancelEsrvMatchingClick);
+        Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "late", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = 3 } } });
+        Assert.False(ScreenType.LoadingSplashScreen.IsOpened());
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Nobody can press its button any more, and nothing else asks for a new connection.</summary>
+    [Fact]
+    public void The_connection_comes_back_when_a_battle_takes_the_popup_away()
+    {
+        StartAtHome();
+        KillServer();
+        Stage.IsMinimized = true;
+        Step();
+        Stage.IsMinimized = false;
+        WaitFor(ScreenType.PopupNetworkError);
+        StartServer();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Until(() => Log.Contains("#esrv# OnReconnectAuthSuccess"), "the connection");
+    }
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.ForceMatchRealPlayer = false;
+        base.Dispose();
+    }
+
+    private void StartSearch()
+    {
+        // Beginners meet a bot otherwise, and the server isn't asked.
+        Tweaks.Instance.ForceMatchRealPlayer = true;
+        Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
+        WaitFor(ScreenType.SearchOpponent);
+    }
+
+    private TcpClient LogInAnother()
+    {
+        using var http = Request.CreateClient();
+        var answer = new Request(http).SendRequest(
+            $"{Server!.AuthUrl}?format=json&action={LoginRequest.Login}", """{"auth": {"mob": {"device_id": "other"}}, "lang": "en"}""", TimeSpan.FromMinutes(1));
+        Until(() => answer.IsCompleted, "the other player's login");
+        var session = Session.FromJson(answer.Result);
+        var connection = new TcpClient(session.Esrv!.Host!, (int)session.Esrv.Port);
+        connection.GetStream().Write(Frame.Build(new AuthCommand(session, new ClientIdentity("other", "", "1.0.1", "android"), false).ToAmf()));
+        Assert.NotEqual(-1, connection.GetStream().ReadByte());
+        return connection;
     }
 
     private void ComeHome()

@@ -61,6 +61,7 @@ public static class MainInstaller
         bindings.Single(static level => FightContentReader.Read(
             level.Get<Storage>(), AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error));
         bindings.Single<BotRooms>();
+        bindings.Single<OpponentSearch>();
         bindings.Single<MatchingController>();
         bindings.Single<BattleScreens>();
         bindings.Single<AdventureManager>();

@@ -25,7 +25,7 @@ namespace Kesh.Client.Battle.Match.Launch;
 /// it. It also leads home again, and says why a battle broke off.
 /// </summary>
 public sealed class MatchingController(
-    DuelPhotonManager duelPhotonManager, CoopPhotonManager coopPhotonManager, PhotonRegionsManager photonRegionsManager,
+    DuelPhotonManager duelPhotonManager, CoopPhotonManager coopPhotonManager, OpponentSearch search,
     BattleContextFactory factory, Slot<BattleContext> battleContext, BotRooms botRooms, UserInfo userInfo, Storage storage,
     AppContext appContext, BattleSettings battleSettings, TutorialManager tutorialManager, SceneManager scenes)
     : IInitializable, IDisposable
@@ -45,7 +45,7 @@ public sealed class MatchingController(
     public void Initialize() => Streams.AddRange(
         _disposable,
         Streams.Subscribe<FightMode>(UiEvent.FightButtonClick, OnFightButtonClick),
-        Streams.Subscribe(UiEvent.StartEsrvMatchingClick, OnStartEsrvMatchingClick),
+        Streams.Subscribe(UiEvent.StartEsrvMatchingClick, () => search.Start(_fightMode)),
         Streams.Subscribe(UiEvent.CancelEsrvMatchingClick, OnCancelEsrvMatchingClick),
         Streams.Subscribe<Amf>(SyncEvent.MatchingDuelSuccess, OnMatchingSuccess),
         Streams.Subscribe<Amf>(SyncEvent.MatchingCoopSuccess, OnMatchingSuccess),
@@ -105,21 +105,18 @@ public sealed class MatchingController(
         }
     }
 
-    private void OnStartEsrvMatchingClick()
-    {
-        GameCommandBase command = _fightMode == FightMode.Coop
-            ? new MatchingCoopStartCommand(photonRegionsManager.RegionsPings)
-            : new MatchingDuelStartCommand(photonRegionsManager.RegionsPings);
-        command.Send();
-    }
-
     private void OnCancelEsrvMatchingClick()
     {
+        search.End();
         GameCommandBase command = _fightMode == FightMode.Coop ? new MatchingCoopCancelCommand() : new MatchingDuelCancelCommand();
         command.OnSuccess = static _ => ScreenType.SearchOpponent.Close();
 
-        // Too late: the match is on its way.
-        command.OnError = static error => Log.Info($"#app# The search goes on: {error}");
+        // Too late: a match is on its way. It will begin without this player.
+        command.OnError = static error =>
+        {
+            Log.Info($"#app# A match comes for somebody who wants none any more: {error}");
+            ScreenType.SearchOpponent.Close();
+        };
         command.Send();
     }
 
@@ -133,6 +130,12 @@ public sealed class MatchingController(
         if (appContext.AppPhase.Value == AppPhase.Battle || IsBattleLoading)
         {
             NetworkUtils.Log("A match was found for somebody who fights already");
+            return;
+        }
+
+        if (!search.IsRunning)
+        {
+            NetworkUtils.Log("A match was found for somebody who has given up the search");
             return;
         }
 
@@ -152,8 +155,9 @@ public sealed class MatchingController(
         Start(room, online: true);
     }
 
-    private static void OnMatchingError()
+    private void OnMatchingError()
     {
+        search.End();
         ScreenType.SearchOpponent.Close();
         Streams.Raise(UiEvent.ShowMatchingWarning);
     }
@@ -250,6 +254,7 @@ public sealed class MatchingController(
 
     private void SetBattleContext(TutorialPhaseConf? tutorialPhase, EsrvRoomInfo room, bool isBotFight, int botId)
     {
+        search.End();
         var field = battleSettings.GetFightModeInfo(room.FightMode);
         var conf = new BattleContext.InitConf(
             room, storage.FindLeagueByRating(userInfo.RatingMax.Value)!, new FieldGeometry(field.Rows, field.Cols, field.FieldScale))
