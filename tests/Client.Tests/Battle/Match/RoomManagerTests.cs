@@ -44,12 +44,20 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
-    public void WithoutANetworkADuelTellsSo()
+    public void WhoCannotReachTheRoomsFightsABotAndWhoIsThrownOutIsTold()
     {
-        var causes = new List<DisconnectCause>();
-        using var subscription = Streams.Subscribe<DisconnectCause>(UiEvent.PhotonDisconnected, causes.Add);
+        var (causes, bots) = (new List<DisconnectCause>(), 0);
+        using var disconnected = Streams.Subscribe<DisconnectCause>(UiEvent.PhotonDisconnected, causes.Add);
+        using var botFights = Streams.Subscribe<Content.FightMode>(UiEvent.StartBotFight, _ => bots++);
         _match.Manager.StartOnline(_match.RoomInfo);
-        Assert.Equal([DisconnectCause.Exception], causes);
+        _match.Step(3);
+        Assert.Equal((0, 1), (causes.Count, bots));
+
+        _match.Manager.OnJoinedRoom();
+        _match.Manager.OnDisconnected(DisconnectCause.ClientTimeout);
+        _match.Step(3);
+        Assert.Equal([DisconnectCause.ClientTimeout], causes);
+        Assert.Equal(1, bots);
     }
 
     [Fact]
@@ -57,7 +65,7 @@ public sealed class RoomManagerTests : IDisposable
     {
         var bots = 0;
         using var subscription = Streams.Subscribe<Content.FightMode>(UiEvent.StartBotFight, _ => bots++);
-        _match.Manager.StartOnline(_match.RoomInfo);
+        _match.Manager.StartOffline(_match.RoomInfo);
         _match.Room.JoinRoom("full");
         _match.Step(40);
         Assert.Equal(0, bots);

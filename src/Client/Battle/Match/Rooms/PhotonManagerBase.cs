@@ -20,6 +20,7 @@ public abstract class PhotonManagerBase(
     private const float SecondsBetweenAttempts = 0.5f;
 
     private int _connectAttempts;
+    private bool _hasJoined;
     private IDisposable? _subscription;
     private CancellationTokenSource _stopped = new();
 
@@ -86,7 +87,15 @@ public abstract class PhotonManagerBase(
     public void OnDisconnected(DisconnectCause cause)
     {
         NetworkUtils.Log($"OnDisconnected {cause}");
-        Streams.Raise(UiEvent.PhotonDisconnected, cause);
+        if (_hasJoined || cause is DisconnectCause.None or DisconnectCause.ByClientLogic)
+        {
+            Streams.Raise(UiEvent.PhotonDisconnected, cause);
+        }
+        else
+        {
+            // No battle has broken off: some networks never let anybody into a room.
+            OnMatchingError($"No way into the room: {cause}");
+        }
     }
 
     public void OnCreatedRoom()
@@ -99,6 +108,7 @@ public abstract class PhotonManagerBase(
     public void OnJoinedRoom()
     {
         NetworkUtils.Log($"OnJoinedRoom{RoomForLog}");
+        _hasJoined = true;
         timeManager.Sync();
         TakeSeat();
         OnJoined();
@@ -152,7 +162,7 @@ public abstract class PhotonManagerBase(
             DataFactory.Reset();
         }
 
-        Room = room;
+        (Room, _hasJoined) = (room, false);
         _connectAttempts = Settings.JoinAttemptsLimit;
         gate.Open(room);
         NetworkUtils.Setup(AppId, identity.Value?.Build ?? "");
