@@ -1,6 +1,10 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Startup;
+using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -11,6 +15,7 @@ public sealed class GateTests : GameFixture
     private readonly List<Uri> _pages = [];
     private (DateTimeOffset, DateTimeOffset)? _maintenance;
     private int _minVersion;
+    private bool _isUnwatched;
 
     [Fact]
     public void Maintenance_keeps_the_player_out_and_lets_him_in_when_it_is_over()
@@ -40,6 +45,21 @@ public sealed class GateTests : GameFixture
     }
 
     [Fact]
+    public void Maintenance_waits_for_the_end_of_a_battle()
+    {
+        Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
+        _isUnwatched = true;
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the battle");
+        Clock.Advance(1800);
+        StepSeconds(2f);
+        Assert.Equal(AppPhase.Battle, Project.AppContext.AppPhase.Value);
+        Streams.Raise(DebugEvent.WinFight);
+        WaitFor(ScreenType.TechWorks);
+    }
+
+    [Fact]
     public void An_old_game_leads_to_the_shop()
     {
         Restart(() => _minVersion = 2);
@@ -54,7 +74,7 @@ public sealed class GateTests : GameFixture
         StartAtHome();
     }
 
-    protected override GameOptions ChangeGame(GameOptions options) => options with { OpenPage = _pages.Add };
+    protected override GameOptions ChangeGame(GameOptions options) => options with { OpenPage = _pages.Add, IsUnwatched = _isUnwatched };
 
     protected override ServerOptions ChangeServer(ServerOptions options) =>
         options with { Maintenance = _maintenance, MinClientVersion = _minVersion };

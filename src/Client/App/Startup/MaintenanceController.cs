@@ -1,11 +1,17 @@
+using Kesh.Client.App.Login;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 
 namespace Kesh.Client.App.Startup;
 
-/// <summary>Starts the game anew when an announced maintenance begins: the loader then says what goes on.</summary>
+/// <summary>
+/// Starts the game anew when an announced maintenance begins: the loader then says what goes on. It does so as if the server
+/// had asked for it, so that a battle is fought to its end first.
+/// </summary>
 public sealed class MaintenanceController(SessionManager sessionManager, ServerTime serverTime) : IInitializable, ITickable
 {
     private bool _isWaiting;
@@ -14,10 +20,11 @@ public sealed class MaintenanceController(SessionManager sessionManager, ServerT
 
     public void Tick()
     {
-        if (_isWaiting && HasStarted())
+        // Behind the splash a battle may be on its way, which would count as lost.
+        if (_isWaiting && HasStarted() && !ScreenType.LoadingSplashScreen.IsOpened())
         {
             _isWaiting = false;
-            Streams.Raise(SyncEvent.ReloadApp);
+            Streams.Raise(SyncEvent.AppReset, Amf.NewArray());
         }
     }
 
