@@ -15,14 +15,13 @@ public sealed class BattleBonusInfoWindow : Window, IUpdated
 
     public void Update()
     {
-        if (_context is not { } context)
+        if (_context == null)
         {
             return;
         }
 
         if (_isClosing)
         {
-            Streams.Raise(UiEvent.CloseBattleBonusInfo, context);
             CloseSelf();
             return;
         }
@@ -39,5 +38,13 @@ public sealed class BattleBonusInfoWindow : Window, IUpdated
         SetImage(ImageRole.Icon, _context.Data.Modifier.Icon);
     }
 
-    protected override void OnClose() => _context = null;
+    /// <summary>Whoever closes it: its opener must know, or the icon opens nothing any more.</summary>
+    protected override void OnClose()
+    {
+        if (_context is { } context)
+        {
+            _context = null;
+            Streams.Raise(UiEvent.CloseBattleBonusInfo, context);
+        }
+    }
 }

@@ -214,8 +214,12 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
             },
             OnError = error =>
             {
+                // There is no other way out, and the next try would be refused too.
                 Log.Error(error);
-                _isTaken = false;
+                if (!opening.IsDisposed)
+                {
+                    CloseSelf();
+                }
             },
         }.Send();
     }

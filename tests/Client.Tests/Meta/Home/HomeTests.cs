@@ -1,8 +1,14 @@
+using Kesh.Client.App;
+using Kesh.Client.App.Startup;
+using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Meta.Features;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Commands;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 
@@ -58,6 +64,36 @@ public sealed class HomeTests : GameFixture
         PressTab(ButtonRole.Home);
         Assert.Single(UIController.GetOpenedScreens()!, ScreenType.Home);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_bubble_opens_again_however_it_was_closed()
+    {
+        StartAtHome();
+        var bubble = new SimpleInfoBubbleContext { Text = "?", Anchor = Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!.Button.Node.Rect };
+        for (var i = 0; i < 2; i++)
+        {
+            bubble.Open();
+            Assert.True(ScreenType.InfoBubble.IsOpened());
+            StepSeconds(0.2f);
+            ScreenType.InfoBubble.Close();
+            Step(2);
+        }
+    }
+
+    [Fact]
+    public void A_refused_daily_bonus_lets_the_player_go_on()
+    {
+        StartAtHome();
+        ScreenType.DailyBonus.Open();
+        var window = WaitFor(ScreenType.DailyBonus);
+        var isTaken = false;
+        new GetDailyRewardCommand { OnSuccess = _ => isTaken = true }.Send();
+        Until(() => isTaken, "the reward");
+        StepSeconds(0.5f);
+        window.GetContainer(ContainerRole.Common)!.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        Until(static () => !ScreenType.DailyBonus.IsOpened(), "the way out");
+        WaitFor(ScreenType.Home);
     }
 
     [Fact]

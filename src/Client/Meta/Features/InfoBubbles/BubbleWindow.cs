@@ -45,7 +45,6 @@ public abstract class BubbleWindow : Window, IUpdated
 
         if (_isClosing)
         {
-            Streams.Raise(UiEvent.CloseInfoBubble, context);
             CloseSelf();
             return;
         }
@@ -68,7 +67,15 @@ public abstract class BubbleWindow : Window, IUpdated
         Place(_infoContext).Forget("#ui# An info bubble");
     }
 
-    protected override void OnClose() => _infoContext = null;
+    /// <summary>Whoever closes it: its opener must know, or the button opens nothing any more.</summary>
+    protected override void OnClose()
+    {
+        if (_infoContext is { } context)
+        {
+            _infoContext = null;
+            Streams.Raise(UiEvent.CloseInfoBubble, context);
+        }
+    }
 
     protected abstract void ShowContent(AbstractInfoBubbleContext context);
 
