@@ -59,7 +59,7 @@ internal static class MarkupSchema
         new("view", Place + Face + ViewOwn, Nodes + ViewParts, nameof(InnerRefRole)),
         new("use", "src when " + Open, Nodes),
         new("content", "", Nodes),
-        new("panel", Place + Face + " when", Nodes, nameof(ObjectRole)),
+        new("panel", Place + Face + " when", Nodes + " state clip", nameof(ObjectRole)),
         new("image", Place + Face + " when", Nodes, nameof(ImageRole)),
         new("text", Place + " text phrase font font-size:number max-size:number min-size:number align:TextAlign anchor:TextAnchor " +
             "rich:yes wraps:yes color material skip-localization:yes when", Nodes, nameof(TextRole)),

@@ -229,6 +229,9 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         {
             switch (child.Name)
             {
+                case "state" or "clip" when View == null:
+                    // A part that is shown alone: they belong to the view of whoever uses it.
+                    break;
                 case "state":
                     Later(() => StateMaker.Add(this, View!, child));
                     break;
