@@ -38,6 +38,39 @@ public sealed class SeasonTests : IDisposable
     }
 
     [Fact]
+    public void Rewards_of_the_ladder_that_were_reached_but_not_taken_come_by_mail_once()
+    {
+        _player.State["rating"] = _player.State["ratingMax"] = 700;
+        Assert.False(_player.Ask("leagueRewardCollect", ("rating", 500)).ContainsKey("err"));
+        var before = _player.State["mail"].Content.Keys.ToList();
+        _player.Clock.Now += TimeSpan.FromDays(100);
+        _player.Ask("fp");
+
+        var letter = Assert.Single(
+            _player.State["mail"].Content, letter => !before.Contains(letter.Key) && letter.Value["bonusLog"].AssocSize() > 0);
+        Assert.Equal(["avatar", "avatar"], letter.Value["bonusLog"].Content.Values.Select(static reward => reward.GetString("choice")));
+        Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
+
+        // Who climbs up again doesn't get them a second time; what lies below the season's start still waits there.
+        _player.State["ratingMax"] = 700;
+        Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", 600)).GetString("err"));
+        Assert.False(_player.Ask("leagueRewardCollect", ("rating", 420)).ContainsKey("err"));
+    }
+
+    [Fact]
+    public void Each_season_begins_with_one_letter()
+    {
+        Assert.Equal(0, CountNews());
+        _player.Clock.Now += TimeSpan.FromDays(91);
+        _player.Ask("fp");
+        _player.Clock.Now += TimeSpan.FromHours(1);
+        _player.Ask("fp");
+        Assert.Equal(1, CountNews());
+
+        int CountNews() => _player.State["mail"].Content.Values.Count(letter => letter.GetInt("mailId") == _storage.SeasonSettings.NewsId!.Id);
+    }
+
+    [Fact]
     public void What_wasnt_taken_from_a_pass_waits_as_gold_season_by_season()
     {
         const int GoldCode = 2;

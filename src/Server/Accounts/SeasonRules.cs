@@ -16,6 +16,9 @@ internal static class SeasonRules
     /// <summary>Gold for each reward that the player had reached and not taken.</summary>
     private const int GoldForLeftover = 50;
 
+    /// <summary>Among the mailings: brings the rewards of the ladder that the player had reached and not taken.</summary>
+    private const int LadderLetter = 5;
+
     /// <summary>How the last season ended, with its rewards; nothing while it goes on.</summary>
     public static Amf? Refresh(Amf state, Storage storage, DateTimeOffset now)
     {
@@ -32,6 +35,11 @@ internal static class SeasonRules
         player.SetSkill(Skill.BattlePassPremium, 0);
         state["battlePassRewardCollected"] = new Amf { ["free"] = Amf.NewArray(), ["premium"] = Amf.NewArray() };
         state["battlePassLastSeasonTime"] = start;
+        if (storage.SeasonSettings.NewsId is { } news)
+        {
+            new Mailbox(player, storage).Send(news, now);
+        }
+
         return EndLeagueSeason(state, player, storage, now);
     }
 
@@ -70,11 +78,27 @@ internal static class SeasonRules
             rewards.Open(chest);
         }
 
-        state["rating"] = Math.Min(rating, first.GetRatingToAchieve());
-        state["ratingMax"] = Math.Min(ratingMax, first.GetRatingToAchieve());
+        var start = first.GetRatingToAchieve();
+        SendLadderRewards(player, storage, now, start, ratingMax);
+        state["rating"] = Math.Min(rating, start);
+        state["ratingMax"] = Math.Min(ratingMax, start);
         return new Amf
         {
             ["seasonLastRating"] = rating, ["seasonLastRatingMax"] = ratingMax, ["bonusLog"] = rewards.Log,
         };
+    }
+
+    /// <summary>What the player has reached and can't take any more from where he will stand. Chests still hold what his league promised.</summary>
+    private static void SendLadderRewards(Player player, Storage storage, DateTimeOffset now, int start, int reached)
+    {
+        var collected = player.Map("leagueRewardsCollected");
+        var left = storage.SortedLeagues.SelectMany(static league => league.RatingRewards)
+            .Where(reward => reward.Rating > start && reward.Rating <= reached && !collected.ContainsKey($"{reward.Rating}"))
+            .ToList();
+        if (left.Count > 0 && storage.Mailings.TryGetValue(LadderLetter, out var letter))
+        {
+            left.ForEach(reward => collected[$"{reward.Rating}"] = 1);
+            new Mailbox(player, storage).Send(letter, now, rewards => left.ForEach(reward => rewards.Give(reward.Bonus)));
+        }
     }
 }
