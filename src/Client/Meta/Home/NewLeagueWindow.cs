@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
@@ -8,7 +9,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
-using System.Globalization;
 
 namespace Kesh.Client.Meta.Home;
 
@@ -65,17 +65,6 @@ public sealed class NewLeagueWindow(UserInfo userInfo, FeatureNotice notice) : W
     {
         var cells = league.SpecialCellsOptions?.ViewCells ?? [];
         SetState(cells.Count > 0 ? StateRole.ShowSpecialCellsRow : StateRole.HideSpecialCellsRow);
-        GetContainer(ContainerRole.SpecialCellItemsRow)!.FillWithItems(cells.Select(id => Storage.SpecialCells[id]), (view, cell) =>
-        {
-            view.SetImage(ImageRole.Icon, cell.Icon);
-            view.OnClick(ButtonRole.Info, () => ShowCellInfo(view, cell));
-        });
+        GetContainer(ContainerRole.SpecialCellItemsRow)!.FillWithSpecialCells(league, SpecialCellInfoKey);
     }
-
-    private void ShowCellInfo(ReferenceView view, SpecialCells cell) => new SimpleInfoBubbleContext
-    {
-        Text = string.Format(CultureInfo.InvariantCulture, Storage.GetPhrase(SpecialCellInfoKey), cell.Title, cell.Description),
-        Anchor = view.GetObject(ObjectRole.Bubble)!.Rect,
-        InCenter = true,
-    }.Open();
 }

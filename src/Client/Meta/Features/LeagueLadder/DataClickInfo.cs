@@ -1,0 +1,6 @@
+using Kesh.Client.Ui.Views;
+
+namespace Kesh.Client.Meta.Features.LeagueLadder;
+
+/// <summary>A touch on a row of the ladder.</summary>
+public readonly record struct DataClickInfo(Data Data, ReferenceView View);

@@ -1,0 +1,83 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Meta.Features.LeagueLadder;
+
+/// <summary>All leagues with the rewards on the way through them, the highest first.</summary>
+public static class Ladder
+{
+    /// <param name="storage">Has the leagues.</param>
+    /// <param name="best">The player's best rating.</param>
+    /// <param name="isCollected">Whether the reward for this rating is taken.</param>
+    public static List<Data> Build(Storage storage, int best, Func<int, bool> isCollected)
+    {
+        var rows = new List<Data>();
+        var leagues = storage.SortedLeagues;
+        var seasonStart = leagues.FirstOrDefault(static league => league.IsSeasonLeague());
+        var previous = 0;
+        for (var i = 0; i < leagues.Count; i++)
+        {
+            var league = leagues[i];
+            if (league == seasonStart)
+            {
+                rows.Add(new SeasonLeaguesSeparatorData());
+            }
+
+            // A league begins where the one below ends. The lowest one stands as far below its first reward as that is high.
+            var rating = i > 0 ? leagues[i - 1].Rating : 0;
+            if (i == 0)
+            {
+                previous = league.RatingRewards is [var first, ..] ? -first.Rating : 0;
+            }
+
+            rows.Add(new LeagueData(rating, best, best >= rating, rating - previous, league, i + 1));
+            foreach (var reward in league.RatingRewards)
+            {
+                var element = reward.Bonus is { Elements: [var only, ..] } ? only.Data : null;
+                if (MakeRow(element, reward.Rating, best, isCollected(reward.Rating), reward.Rating - rating) is { } row)
+                {
+                    rows.Add(row);
+                }
+
+                // Also what can't be shown is a step of the way.
+                rating = reward.Rating;
+            }
+
+            previous = rating;
+        }
+
+        rows.Reverse();
+        return rows;
+    }
+
+    /// <summary>Where the ladder opens: at the lowest reward to take, or else at the highest taken, or else at its foot.</summary>
+    public static int GetActualDataIndex(List<Data> rows)
+    {
+        var waiting = rows.FindLastIndex(static row => row.Collectable);
+        var taken = rows.FindIndex(static row => row.Collected);
+        return Math.Clamp(waiting >= 0 ? waiting : taken >= 0 ? taken : rows.Count - 1, 0, Math.Max(0, rows.Count - 1));
+    }
+
+    /// <summary>Whether the way that the player has come ends in this row.</summary>
+    public static bool IsFarthest(List<Data> rows, int index)
+    {
+        var next = index - 1;
+        if (next >= 0 && rows[next] is SeasonLeaguesSeparatorData)
+        {
+            next--;
+        }
+
+        return rows[index].IsReached && (next < 0 || !rows[next].IsReached);
+    }
+
+    private static Data? MakeRow(Bonus? reward, int rating, int best, bool collected, int diff) => reward?.Data switch
+    {
+        Bonus.BonusMoney money => new MoneyData(rating, best, collected, diff, money),
+        Bonus.BonusCard card => new CardData(rating, best, collected, diff, card),
+        Bonus.BonusLootbox chest => new LootboxData(rating, best, collected, diff, chest),
+        Bonus.BonusEmoji => new EmojiData(rating, best, collected, diff, reward),
+        Bonus.BonusAvatar => new AvatarData(rating, best, collected, diff, reward),
+        Bonus.BonusAvatarFrame => new AvatarFrameData(rating, best, collected, diff, reward),
+        _ => null,
+    };
+}

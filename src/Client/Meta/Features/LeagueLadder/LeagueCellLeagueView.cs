@@ -1,0 +1,71 @@
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.User;
+using Kesh.Content;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Meta.Features.LeagueLadder;
+
+/// <summary>A league: its name, who lives there, and what stands in the way.</summary>
+public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : LeagueCellView(storage)
+{
+    private const int CARDS_IN_ROW = 5;
+
+    /// <summary>From so many cards on there are two rows.</summary>
+    private const int CARDS_IN_ROW_LIMIT = 7;
+
+    public override void SetData(Data data)
+    {
+        base.SetData(data);
+        var row = (LeagueData)data;
+        Refs.SetText(TextRole.Title, row.League.Title);
+        Refs.SetAmount(TextRole.Rating, row.Rating);
+        Refs.SetTextValues(TextRole.Number, row.Number);
+        Refs.SetImage(ImageRole.Icon, row.League.IconPath);
+        ShowCards(row);
+        ShowSpecialCells(row);
+    }
+
+    private void ShowCards(LeagueData row)
+    {
+        Refs.SetState(StateRole.HideBothRows);
+        if (!row.IsWithCards())
+        {
+            return;
+        }
+
+        Refs.SetState(StateRole.ShowFirstRow);
+        var cards = row.League.SortedCards;
+        var first = cards.Count < CARDS_IN_ROW_LIMIT ? cards.Count : CARDS_IN_ROW;
+        Fill(ContainerRole.FirstItemsRow, cards.Take(first));
+        if (first < cards.Count)
+        {
+            Refs.SetState(StateRole.ShowSecondRow);
+            Fill(ContainerRole.SecondItemsRow, cards.Skip(first));
+        }
+    }
+
+    private void Fill(ContainerRole role, IEnumerable<int> cards) => Refs.GetContainer(role)!.FillWithItems(
+        cards.Select(id => Storage.Cards[id]),
+        (view, card) =>
+        {
+            card.FillView(view, avatarSq: true);
+            view.OnClick(ButtonRole.Select, () =>
+            {
+                if (!userInfo.HasCard(card.Id))
+                {
+                    card.ShowPopup(showTopPanel: false);
+                }
+            });
+        });
+
+    private void ShowSpecialCells(LeagueData row)
+    {
+        Refs.SetState(StateRole.HideSpecialCellsRow);
+        if (row.IsWithSpecialCells())
+        {
+            Refs.SetState(StateRole.ShowSpecialCellsRow);
+            Refs.GetContainer(ContainerRole.SpecialCellItemsRow)!.FillWithSpecialCells(row.League);
+        }
+    }
+}

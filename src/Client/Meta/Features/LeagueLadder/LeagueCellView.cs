@@ -1,0 +1,56 @@
+using System.Numerics;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Meta.Features.LeagueLadder;
+
+/// <summary>Shows a row of the ladder, and its part of the way that the player has come.</summary>
+public abstract class LeagueCellView(Storage storage) : Component, ILateUpdated
+{
+    /// <summary>Where the sign was last told to stand.</summary>
+    private Vector2? _told;
+
+    /// <summary>Filled from below.</summary>
+    [Authored]
+    public UiRect? ProgressBar { get; set; }
+
+    /// <summary>Where the way ends; the window has a sign for that place.</summary>
+    [Authored]
+    public UiRect? Bubble { get; set; }
+
+    public Data? Data { get; private set; }
+
+    public ReferenceView Refs => field ??= Node.GetInParents<ReferenceView>()!;
+
+    protected Storage Storage => storage;
+
+    public virtual void SetData(Data data) => (Data, _told) = (data, null);
+
+    public void LateUpdate()
+    {
+        if (Data is not { IsReached: true } data || ProgressBar is not { } bar)
+        {
+            return;
+        }
+
+        var half = data.RatingDiff * 0.5f;
+        var isTop = data is LeagueData league && league.Number == storage.SortedLeagues.Count;
+        var (lower, upper) = (data.Rating - half, isTop ? data.Rating : data.Rating + half);
+        var fill = upper > lower ? Math.Clamp((data.UserRating - lower) / (upper - lower), 0f, 1f) : 1f;
+        var top = (1f - fill) * Node.Rect!.Size.Y;
+        if (MathF.Abs(bar.Top - top) > 0.01f)
+        {
+            bar.Top = top;
+        }
+
+        if (Bubble is { Node.IsActive: true } bubble && bubble.Node.WorldPosition != _told)
+        {
+            _told = bubble.Node.WorldPosition;
+            Streams.Raise(UiEvent.UpdateLeagueBubblePosition, bubble.Node);
+        }
+    }
+}

@@ -1,0 +1,144 @@
+using Kesh.Client.Meta.Home.Counters;
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
+using Kesh.Content.Economy;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Features.LeagueLadder;
+
+/// <content>A touch on a reward takes it, or tells more of it.</content>
+public sealed partial class LeaguesWindow
+{
+    /// <summary>A reward was asked for: the next one has to wait.</summary>
+    private bool _pickingInprogress;
+
+    /// <summary>Marked as taken before the player's own list has it.</summary>
+    private Data? _pickedRow;
+
+    private void ListenToCells()
+    {
+        foreach (var click in (ReadOnlySpan<UiEvent>)
+                 [
+                     UiEvent.LeagueMoneyCellClick, UiEvent.LeagueCardCellClick, UiEvent.LeagueLootboxCellClick, UiEvent.LeagueEmojiCellClick,
+                     UiEvent.LeagueAvatarCellClick, UiEvent.LeagueAvatarFrameCellClick,
+                 ])
+        {
+            WhileOpened.Add(Streams.Subscribe<DataClickInfo>(click, OnCellClick));
+        }
+    }
+
+    private void OnCellClick(DataClickInfo click)
+    {
+        if (click.Data.Collectable)
+        {
+            Take(click.Data, click.View);
+        }
+        else
+        {
+            Explain(click.Data, click.View);
+        }
+    }
+
+    private void Explain(Data data, ReferenceView view)
+    {
+        switch (data)
+        {
+            case MoneyData { MoneyBonus.MoneyType: { } money }:
+                MoneyInfoHelper.ShowMoneyInfo(view, money);
+                break;
+            case CardData { CardBonus: var card }:
+                card.ShowPopup();
+                break;
+            case LootboxData { LootboxBonus: var chest }:
+                ScreenType.Lootbox.Open(new LootboxWindowContext
+                {
+                    ForceOkButton = true, IsShort = true, Lootbox = chest.LootboxId,
+                    League = Storage.FindLeagueByRating(userInfo.RatingMax.Value),
+                });
+                break;
+            case EmojiData:
+                _ = view.GetInnerRef(InnerRefRole.SelectedEmoji)!.SetState(StateRole.IdleAnimation);
+                break;
+        }
+    }
+
+    private void Take(Data data, ReferenceView view)
+    {
+        if (_pickingInprogress)
+        {
+            return;
+        }
+
+        _pickingInprogress = true;
+        if (BuySound?.Asset is { } sound)
+        {
+            Streams.Raise(SoundEvent.ExecuteChain, sound, (object)this);
+        }
+
+        data.Collected = true;
+        _pickedRow = data;
+        if (data is LootboxData { LootboxBonus.LootboxId: { } chest })
+        {
+            view.SetImage(ImageRole.ChestCover, chest.IconPathCoverOpened);
+        }
+
+        var opening = WhileOpened;
+        new LeagueRewardCollectCommand(data.Rating)
+        {
+            OnSuccess = reply => OnTaken(
+                data, view, BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage), !opening.IsDisposed),
+
+            // When the connection breaks the game asks again by itself: the reward is still on its way.
+            OnError = error =>
+            {
+                Log.Error(error);
+                if (!opening.IsDisposed)
+                {
+                    _pickingInprogress = false;
+                    _pickedRow = null;
+                    UpdateDataAndScroller();
+                }
+            },
+        }.Send();
+    }
+
+    private void OnTaken(Data data, ReferenceView view, List<BonusInfo> bonuses, bool isOpened)
+    {
+        if (isOpened)
+        {
+            _pickingInprogress = false;
+        }
+
+        if (data is CardData)
+        {
+            Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.GetCard);
+        }
+
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+
+        // Before the ladder draws itself anew: the money comes out of this row.
+        if (isOpened && data is MoneyData { MoneyBonus: var money })
+        {
+            view.RunEmitter(money, CurrencyType.DoubleToken);
+        }
+
+        Streams.Raise(UiEvent.ClientHandlerGetLeagueReward, data.Rating);
+        if (isOpened && data is not MoneyData)
+        {
+            ScreenType.Reward.Open(new RewardContext(bonuses, Storage)
+            {
+                LootboxId = (data as LootboxData)?.LootboxBonus.LootboxId?.Id ?? 0,
+            });
+        }
+    }
+}

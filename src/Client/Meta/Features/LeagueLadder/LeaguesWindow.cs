@@ -1,0 +1,210 @@
+using System.Globalization;
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using R3;
+
+namespace Kesh.Client.Meta.Features.LeagueLadder;
+
+/// <summary>
+/// The way up through all leagues, with the rewards that wait on it. It opens where there is something to take.
+/// </summary>
+[UiScreen(ScreenType.Leagues)]
+public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTime) : Window, ILateUpdated
+{
+    /// <summary>Top row first.</summary>
+    private List<Data> _data = [];
+
+    private ScrollerReference _scroller = null!;
+    private int _seasonLeaguesSeparatorIndex;
+    private float _seasonLeaguesSmallSeparatorHeight;
+    private Node? _lastVisibleBubble;
+
+    /// <summary>Of a taken reward.</summary>
+    [Authored]
+    public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
+
+    private Leagues? SeasonStart => Storage.SortedLeagues.FirstOrDefault(static league => league.IsSeasonLeague());
+
+    /// <summary>Nothing tells where the player stands while that row is out of sight.</summary>
+    public void LateUpdate()
+    {
+        if (_lastVisibleBubble is not { IsActive: true })
+        {
+            GetObject(ObjectRole.Bubble)!.ActiveSelf = false;
+        }
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        (_pickingInprogress, _lastVisibleBubble) = (false, null);
+        _scroller = GetScroller(ScrollerRole.Items)!;
+        _scroller.Scroller.Area.IsVertical = userInfo.IsHardTutorialComplete;
+        CloseOn(ButtonRole.Exit);
+        ListenToCells();
+
+        var panel = GetInnerRef(InnerRefRole.SmallRawSeparator)!;
+        _seasonLeaguesSmallSeparatorHeight = panel.Rect.Size.Y;
+        InitSeasonPanel(panel);
+        _scroller.Scroller.Scrolled += SetSeparatorState;
+        WhileOpened.Add(Disposable.Create(this, static window => window._scroller.Scroller.Scrolled -= window.SetSeparatorState));
+
+        // Shows the ladder at once.
+        WhileOpened.Add(userInfo.RatingMax.Subscribe(rating =>
+        {
+            SetAmount(TextRole.Rating, rating);
+            UpdateDataAndScroller();
+        }));
+        WhileOpened.Add(Streams.Subscribe(SyncEvent.CollectedRatingRewardsUpdated, OnCollectedRatingRewardsUpdated));
+        WhileOpened.Add(Streams.Subscribe<Node>(UiEvent.UpdateLeagueBubblePosition, OnUpdateLeagueBubblePosition));
+    }
+
+    private static ScrollerItemRole GetRole(Data data) => data switch
+    {
+        CardData => ScrollerItemRole.Card,
+        MoneyData => ScrollerItemRole.Money,
+        LeagueData => ScrollerItemRole.League,
+        LootboxData => ScrollerItemRole.Lootbox,
+        EmojiData => ScrollerItemRole.Emoji,
+        AvatarData => ScrollerItemRole.ProfileAvatar,
+        AvatarFrameData => ScrollerItemRole.ProfileFrame,
+        _ => ScrollerItemRole.Season,
+    };
+
+    private void UpdateDataAndScroller()
+    {
+        _data = Ladder.Build(Storage, userInfo.RatingMax.Value, userInfo.CollectedRatingRewards.Contains);
+        _seasonLeaguesSeparatorIndex = _data.FindIndex(static row => row is SeasonLeaguesSeparatorData);
+        _scroller.Clear();
+        foreach (var row in _data)
+        {
+            _scroller.AddItem(GetRole(row), row, OnUpdateRow);
+        }
+
+        _scroller.ReloadData();
+        _scroller.Scroller.JumpToDataIndex(Ladder.GetActualDataIndex(_data), 0.5f, 0.5f);
+        SetSeparatorState();
+    }
+
+    /// <summary>The server tells the taken rewards with much else: only news move the list.</summary>
+    private void OnCollectedRatingRewardsUpdated()
+    {
+        var taken = userInfo.CollectedRatingRewards;
+        if ((_pickedRow != null && taken.Contains(_pickedRow.Rating)) || _data.Exists(row =>
+                row != _pickedRow && row is not (LeagueData or SeasonLeaguesSeparatorData) && row.Collected != taken.Contains(row.Rating)))
+        {
+            _pickedRow = null;
+            UpdateDataAndScroller();
+        }
+    }
+
+    private void OnUpdateRow(ScrollerRow<Data> row)
+    {
+        var (data, view) = (row.Data, row.View!);
+        var index = _data.IndexOf(data);
+        view.Id.Value = string.Create(CultureInfo.InvariantCulture, $"league_row_{index}");
+        view.Node.Name = string.Create(CultureInfo.InvariantCulture, $"{ScrollerItemRole.Card} [{index}]");
+        view.Tags.Clear();
+        if (index == _data.Count - 2)
+        {
+            view.Tags.Add("first_reward");
+        }
+
+        if (data is SeasonLeaguesSeparatorData)
+        {
+            InitSeasonPanel(view);
+            return;
+        }
+
+        view.Node.GetInChildren<LeagueCellView>()!.SetData(data);
+        _ = view.SetState(index % 2 == 0 ? StateRole.Odd : StateRole.Even);
+        view.SetAmount(TextRole.Counter, data.Rating);
+        if (data is LeagueData { League: var league })
+        {
+            ShowLeague(view, data, league, isTop: index == 0);
+        }
+
+        if (data.Locked)
+        {
+            _ = view.SetState(StateRole.Locked);
+        }
+
+        if (data is CardData { CardBonus: { Count: > 0 } bonus })
+        {
+            var card = view.GetInnerRef(InnerRefRole.Card)!;
+            _ = card.SetState(StateRole.Reset);
+            _ = card.SetState(StateRole.Count);
+            card.SetText(TextRole.Progress, $"x{bonus.Count}");
+        }
+
+        if (data is EmojiData or AvatarData or AvatarFrameData || (data is CardData { CardBonus.CardId: { } owned } && userInfo.HasCard(owned.Id)))
+        {
+            _ = view.SetState(StateRole.Reset);
+        }
+
+        _ = view.SetState(data.IsReached ? StateRole.Reached : StateRole.Unreached);
+        _ = view.SetState(Ladder.IsFarthest(_data, index) ? StateRole.BubbleActive : StateRole.BubbleInactive);
+    }
+
+    private static void ShowLeague(ReferenceView view, Data data, Leagues league, bool isTop)
+    {
+        _ = view.SetState(StateRole.Reset);
+        _ = view.SetState(league.IsSeasonLeague() ? StateRole.SeasonLeague : StateRole.CommonLeague);
+        if (isTop)
+        {
+            _ = view.SetState(StateRole.SeasonLastItem);
+            if (!data.Locked)
+            {
+                _ = view.SetState(StateRole.SeasonLastItemFinished);
+                view.SetAmount(TextRole.CurrentLeagueFinished, data.UserRating);
+            }
+        }
+    }
+
+    /// <summary>How long the season goes on, and the chest at its end: on the ladder, and below it while that row is out of sight.</summary>
+    private void InitSeasonPanel(ReferenceView panel)
+    {
+        if (SeasonStart is not { } start)
+        {
+            return;
+        }
+
+        var rating = start.GetRatingToAchieve();
+        var tip = string.Format(CultureInfo.InvariantCulture, Storage.GetPhrase("SeasonLeagueWindowTip"), rating, rating - 1);
+        panel.OnClick(ButtonRole.Info, () => new SimpleInfoBubbleContext
+        {
+            Text = tip, Anchor = panel.GetObject(ObjectRole.Bubble)!.Rect,
+        }.Open());
+        panel.OnClick(ButtonRole.Chest, static () => ScreenType.SeasonLeagueChest.Open());
+        panel.EverySecond(() => panel.SetTimeLeft(
+            TextRole.SeasonEndsTimer, Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow) - serverTime.UtcNow));
+        start.EndSeasonLootbox?.FillView(panel.GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
+    }
+
+    private void SetSeparatorState()
+    {
+        var list = _scroller.Scroller;
+        var isBelow = _seasonLeaguesSeparatorIndex >= 0
+            && list.ScrollPosition - _seasonLeaguesSmallSeparatorHeight < list.StartOf(_seasonLeaguesSeparatorIndex) - list.ViewLength;
+        _ = SetState(isBelow ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
+    }
+
+    private void OnUpdateLeagueBubblePosition(Node bubble)
+    {
+        _lastVisibleBubble = bubble;
+        var sign = GetObject(ObjectRole.Bubble)!;
+        sign.WorldPosition = bubble.WorldPosition;
+        sign.ActiveSelf = true;
+    }
+}

@@ -1,0 +1,25 @@
+using System.Globalization;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Records;
+
+/// <summary>How leagues show in views.</summary>
+public static class LeagueRecords
+{
+    /// <summary>The cells that stand on the league's fields; a touch explains them.</summary>
+    /// <param name="infoKey">The phrase of that bubble.</param>
+    public static void FillWithSpecialCells(this ContainerView container, Leagues league, string infoKey = "SpecialCellInfoText") =>
+        container.FillWithItems((league.SpecialCellsOptions?.ViewCells ?? []).Select(id => league.Storage.SpecialCells[id]), (view, cell) =>
+        {
+            view.SetImage(ImageRole.Icon, cell.Icon);
+            view.OnClick(ButtonRole.Info, () => new SimpleInfoBubbleContext
+            {
+                Text = string.Format(CultureInfo.InvariantCulture, league.Storage.GetPhrase(infoKey), cell.Title, cell.Description),
+                Anchor = view.GetObject(ObjectRole.Bubble)!.Rect,
+                InCenter = true,
+            }.Open());
+        });
+}

@@ -1,0 +1,128 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Features.LeagueLadder;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User.Commands;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>What the ladder gives is the player's, by the server's book, too.</summary>
+public sealed class LeagueTests : GameFixture
+{
+    [Fact]
+    public void Rewards_are_taken_from_the_ladder_once()
+    {
+        StartAtHome();
+        Run("set_rating 130");
+        Until(() => User.RatingMax.Value == 130, "the rating");
+        var (gold, gems, cards) = Holdings();
+
+        // Home names what waits, and leads there: the lowest is in sight.
+        Press(ScreenType.Home, ButtonRole.League);
+        Take(40);
+        Until(() => User.Gold.Value == gold + 50, "the gold");
+        Take(80);
+        LookAtRewards();
+        Assert.True(CountCards() > cards);
+        Take(120);
+        Until(() => User.Gems.Value > gems, "the gems");
+
+        // Touched again, it only tells what it was.
+        Touch(120);
+        StepSeconds(1f);
+        ScreenType.InfoBubble.Close();
+        Press(ScreenType.Leagues, ButtonRole.Exit);
+        WaitFor(ScreenType.Home);
+        StepSeconds(2f);
+        var after = Holdings();
+        EndGame();
+        StartAtHome();
+        Assert.Equal(after, Holdings());
+        Assert.Equal([40, 80, 120], User.CollectedRatingRewards.Order());
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void What_the_server_refuses_isnt_given_and_the_next_reward_can_be_taken()
+    {
+        StartAtHome();
+        Run("set_rating 50");
+        Until(() => User.RatingMax.Value == 50, "the rating");
+        var before = Holdings();
+        Press(ScreenType.Home, ButtonRole.League);
+        WaitFor(ScreenType.Leagues);
+        User.RatingMax.Value = 130;
+        Take(120);
+        Until(() => Errors.Exists(static error => error.Contains("NO_REWARD")), "the refusal");
+        Until(() => User.RatingMax.Value == 50, "the truth");
+        Assert.Equal(before, Holdings());
+        Take(40);
+        Until(() => User.Gold.Value == before.Gold + 50, "the gold");
+        StepSeconds(2f);
+        EndGame();
+        StartAtHome();
+        Assert.Equal(before with { Gold = before.Gold + 50 }, Holdings());
+    }
+
+    [Fact]
+    public void A_reward_that_was_asked_for_when_the_connection_broke_comes_once()
+    {
+        StartAtHome();
+        Run("set_rating 50");
+        Until(() => User.RatingMax.Value == 50, "the rating");
+        var before = Holdings();
+        Press(ScreenType.Home, ButtonRole.League);
+        WaitFor(ScreenType.Leagues);
+        KillServer();
+        Touch(40);
+        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        StartServer();
+        Until(
+            () =>
+            {
+                if (Project.AppContext.TopScreen.Value == ScreenType.PopupNetworkError)
+                {
+                    Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+                }
+
+                return Project.AppContext.TopScreen.Value is ScreenType.Home or ScreenType.Leagues;
+            },
+            "the game");
+
+        // The game asks again by itself.
+        Until(() => User.Gold.Value == before.Gold + 50, "the gold");
+        StepSeconds(2f);
+        EndGame();
+        StartAtHome();
+        Assert.Equal(before with { Gold = before.Gold + 50 }, Holdings());
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private void Take(int rating)
+    {
+        Assert.True(RowOf(rating).Data.Collectable);
+        Touch(rating);
+    }
+
+    private void Touch(int rating)
+    {
+        StepSeconds(0.5f);
+        Click(RowOf(rating).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+    }
+
+    private ScrollerRow<Data> RowOf(int rating) => WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>()
+        .First(row => row.Data.Rating == rating && row.Data is not LeagueData);
+
+    private void Run(string command)
+    {
+        var running = CommandLine.Run([command]);
+        Until(() => running.IsCompleted, command);
+    }
+
+    private int CountCards() => User.AvailCards.Sum(static card => card.Count);
+
+    private (int Gold, int Gems, int Cards) Holdings() => (User.Gold.Value, User.Gems.Value, CountCards());
+}
