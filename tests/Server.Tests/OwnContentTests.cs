@@ -40,4 +40,30 @@ public class OwnContentTests
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         Assert.Empty(storage.Quests.Values.Where(static quest => !Targets.IsPossible(quest.Target)).Select(static quest => quest.Id));
     }
+
+    /// <summary>The smallest deck holds too few cards for adventures, and no card of later leagues.</summary>
+    [Fact]
+    public void Nobody_is_asked_for_what_he_does_not_have()
+    {
+        using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);
+        var asked = new HashSet<int>();
+        for (var day = 0; day < 60; day++)
+        {
+            player.Clock.Now += TimeSpan.FromDays(1);
+            player.Ask("checkQuests");
+            asked.UnionWith(player.State["quests"].Content.Keys.Select(int.Parse));
+        }
+
+        var holder = new Player(player.State, player.Storage);
+        Assert.All(asked, id => Assert.True(Targets.IsWithinReach(player.Storage.Quests[id].Target, holder, player.Storage)));
+        Assert.True(asked.Count > 15);
+
+        // The career's next part comes when the one before is done.
+        player.State["rating"] = player.State["ratingMax"] = 2000;
+        player.Ask("checkQuests");
+        Assert.Equal(["1"], player.State["challenges"].Content.Keys);
+        player.Ask("skipCareerTo", ("stage", player.Storage.Challenges[1].Stages.Count));
+        player.Ask("checkQuests");
+        Assert.Equal(["1", "2"], player.State["challenges"].Content.Keys);
+    }
 }

@@ -5,7 +5,7 @@ namespace Kesh.Content.Facts;
 /// <summary>The effects that every battle uses, by the paths of their pictures, and the grid of each way to fight.</summary>
 public sealed class BattleSettings : Fact
 {
-    [Asset(AssetKind.Picture)] public string FxMoney { get; set; } = "";
+    [Asset(AssetKind.View)] public string FxMoney { get; set; } = "";
 
     [Asset(AssetKind.View)] public string FxDisabled { get; set; } = "";
 

@@ -18,9 +18,11 @@ internal sealed class ChallengeBook(Player player, Storage storage)
 
     public void Renew(DateTimeOffset now)
     {
-        foreach (var (id, challenge) in storage.Challenges)
+        // One begins when the one before is complete. Players of earlier games may hold several.
+        var isBeforeComplete = true;
+        foreach (var (id, challenge) in storage.Challenges.OrderBy(static entry => entry.Key))
         {
-            if (!_challenges.ContainsKey(Key(id)) && player.Satisfies(challenge.Conditions.Data))
+            if (!_challenges.ContainsKey(Key(id)) && isBeforeComplete && player.Satisfies(challenge.Conditions.Data))
             {
                 _challenges[Key(id)] = new Amf { ["stages"] = Amf.NewArray() };
             }
@@ -39,6 +41,9 @@ internal sealed class ChallengeBook(Player player, Storage storage)
                     new RewardGiver(player, storage, now).Give(TakeStage(id, stage));
                 }
             }
+
+            isBeforeComplete = _challenges.ContainsKey(Key(id))
+                && Enumerable.Range(1, challenge.Stages.Count).All(stage => StageOf(_challenges[Key(id)], stage).GetBool("complete"));
         }
     }
 

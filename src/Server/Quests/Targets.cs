@@ -1,5 +1,7 @@
+using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
+using Kesh.Server.Accounts;
 using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
@@ -16,6 +18,11 @@ internal static class Targets
 
     public static bool IsPossible(TargetQuests target) =>
         target.Data != null && !Impossible.Contains(target.TargetTypesType);
+
+    /// <summary>Whether the player has what it takes: the card, or enough cards to set out on adventures.</summary>
+    public static bool IsWithinReach(TargetQuests target, Player player, Storage storage) =>
+        (CardOf(target) is not { } card || player.HasCard(card.Id))
+        && (!IsOfAdventures(target) || player.Map("cards").Content.Count >= storage.AdventureSettings.MinDeckSize);
 
     /// <summary>The fights that count; none for what has nothing to do with fights.</summary>
     public static FightTypesE FightTypeOf(TargetQuests target) => target.Data switch
@@ -52,6 +59,19 @@ internal static class Targets
         StructLeague goal => goal.Value?.Ord ?? 0,
         _ => 1,
     });
+
+    private static Cards? CardOf(TargetQuests target) => target.Data switch
+    {
+        StructHaveCardInFight asked => asked.CardId,
+        StructTakeCard asked => asked.CardId,
+        StructCardLevel asked => asked.CardId,
+        StructCardUpgrade asked => asked.CardId,
+        _ => null,
+    };
+
+    private static bool IsOfAdventures(TargetQuests target) =>
+        FightTypeOf(target) == FightTypesE.adventure || target.TargetTypesType is TargetTypesE.ADVENTURESTART
+            or TargetTypesE.USETREASUREMAP or TargetTypesE.ADVENTURECOMPLETEFIGHTS or TargetTypesE.ADVENTUREMODIFIERS;
 
     public static bool Fits(Cards? card, CardRarity? rarity, Cards? given) =>
         given != null && (card == null || card == given) && (rarity == null || rarity == given.Rarity);

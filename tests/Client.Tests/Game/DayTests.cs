@@ -34,24 +34,7 @@ public sealed class DayTests : GameFixture
         });
         for (var fight = 1; fight <= 3; fight++)
         {
-            Gets("a duel", () =>
-            {
-                Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
-                Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
-                Until(
-                    () =>
-                    {
-                        if (Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation)
-                        {
-                            // A duel has quests count its rounds, too.
-                            Step(2);
-                            Streams.Raise(DebugEvent.WindRound);
-                        }
-
-                        return Project.AppContext.AppPhase.Value == AppPhase.Base;
-                    },
-                    "the way home");
-            });
+            Gets("a duel", WinDuel);
         }
 
         Assert.Equal((3, 3), (User.FightsCount.Value, User.WinCount.Value));

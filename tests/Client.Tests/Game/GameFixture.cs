@@ -1,15 +1,18 @@
 using System.Diagnostics;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.App.Startup;
+using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
-using Kesh.Client.Foundation.Login;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Core.App;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -202,6 +205,26 @@ public abstract class GameFixture : IDisposable
         while (Game.IsAnswerDue);
 
         Clock.Advance((float)time.TotalSeconds);
+    }
+
+    /// <summary>A duel from home and back, won round by round.</summary>
+    protected void WinDuel()
+    {
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Until(
+            () =>
+            {
+                if (Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation)
+                {
+                    // A duel has quests count its rounds, too.
+                    Step(2);
+                    Streams.Raise(DebugEvent.WindRound);
+                }
+
+                return Project.AppContext.AppPhase.Value == AppPhase.Base;
+            },
+            "the way home");
     }
 
     /// <summary>Waits for the screen with rewards, and touches it until there is nothing more to see.</summary>

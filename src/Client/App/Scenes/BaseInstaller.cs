@@ -3,6 +3,7 @@ using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Meta.Features.Quests;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Ui.Screens;
@@ -25,6 +26,7 @@ public static class BaseInstaller
         bindings.Single<BaseSceneController>(atOnce: true);
         bindings.Single<InputController>(atOnce: true);
         bindings.Single<MailController>(atOnce: true);
+        bindings.Each<QuestWidget>();
         bindings.AddFlyOuts();
     }
 }

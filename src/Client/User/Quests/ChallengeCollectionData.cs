@@ -68,10 +68,12 @@ public sealed class ChallengeCollectionData
                 : null;
             if (challenge != null && value.ContainsKey("stages"))
             {
+                challenge.HasBegun = true;
                 UpdateStages(challenge, value["stages"]);
             }
         }
 
+        PutCurrentInFront();
         UpdateCurrentStage();
         if (doDispatch)
         {
@@ -125,6 +127,18 @@ public sealed class ChallengeCollectionData
     }
 
     public void Reset() => ChallengeCollection.Clear();
+
+    /// <summary>The first that has begun and isn't complete; after the last one, that stays.</summary>
+    private void PutCurrentInFront()
+    {
+        var current = ChallengeCollection.Where(static challenge => challenge.HasBegun).OrderBy(static challenge => challenge.IsCompleted())
+            .ThenBy(static challenge => challenge.IsCompleted() ? -challenge.Id : challenge.Id).FirstOrDefault();
+        if (current != null && current != ChallengeCollection[0])
+        {
+            ChallengeCollection.Remove(current);
+            ChallengeCollection.Insert(0, current);
+        }
+    }
 
     private static void UpdateStages(ChallengeData challenge, Amf stages)
     {

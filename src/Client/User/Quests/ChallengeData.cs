@@ -9,6 +9,9 @@ public sealed class ChallengeData(int id, Challenge proto)
 
     public Challenge Proto { get; } = proto;
 
+    /// <summary>The server has told of it.</summary>
+    public bool HasBegun { get; set; }
+
     public required ChallengeCollectionData ChallengeCollectionData { get; init; }
 
     public ChallengeStageData? CurrentStage { get; private set; }

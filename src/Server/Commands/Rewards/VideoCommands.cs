@@ -52,10 +52,10 @@ internal sealed class VideoCommands(Storage storage)
                 case "questReroll":
                     new QuestBook(new Player(call.State, storage), storage).Reroll(call.Request["params"].GetInt("questId"));
                     break;
-                case "quest":
-                    new QuestBook(new Player(call.State, storage), storage).Count(new Done(TargetQuests.TargetTypesE.ADVIDEO));
-                    break;
             }
+
+            // Whatever it was for, "quest" included: it was watched.
+            new QuestBook(new Player(call.State, storage), storage).Count(new Done(TargetQuests.TargetTypesE.ADVIDEO));
         });
         table.Add("videoChestBonusOpen", OpenBonusChest);
     }

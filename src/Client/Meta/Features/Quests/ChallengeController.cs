@@ -25,6 +25,9 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo) : II
     /// <summary>A stage's reward that hasn't been shown; the player has it already.</summary>
     private List<BonusInfo>? _bonusList;
 
+    /// <summary>The task whose reward is asked for: a second touch would ask again.</summary>
+    private ChallengeTaskData? _asked;
+
     /// <summary>The stage whose reward is asked for.</summary>
     private ChallengeStageData? _collected;
 
@@ -43,10 +46,17 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo) : II
     private void ChallengeFinishTask(ChallengeFinishTaskInfo info)
     {
         var (task, stage) = (info.ChallengeTaskData, info.ChallengeTaskData.Stage);
+        if (!task.IsCompleted || _asked == task)
+        {
+            return;
+        }
+
+        _asked = task;
         new ChallengeFinishTaskCommand(stage.ChallengeData.Id, stage.Id, task.Id)
         {
             OnSuccess = reply =>
             {
+                _asked = null;
                 var data = reply["data"];
                 info.Action?.Invoke(BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage));
                 Merge(data);
@@ -54,6 +64,11 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo) : II
                 {
                     ChallengeStageCollectReward(stage);
                 }
+            },
+            OnError = error =>
+            {
+                Log.Error(error);
+                _asked = null;
             },
         }.Send();
     }

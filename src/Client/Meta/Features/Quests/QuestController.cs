@@ -34,6 +34,9 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
     /// <summary>When quests come anew. None while the server is being asked.</summary>
     private DateTime? _updateTime;
 
+    /// <summary>Whose rewards are asked for: a second touch would ask again.</summary>
+    private readonly HashSet<int> _asked = [];
+
     /// <summary>Rewards that are still on their way: the list isn't drawn anew under them.</summary>
     private int _numTakenQuestsProgress;
 
@@ -111,12 +114,28 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
 
     private void TakeQuest(int questId, Action? taken)
     {
+        if (userInfo.Quests.GetValueOrDefault(questId) is { Status: not QuestStatus.Complete } || !_asked.Add(questId))
+        {
+            return;
+        }
+
         _numTakenQuestsProgress++;
         new QuestCompleteCommand(questId)
         {
-            OnSuccess = _ => taken?.Invoke(),
+            OnSuccess = _ =>
+            {
+                _asked.Remove(questId);
+                if (userInfo.Quests.GetValueOrDefault(questId) is { } quest)
+                {
+                    quest.Status = QuestStatus.Finished;
+                }
+
+                taken?.Invoke();
+            },
             OnError = error =>
             {
+                _asked.Remove(questId);
+
                 // Nobody shows a reward, so nobody would say that this is over.
                 Log.Error(error);
                 OnQuestUpdateComplete();

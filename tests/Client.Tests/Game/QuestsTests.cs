@@ -1,0 +1,119 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Quests;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>The window of quests, by its buttons: what it shows to give is in the server's book, too.</summary>
+public sealed class QuestsTests : GameFixture
+{
+    private QuestInfo Done => User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Complete);
+
+    [Fact]
+    public void Rewards_are_taken_once_and_quests_make_way_for_others()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        StartAtHome();
+        for (var fight = 1; fight <= 3; fight++)
+        {
+            WinDuel();
+        }
+
+        WaitFor(ScreenType.Home);
+        ScreenType.Quests.Open();
+        var done = Done;
+        var before = Balances();
+        var row = Rows(ContainerRole.Items)[0];
+        var take = row.GetButton(ButtonRole.Take)!;
+        StepSeconds(0.5f);
+        Click(take, ButtonRole.Take);
+        Until(() => done.Status == QuestInfo.QuestStatus.Finished || User.Quests[done.Id].Status == QuestInfo.QuestStatus.Finished, "the reward");
+        StepSeconds(2f);
+        Assert.NotEqual(before, Balances());
+        Assert.DoesNotContain(Rows(ContainerRole.Items), static view => view.GetButton(ButtonRole.Take)!.Button.Node.IsActive);
+
+        // Another quest, for a video.
+        var swapped = User.GetQuests(QuestInfo.QuestTypeE.Daily)[0];
+        Click(Rows(ContainerRole.Items)[0].GetButton(ButtonRole.Refresh)!, ButtonRole.Refresh);
+        Press(ScreenType.PopupReplaceQuest, ButtonRole.Ok);
+        WatchVideo();
+        Until(() => !User.Quests.ContainsKey(swapped.Id) && User.Quests.Values.Any(static quest => quest.Rerolled != 0), "another quest");
+        StepSeconds(1f);
+        Assert.Equal(User.GetQuests(QuestInfo.QuestTypeE.Daily).Count, Rows(ContainerRole.Items).Count);
+        IsKept();
+    }
+
+    [Fact]
+    public void A_stage_of_the_challenge_pays_for_each_task_and_for_itself()
+    {
+        StartAtHome();
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        var stage = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[0];
+        for (var task = 0; task < stage.TaskCollection.Count; task++)
+        {
+            var command = CommandLine.Run(["complete_career_quest"]);
+            Until(() => command.IsCompleted && stage.TaskCollection[task].IsCompleted, "the task's end");
+            StepSeconds(0.5f);
+            var gold = User.Gold.Value;
+            Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
+            if (task == 1)
+            {
+                // Who leaves under a reward loses nothing.
+                ScreenType.Quests.Close();
+                ScreenType.Quests.Open();
+                Press(ScreenType.Quests, ButtonRole.Challenge);
+            }
+
+            Until(() => stage.TaskCollection[task].IsFinished, "the task's reward");
+            Assert.True(task == 2 || User.Gold.Value == gold + 100);
+            StepSeconds(1.5f);
+        }
+
+        LookAtRewards();
+        Until(() => stage.IsCompleted && !ScreenType.Reward.IsOpened(), "the stage's end");
+        StepSeconds(2f);
+        Assert.Equal(3, Rows(ContainerRole.ChallengeItems).Count);
+        Assert.Equal(StateRole.Challenge, WaitFor(ScreenType.Quests).LastState);
+        IsKept();
+    }
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    /// <summary>The screens after a fight end by themselves.</summary>
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private static List<ReferenceView> Rows(ContainerRole role) =>
+        [.. Window.GetWindow(ScreenType.Quests)!.GetContainer(role)!.Instances.Where(static item => item.IsActive).Select(static item => item.Get<ReferenceView>()!)];
+
+    private (int Tokens, int Points, int Gold, int Gems) Balances() =>
+        (User.DoubleTokens.Value, User.BattlePassScores.Value, User.Gold.Value, User.Gems.Value);
+
+    private void WatchVideo()
+    {
+        WaitFor(ScreenType.VideoStub);
+        StepSeconds(4f);
+        Press(ScreenType.VideoStub, ButtonRole.Exit);
+    }
+
+    private void IsKept()
+    {
+        var before = Balances();
+        EndGame();
+        StartAtHome();
+        Assert.Equal(before, Balances());
+        Assert.Empty(Errors);
+    }
+}
