@@ -75,6 +75,7 @@ public sealed class AdventureRunTests : IDisposable
         Items[$"{RareMap}"] = 1;
         Choose(RareMap);
         Assert.Equal((true, true), Fight(won: true));
+        Assert.Equal((false, false), Fight(won: null));
         Assert.Equal((true, true), Fight(won: true));
         Assert.Equal((false, false), Fight(won: false));
         Assert.Equal((true, false), Fight(won: true));
@@ -110,11 +111,11 @@ public sealed class AdventureRunTests : IDisposable
         return reply;
     }
 
-    private (bool Own, bool Buried) Fight(bool won)
+    private (bool Own, bool Buried) Fight(bool? won)
     {
         BeginMatch();
         var result = _player.Ask(
-            "fightFinish", ("type", "adventure"), ("battleResult", won ? 1 : 2), ("botId", EasyBot), ("fightNumber", _fights))["ev"].ToList()
+            "fightFinish", ("type", "adventure"), ("battleResult", won is { } isWon ? (isWon ? 1 : 2) : 0), ("botId", EasyBot), ("fightNumber", _fights))["ev"].ToList()
             .Find(static entry => entry.GetString("ec") == "fightResult")!["data"];
         return (result["bonusLog"].AssocSize() > 0, result.ContainsKey("treasureMapBonus") && result["treasureMapBonus"].AssocSize() > 0);
     }

@@ -62,18 +62,17 @@ internal sealed class AdventureRuns(Call call, Storage storage)
         new QuestBook(_player, storage).Count(new AdventureStarted(map));
     }
 
-    /// <summary>What lies where the run's map leads, by how hard the beaten bot was. A run ends with the first match that isn't won.</summary>
+    /// <summary>What lies where the run's map leads, by how hard the beaten bot was. A run ends with the first defeat.</summary>
     public Amf? PayForMap(FightResultType result)
     {
         BeginMatch(); // Word of it may have got lost.
         var map = storage.Items.GetValueOrDefault(call.Account.Hidden.GetInt(MapInUse))?.Type as Item.TreasureMapItem;
-        if (result != FightResultType.Victory)
+        if (result == FightResultType.Defeat)
         {
             call.Account.Hidden[MapInUse] = 0;
-            return null;
         }
 
-        if (FindDifficulty(storage, call.Request.GetInt("botId")) is not { } difficulty
+        if (result != FightResultType.Victory || FindDifficulty(storage, call.Request.GetInt("botId")) is not { } difficulty
             || map?.Bonuses.Find(entry => entry.Difficulty == difficulty) is not { } buried)
         {
             return null;
