@@ -20,6 +20,7 @@ internal static class Program
         ["balance"] = BalanceMeasures.Run,
         ["bots"] = BotMeasures.Run,
         ["adventure"] = AdventureMeasures.Run,
+        ["income"] = IncomeMeasures.Run,
         ["content"] = ContentMeasures.Run,
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,

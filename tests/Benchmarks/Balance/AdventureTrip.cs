@@ -2,6 +2,7 @@ using Kesh.Client.Battle.Match.Adventure;
 using Kesh.Client.User;
 using Kesh.Client.User.Adventure;
 using Kesh.Content;
+using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Runtime;
@@ -14,13 +15,15 @@ namespace Kesh.Benchmarks.Balance;
 /// <summary>Runs of one player through the adventure. He takes whatever he is offered first, and plays like a bot of his league.</summary>
 internal sealed class AdventureTrip(Storage storage, FightContent content, AdventurePlayer player, FightRandom random)
 {
-    private readonly BotDuel _duel = new(storage, content);
+    public BotDuel Matches { get; } = new(storage, content);
 
     /// <summary>Opponents, modifiers and fields of the runs so far.</summary>
     public List<HashSet<string>> Met { get; } = [];
 
     /// <summary>Matches that were won before one wasn't.</summary>
-    public int Run()
+    /// <param name="most">After so many matches the player leaves.</param>
+    /// <param name="finished">Hears of each match: against which bot, and whether it was won.</param>
+    public int Run(int most = int.MaxValue, Action<Bot, bool>? finished = null)
     {
         var user = new UserInfo(new ServerTime(TimeProvider.System), new PersistentSettings());
         var manager = new AdventureManager(storage, user);
@@ -31,7 +34,8 @@ internal sealed class AdventureTrip(Storage storage, FightContent content, Adven
         var (lives, difficulty) = (settings.CountLifes, 0);
         var met = new HashSet<string>();
         Met.Add(met);
-        for (var match = 1; match <= settings.MaxMatches; match++)
+        most = int.Min(most, settings.MaxMatches);
+        for (var match = 1; match <= most; match++)
         {
             var bot = route.GenerateBot(player.League.Rating, difficulty);
             met.UnionWith([bot.Title, route.GetSkinPath() ?? "", .. user.AdventureMode.Modifiers.Select(static entry => entry.Modifier.Title)]);
@@ -41,7 +45,8 @@ internal sealed class AdventureTrip(Storage storage, FightContent content, Adven
             });
             var opponent = BotPlayer.Create(bot, int.Max(1, player.CastleLevel + bot.CastleLevel), player.CastleLevel - 1, random);
             var self = new BotPlayer(random.Pick(player.League.Bots).Bot!, deck.Cards, player.CastleLevel);
-            (lives, var left) = _duel.Run(rules, self, opponent, lives, random);
+            (lives, var left) = Matches.Run(rules, self, opponent, lives, random);
+            finished?.Invoke(bot, lives > left);
             if (lives <= left)
             {
                 return match - 1;
@@ -55,6 +60,6 @@ internal sealed class AdventureTrip(Storage storage, FightContent content, Adven
             }
         }
 
-        return settings.MaxMatches;
+        return most;
     }
 }

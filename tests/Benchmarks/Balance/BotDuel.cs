@@ -15,14 +15,21 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>A whole match between two bots by the game's rules, but without a room: they place in turn, then the squads fight.</summary>
+/// <summary>A whole match between bots by the game's rules, but without a room: they place in turn, then the squads fight.</summary>
 internal sealed class BotDuel(Storage storage, FightContent content) : IFightEvents
 {
     private static readonly FieldGeometry Field = new(8, 5);
 
     private readonly Dictionary<int, int>[] _damagedCols = [[], []];
 
+    /// <summary>Of all matches so far.</summary>
     public int Rounds { get; private set; }
+
+    /// <summary>That the fights of all matches so far lasted, with what is shown before and after them.</summary>
+    public double Seconds { get; private set; }
+
+    /// <summary>That were placed for blue in all matches so far.</summary>
+    public int Cards { get; private set; }
 
     /// <summary>How many lives the two have left at the end.</summary>
     /// <param name="rules">Of this match.</param>
@@ -30,7 +37,11 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
     /// <param name="red">His opponent.</param>
     /// <param name="blueLives">That he comes with.</param>
     /// <param name="random">For the fights.</param>
-    public (int Blue, int Red) Run(FightRules rules, BotPlayer blue, BotPlayer red, int blueLives, FightRandom random)
+    public (int Blue, int Red) Run(FightRules rules, BotPlayer blue, BotPlayer red, int blueLives, FightRandom random) =>
+        Run(rules, [blue], [red], blueLives, random);
+
+    /// <summary>Partners share a castle and a squad.</summary>
+    public (int Blue, int Red) Run(FightRules rules, BotPlayer[] blue, BotPlayer[] red, int blueLives, FightRandom random)
     {
         Side[] sides = [new(storage, blue), new(storage, red)];
         var lives = new[] { blueLives, rules.FullOpponentLives };
@@ -41,7 +52,8 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
             {
                 // What a castle took, and what this side dealt: a bot looks at one or the other.
                 var won = last == (side == 0 ? WinnerType.Blue : WinnerType.Red);
-                sides[side].Place(content, rules, round, won, GetDamagedCols(won ? side : 1 - side, (Team)side));
+                var cards = sides[side].Place(content, rules, round, won, GetDamagedCols(won ? side : 1 - side, (Team)side));
+                Cards += side == 0 ? cards : 0;
             }
 
             last = Fight(rules, sides, round, random);
@@ -49,7 +61,7 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
             {
                 var result = LogicUtils.ToBattleResultType(last, (Team)side);
                 lives[side] -= result == FightResultType.Victory ? 0 : 1;
-                sides[side].Summons += rules.GetFinishRoundSummons(result, round, isOpponent: side == 1);
+                sides[side].Reward(rules.GetFinishRoundSummons(result, round, isOpponent: side == 1));
             }
         }
 
@@ -85,51 +97,64 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
         var frames = rules.Speed.GetFrames(rules.GetFightDuration(round));
         while (fight.Frame < frames && fight.AbortReason == null && fight.Step())
         {
+            Seconds += LogicFrames.Length / rules.Speed.GetFactor(fight.Frame);
         }
+
+        Seconds += RevealDuration.Get([], isPvp: true) + rules.GetEndRoundPopupDuration(round);
 
         return LogicUtils.GetWinnerType(Percent(fight.BlueCastleHp, full[0]), Percent(fight.RedCastleHp, full[1]));
 
         static int Percent(int hp, int full) => (int)MathF.Floor((float)hp / full * 100f);
     }
 
-    private sealed class Side
+    private sealed class Side(Storage storage, BotPlayer[] players)
     {
-        private readonly BotPlayer _player;
-        private readonly BotPlacement _placement;
-        private readonly ShopRoll _shop;
+        private readonly Seat[] _seats = Array.ConvertAll(players, player => new Seat(storage, player));
         private int _lastId;
-
-        public Side(Storage storage, BotPlayer player)
-        {
-            _player = player;
-            _placement = new BotPlacement(player.Character, storage.BotSettings, Field);
-            _shop = new ShopRoll(storage, player.Deck);
-        }
 
         public List<SquadUnitInfo> Squad { get; } = [];
 
-        public int Summons { get; set; }
+        public int GetCastleHp(FightRules rules, int round) => rules.GetCastleHp(
+            round, isOpponent: false, Array.ConvertAll(players, static player => new BattleSeat(Team.Blue, 0) { CastleLevel = player.CastleLevel }));
 
-        public int GetCastleHp(FightRules rules, int round) =>
-            rules.GetCastleHp(round, isOpponent: false, [new BattleSeat(Team.Blue, 0) { CastleLevel = _player.CastleLevel }]);
+        public void Reward(int summons) => Array.ForEach(_seats, seat => seat.Summons += summons);
 
-        public void Place(FightContent content, FightRules rules, int round, bool won, Dictionary<int, int> damagedCols)
+        /// <summary>How many cards come into the squad.</summary>
+        public int Place(FightContent content, FightRules rules, int round, bool won, Dictionary<int, int> damagedCols)
         {
-            Summons = rules.GetPlayerStartRoundSummons(round, new BattleSeat(Team.Blue, 0) { Summons = Summons });
-            var considers = Random.Shared.NextSingle() < (won ? _player.Character.PRoundWin : _player.Character.PRoundLoss);
-            for (; Summons > 0 && _shop.GetNextCardUnit() is { } card; Summons--)
+            var before = Squad.Count;
+            foreach (var seat in _seats)
             {
-                var field = new SquadField(Field, content, Squad.Select(unit => unit.ToPlacedUnit()));
-                var cell = _placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null);
-                if (!cell.HasValue)
+                var character = seat.Player.Character;
+                var considers = Random.Shared.NextSingle() < (won ? character.PRoundWin : character.PRoundLoss);
+                seat.Summons = rules.GetPlayerStartRoundSummons(round, new BattleSeat(Team.Blue, 0) { Summons = seat.Summons });
+                for (; seat.Summons > 0 && seat.Shop.GetNextCardUnit() is { } card; seat.Summons--)
                 {
-                    break;
+                    var field = new SquadField(Field, content, Squad.Select(unit => unit.ToPlacedUnit()));
+                    var cell = seat.Placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null);
+                    if (!cell.HasValue)
+                    {
+                        break;
+                    }
+
+                    Squad.Add(new SquadUnitInfo { UniqId = ++_lastId, CardUnitId = card.CardId, LevelIndex = card.LevelIndex, Coords = cell });
                 }
 
-                Squad.Add(new SquadUnitInfo { UniqId = ++_lastId, CardUnitId = card.CardId, LevelIndex = card.LevelIndex, Coords = cell });
+                seat.Shop.AllowRepetitions();
             }
 
-            _shop.AllowRepetitions();
+            return Squad.Count - before;
         }
+    }
+
+    private sealed class Seat(Storage storage, BotPlayer player)
+    {
+        public BotPlayer Player => player;
+
+        public BotPlacement Placement { get; } = new(player.Character, storage.BotSettings, Field);
+
+        public ShopRoll Shop { get; } = new(storage, player.Deck);
+
+        public int Summons { get; set; }
     }
 }

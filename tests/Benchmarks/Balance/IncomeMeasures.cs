@@ -1,0 +1,108 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Modes;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Benchmarks.Balance;
+
+/// <summary>
+/// What a minute of each way to play brings, counted in gold. They should pay about the same, or everybody plays only the
+/// best one. What a day gives only so much of comes on top, and isn't counted: keys and stamps in duels, maps in adventures.
+/// </summary>
+internal static class IncomeMeasures
+{
+    private const int Minutes = 400;
+
+    /// <summary>In which a player chooses a card and its cell.</summary>
+    private const double SecondsPerCard = 2.5;
+
+    /// <summary>From one match to the next: the opponent appears, the result, the rewards, the way home or on.</summary>
+    private const double SecondsBetween = 15;
+
+    /// <summary>Places in the order of leagues, and how often a player has upgraded his cards there.</summary>
+    private static readonly (int League, int Upgrades)[] Players = [(1, 0), (2, 1), (3, 2), (4, 3), (6, 5)];
+
+    private static readonly (string Name, Func<Play, double> Play)[] Ways =
+    [
+        ("duels", static play => play.Duel()),
+        ("pairs", static play => play.Pairs()),
+        ("adventure", static play => play.Adventure(int.MaxValue, map: 0)),
+        ("its start", static play => play.Adventure(1, map: 0)),
+        ("free map", static play => play.Adventure(int.MaxValue, map: 1)),
+        ("rare map", static play => play.Adventure(int.MaxValue, map: 2)),
+    ];
+
+    public static void Run()
+    {
+        var (storage, content) = BalanceContent.Load();
+        Console.WriteLine($"gold a minute\n{"league",-24}{string.Concat(Ways.Select(static way => $"{way.Name,12}"))}");
+        foreach (var (league, upgrades) in Players)
+        {
+            var player = new AdventurePlayer(storage, storage.SortedLeagues[league], upgrades);
+            var incomes = new string[Ways.Length];
+            Parallel.For(0, Ways.Length, new ParallelOptions { MaxDegreeOfParallelism = 3 }, way =>
+            {
+                using var purse = new Purse(storage, player);
+                var play = new Play(storage, content, player, purse);
+                var seconds = 0d;
+                while (seconds < Minutes * 60)
+                {
+                    seconds += Ways[way].Play(play);
+                }
+
+                incomes[way] = $"{purse.Earned / seconds * 60,12:0}";
+            });
+            Console.WriteLine($"{player.League.Title,-24}{string.Concat(incomes)}");
+        }
+    }
+
+    /// <summary>Somebody's matches. Each way to play tells the seconds that it took.</summary>
+    private sealed class Play(Storage storage, FightContent content, AdventurePlayer player, Purse purse)
+    {
+        private readonly FightRandom _random = new(1);
+        private readonly BotDuel _matches = new(storage, content);
+        private readonly AdventureTrip _trip = new(storage, content, player, new FightRandom(1));
+
+        public double Duel()
+        {
+            var rules = FightRules.Create(FightMode.Duel, storage, new FightRulesConf { League = player.League });
+            return Time(_matches, () =>
+            {
+                var (own, left) = _matches.Run(rules, DrawBot(), DrawBot(), rules.FullPlayerLives, _random);
+                purse.Book("duel", player.League.Bots[0].Bot!, own > left, rules.FullOpponentLives - left);
+            });
+        }
+
+        public double Pairs()
+        {
+            var rules = FightRules.Create(FightMode.Coop, storage, new FightRulesConf { League = player.League });
+            return Time(_matches, () =>
+            {
+                var (own, left) = _matches.Run(rules, [DrawBot(), DrawBot()], [DrawBot(), DrawBot()], rules.FullPlayerLives, _random);
+                purse.Book("coop", player.League.Bots[0].Bot!, own > left, rules.FullOpponentLives - left);
+            });
+        }
+
+        /// <param name="matches">After which the player leaves.</param>
+        /// <param name="map">That he takes along; 0: none.</param>
+        public double Adventure(int matches, int map)
+        {
+            purse.SetOut(map);
+            return Time(_trip.Matches, () => _trip.Run(matches, (bot, isWon) => purse.Book("adventure", bot, isWon, 0)));
+        }
+
+        private double Time(BotDuel played, Action play)
+        {
+            var (matches, cards, seconds) = (purse.Matches, played.Cards, played.Seconds);
+            play();
+            return played.Seconds - seconds + (SecondsPerCard * (played.Cards - cards)) + (SecondsBetween * (purse.Matches - matches));
+        }
+
+        private BotPlayer DrawBot()
+        {
+            var bot = _random.Pick(player.League.Bots).Bot!;
+            return BotPlayer.Create(bot, bot.CastleLevel, 0, _random);
+        }
+    }
+}
