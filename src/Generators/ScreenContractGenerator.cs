@@ -10,7 +10,7 @@ namespace Kesh.Generators;
 
 /// <summary>
 /// Notes for each window or other component which roles its code names, and where: what its file must have. Questions such as
-/// <c>HasState(…)</c> and quiet ones need no answer.
+/// <c>HasState(…)</c> and quiet ones need no answer. Texts whose phrases get values are noted as "PhraseOf.Title".
 /// </summary>
 [Generator]
 public sealed class ScreenContractGenerator : IIncrementalGenerator
@@ -51,7 +51,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
         {
             if (access.Expression is IdentifierNameSyntax { Identifier.Text: var kind } && Roles.Contains(kind) && !IsOnlyAsked(access))
             {
-                var role = $"{kind}.{access.Name.Identifier.Text}";
+                var role = $"{(CallOf(access) == "SetTextValues" ? "PhraseOf" : kind)}.{access.Name.Identifier.Text}";
                 foreach (var scope in ViewScopes.Of(access))
                 {
                     if (!found.ContainsKey(role + scope))
@@ -68,20 +68,25 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
 
     private static bool IsOnlyAsked(MemberAccessExpressionSyntax access)
     {
-        if (access.Parent is not ArgumentSyntax { Parent: ArgumentListSyntax { Parent: InvocationExpressionSyntax call } arguments })
+        if (CallOf(access) is not { } name)
         {
             // Comparisons and the like speak of roles that stand elsewhere.
             return access.Parent is BinaryExpressionSyntax or ConstantPatternSyntax or CaseSwitchLabelSyntax;
         }
 
-        var name = call.Expression switch
+        return name.StartsWith("Has") || name.StartsWith("TryGet") ||
+            ((ArgumentListSyntax)access.Parent!.Parent!).Arguments.Any(static a => a.Expression.ToString() == "true");
+    }
+
+    /// <summary>The name of the method to which the role is handed.</summary>
+    private static string? CallOf(MemberAccessExpressionSyntax role) =>
+        role.Parent is not ArgumentSyntax { Parent: ArgumentListSyntax { Parent: InvocationExpressionSyntax call } } ? null : call.Expression switch
         {
             MemberAccessExpressionSyntax member => member.Name.Identifier.Text,
+            MemberBindingExpressionSyntax member => member.Name.Identifier.Text,
             IdentifierNameSyntax own => own.Identifier.Text,
             _ => "",
         };
-        return name.StartsWith("Has") || name.StartsWith("TryGet") || arguments.Arguments.Any(static a => a.Expression.ToString() == "true");
-    }
 
     private static string Write(ImmutableArray<(string Name, string Uses)> windows)
     {

@@ -51,6 +51,7 @@ public class CardViewTests : ScreenFixture, IAssetSource
         Assert.Equal(("12/10", 1f, StateRole.ProgressGreen, false), Shown());
         tile.SetData(new CardInfo(card, 1, 1) { Count = 3 });
         Assert.Equal(("12/10", 1f, StateRole.ProgressMax, false), Shown());
+        Assert.Equal("2", view.GetText(TextRole.Level)!.Value);
         tile.SetData(null);
         _user.Gold.Value = 1000;
         Assert.Equal(StateRole.ProgressMax, view.LastState);

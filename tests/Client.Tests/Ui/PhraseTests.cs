@@ -5,6 +5,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Engine.Ui;
+using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Ui;
 
@@ -31,13 +32,16 @@ public class PhraseTests : ScreenFixture
     [Fact]
     public void Before_the_content_is_there_the_programs_own_phrases_show()
     {
-        var view = ShowView("<item localize='true'><text role='Title' phrase='hello'/><text role='Info' phrase='lost'/></item>");
+        var view = ShowView("<item localize='true'><text role='Title' phrase='hello'/><text role='Info' phrase='lost'/><text role='Level' text='1'/></item>");
         Assert.Equal(("Привет,\nмир", "lost"), (view.GetText(TextRole.Title)!.Value, view.GetText(TextRole.Info)!.Value));
         _language = "en";
         view.SetTextValues(TextRole.Title, 7);
         Assert.Equal("Hello 7", view.GetText(TextRole.Title)!.Value);
         view.SetTextValues(TextRole.Info, 7);
         Assert.Equal("lost", view.GetText(TextRole.Info)!.Value);
+        using var log = new CapturedLog();
+        view.SetTextValues(TextRole.Level, 2);
+        Assert.Contains(log.Lines, line => line.Contains("Level"));
     }
 
     [Fact]

@@ -9,7 +9,7 @@ internal static class CardTile
     /// <summary>Shows the level and the way to the next one. Returns whether that upgrade can be paid now.</summary>
     public static bool ShowLevel(ReferenceView view, CardInfo data, int gold, StateRole highestLevel)
     {
-        view.SetTextValues(TextRole.Level, data.LevelIndex + 1);
+        view.SetText(TextRole.Level, data.LevelIndex + 1);
         if (data.Card?.Rarity?.GetUpgrade(data.LevelIndex) is not { } upgrade)
         {
             view.SetState(highestLevel);

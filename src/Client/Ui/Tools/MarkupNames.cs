@@ -1,4 +1,5 @@
 using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
 
 namespace Kesh.Client.Ui.Tools;
 
@@ -47,6 +48,10 @@ internal sealed class MarkupNames
         if (element["role"] is { } role && MarkupSchema.Find(parent, element.Name)!.Attributes.GetValueOrDefault("role") is { Length: > 0 } type)
         {
             AddRole(element, view, $"{type}.{role}");
+            if (type == nameof(TextRole) && !string.IsNullOrEmpty(element["phrase"]))
+            {
+                AddRole(element, view, $"PhraseOf.{role}");
+            }
         }
 
         foreach (var word in MarkupElement.Words(element["as"] ?? ""))

@@ -1,5 +1,6 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Amf3;
 using Kesh.Engine.Tree;
@@ -125,7 +126,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             foreach (var use in ContractOf(type.Name))
             {
                 var (role, place, scope) = use.Split(' ') is [var a, var b, var c] ? (a, b, c) : throw new InvalidOperationException(use);
-                if (mayLack.Contains(role) || role.EndsWith(".Unknown", StringComparison.Ordinal))
+                if (mayLack.Contains(role.Replace("PhraseOf", nameof(TextRole))) || role.EndsWith(".Unknown", StringComparison.Ordinal))
                 {
                     continue;
                 }
@@ -136,7 +137,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                     : (scope == "own" ? own.Roles : names.Roles).Contains(role) ? null : element;
                 if (lacking != null)
                 {
-                    Add(lacking, $"nothing here has {role}, which {place} uses");
+                    Add(lacking, role.StartsWith("PhraseOf", StringComparison.Ordinal)
+                        ? $"no text here has the role {role.Split('.')[1]} and a phrase, into which {place} writes values"
+                        : $"nothing here has {role}, which {place} uses");
                 }
             }
 

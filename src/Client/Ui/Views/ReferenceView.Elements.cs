@@ -114,12 +114,19 @@ public sealed partial class ReferenceView
     /// <summary>Fills "{0}" and so on in the phrases of the texts with the role.</summary>
     public void SetTextValues(TextRole role, params ReadOnlySpan<object?> values)
     {
+        var isFilled = false;
         foreach (var text in Texts)
         {
             if (text.Is(role) && text.Identificator != "")
             {
                 text.SetText(Fill(GetPhrase(text.Identificator), text.Identificator, values));
+                isFilled = true;
             }
+        }
+
+        if (!isFilled)
+        {
+            Log.Error($"No text with a role {role} has a phrase for its values, scene path: {Node.GetScenePath()}");
         }
     }
 
