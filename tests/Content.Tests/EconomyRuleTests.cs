@@ -27,6 +27,7 @@ public class EconomyRuleTests
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
             """,
         ["battlePassSeason"] = """{"first": {"id": 1, "stages": [{"points": 10, "bonus": "gold", "premiumBonus": 5}]}}""",
+        ["seasonSettings"] = """{"schedule": [{"dateTime": "01-03 12:00:00"}, {"dateTime": "29-06 12:00:00"}, {"dateTime": "02-09 12:00:00"}]}""",
         ["dailyRewards"] = """
             {"week": {"id": 1, "rewards": [
               {"choice": "money", "counts": [{"min": 1, "max": 1}, {"min": "iron", "max": "iron"}]}, {"choice": "lootbox"}, {"choice": "lootbox"},
@@ -68,6 +69,8 @@ public class EconomyRuleTests
     [InlineData("questTypes", "true", "false", "one type of daily quests")]
     [InlineData("bonuses", "\"card\"", "\"lootbox\"", "first element")]
     [InlineData("battlePassSeason", "\"stages\": [", "\"stages\": [{\"points\": 10, \"bonus\": 5, \"premiumBonus\": 5}, ", "stages rise")]
+    [InlineData("seasonSettings", "02-09", "02-05", "order of the year")]
+    [InlineData("seasonSettings", "02-09", "29-06", "order of the year")]
     [InlineData("dailyRewards", "{\"min\": 1, \"max\": 1}, ", "", "cover every league from 1 to 2")]
     [InlineData("quests", "\"id\": 2,", "\"id\": 2, \"type\": \"daily\", \"slotId\": 9,", "draws none for the slot 9")]
     [InlineData("dailyRewards", ", {\"choice\": \"lootbox\"}]", "]", "7 days")]

@@ -12,6 +12,7 @@ internal static class EconomyRules
     {
         CheckQuestTypes(storage, report);
         CheckBattlePass(storage, report);
+        CheckSeasons(storage, report);
         CheckCalendar(storage, report);
         CheckChests(storage, report);
         CheckOffers(storage, report);
@@ -41,6 +42,19 @@ internal static class EconomyRules
                 report.That(stage.Points > reached, stage, "The points of the stages rise: by them the server names a reward");
                 reached = stage.Points;
             }
+        }
+    }
+
+    private static void CheckSeasons(Storage storage, RuleReport report)
+    {
+        // Any leap year will do: the seasons return every year.
+        const int year = 2024;
+        var before = DateTime.MinValue;
+        foreach (var season in storage.SeasonSettings.Schedule)
+        {
+            var start = season.GetDate(year);
+            report.That(start > before, season, "The seasons stand in the order of the year: the game takes the last one that has begun");
+            before = start;
         }
     }
 
