@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
@@ -6,12 +7,13 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;
+using Kesh.Core.Formulas;
 
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>Tells about a card, a unit or a special cell while the player's finger rests on it.</summary>
 [UiScreen(ScreenType.BattleCardInfo)]
-public sealed class BattleCardInfoWindow : Window
+public sealed class BattleCardInfoWindow(FormulaManager formulas) : Window
 {
     protected override void OnOpen(object? context)
     {
@@ -62,10 +64,21 @@ public sealed class BattleCardInfoWindow : Window
         SetText(TextRole.StatSpeed, $"{card.Speed:F1}");
         SetText(TextRole.StatRange, $"{card.AttackDistance:F1}");
         SetText(TextRole.Title, card.Title);
-        SetText(TextRole.Description, card.Description);
+        ShowAbilities(card, level);
         var view = GetInnerRef(InnerRefRole.Card)!;
         view.Node.Get<CardView>()!.SetData(new CardInfo(card) { LevelIndex = level });
         _ = view.SetState(StateRole.ProgressDisabled);
         _ = view.SetState(StateRole.ShowLevel);
+        Rect.RebuildLayout();
+    }
+
+    /// <summary>What helps to place it. Who can do nothing special has his story there.</summary>
+    private void ShowAbilities(Cards card, int level)
+    {
+        var abilities = card.DescribeAbilities(level, formulas);
+        SetText(TextRole.Description, abilities == "" ? card.Description : abilities);
+        _ = SetState(card.Buffs.Count > 0 ? StateRole.ShowSpecialCellsRow : StateRole.HideSpecialCellsRow);
+        SetTextValues(TextRole.Info, MathF.Round(card.BuffFactor * 100f));
+        GetContainer(ContainerRole.Items)!.FillWithItems(BuffGrid.GetCells(card), static (cell, state) => cell.SetState(state));
     }
 }

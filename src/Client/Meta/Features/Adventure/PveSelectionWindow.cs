@@ -1,4 +1,5 @@
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Sounds;
@@ -11,6 +12,7 @@ using Kesh.Client.User;
 using Kesh.Client.User.Adventure;
 using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
+using Kesh.Core.Formulas;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Adventure;
@@ -20,7 +22,7 @@ namespace Kesh.Client.Meta.Features.Adventure;
 /// video, then for money.
 /// </summary>
 [UiScreen(ScreenType.PveSelection)]
-public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FeatureNotice notice) : Window
+public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FeatureNotice notice, FormulaManager formulas) : Window
 {
     private const string Placement = "adventureDeck";
 
@@ -149,7 +151,8 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         tile.SetText(TextRole.Level, card.LevelIndex + 1);
         tile.OnClick(ButtonRole.Select, () => ShowSimpleCardPopup(tile, card));
         view.SetText(TextRole.Title, record.Title);
-        view.SetText(TextRole.Description, record.Description);
+        var abilities = record.DescribeAbilities(card.LevelIndex, formulas);
+        view.SetText(TextRole.Description, abilities == "" ? record.Description : abilities);
     }
 
     private void ShowSimpleCardPopup(ReferenceView tile, CardInfo card) =>

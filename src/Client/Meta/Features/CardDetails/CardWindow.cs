@@ -8,7 +8,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
-using Kesh.Content.Battle.Talents;
 using Kesh.Core.Events;
 using Kesh.Core.Formulas;
 using Kesh.Engine.Skeletons;
@@ -115,7 +114,7 @@ public sealed partial class CardWindow(
     {
         var level = _cardData.LevelIndex;
         var vars = StatVarCreator.CreateVars(_cardProto, level);
-        var abilities = string.Join('\n', _cardProto.Talents.OfType<CardTalents>().Select(talent => Describe(talent, vars)).Where(static text => text != ""));
+        var abilities = _cardProto.DescribeAbilities(level, formulaManager);
         SetText(TextRole.AbilityDesc, abilities);
         SetState(abilities == "" ? StateRole.HideSpecialCellsRow : StateRole.ShowSpecialCellsRow);
         var stats = GetContainer(ContainerRole.Stats)!;
@@ -123,18 +122,6 @@ public sealed partial class CardWindow(
         statsContainer.Clear();
         statsContainer.AddCardStats(
             _cardProto, level, _fullMode && userInfo.CanUpgrade(_cardData), stats, vars, StatVarCreator.CreateVars(_cardProto, level + 1));
-    }
-
-    /// <summary>The talent in words, with the numbers that hold at the card's level.</summary>
-    private string Describe(CardTalents talent, Dictionary<string, object> vars)
-    {
-        var text = talent.Description;
-        foreach (var item in talent.Formuls)
-        {
-            text = text.Replace($"{{{item.Name}}}", $"{(int)formulaManager.CalcAsFloat(item.Formula, vars)}", StringComparison.Ordinal);
-        }
-
-        return text;
     }
 
     /// <summary>What stands in the card's way, or what its owner can do with it.</summary>
