@@ -88,6 +88,7 @@ internal sealed partial class BattleSheet
                 StageNumber = stage, StageMax = stages, VideoChestAdAllowed = isWon, HeartsResurrectAdAllowed = isWon,
                 Rewards = isWon ? Much() : result == FightResultType.Defeat ? [new RewardInfo(RewardType.Rating, default, -24)] : [],
                 FightResultInfo = isWon ? Info() : null,
+                Cards = isWon ? [new BonusInfo(Storage, new Amf { ["choice"] = "card", ["cardId"] = 1, ["count"] = 12 })] : [],
             };
             ShowRewards(screen, context);
             Take($"{screen} {result}");

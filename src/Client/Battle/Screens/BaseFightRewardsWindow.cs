@@ -68,7 +68,7 @@ public abstract class BaseFightRewardsWindow(
         }
 
         Keep(Fight.Rewards, Fight.FightResultInfo?.VideoAdRewards ?? [], Fight.FightResultInfo?.TreasureMapRewards ?? []);
-        _ = SetState(kept.Get().Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
+        _ = SetState(kept.Get().Count + Fight.Cards.Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
         _chest = new FightVideoChest(app, user, Storage, Fight);
         var page = new ProgressPage(GetInnerRef(InnerRefRole.Quests)!, user, Storage)
         {

@@ -45,15 +45,24 @@ public sealed class FightRewardsCoopWindow(
         }
     }
 
-    protected override void FillRewards()
+    protected override void FillRewards() => Fill((view, reward) =>
+    {
+        reward.FillView(view, Storage);
+        view.SetText(TextRole.MoneyCount, reward.Count);
+    });
+
+    private void Fill(Action<ReferenceView, RewardInfo> show)
     {
         var rewards = GetContainer(ContainerRole.Rewards)!;
-        rewards.Node.ActiveSelf = Fight.Rewards.Count > 0;
-        rewards.FillWithItems(Fight.Rewards, (view, reward) =>
+        rewards.Node.ActiveSelf = Fight.Rewards.Count + Fight.Cards.Count > 0;
+        rewards.FillWithItems(Fight.Rewards, show);
+        rewards.FillWithItems(Fight.Cards, static (view, won) =>
         {
-            reward.FillView(view, Storage);
-            view.SetText(TextRole.MoneyCount, reward.Count);
-        });
+            var card = won.DataAs<Bonus.BonusCard>()!.CardId!;
+            view.SetImage(ImageRole.Icon, card.AvatarSq);
+            view.SetText(TextRole.MoneyCount, $"×{won.Count}");
+            view.OnClick(ButtonRole.MoneyInfo, () => card.ShowPopup(showTopPanel: false));
+        }, keepItems: true);
     }
 
     private static bool IsDoubled(RewardInfo reward) => reward is { Type: RewardType.Money, MoneyInfo.Type: MoneyId.Token or MoneyId.Gold };
@@ -101,7 +110,7 @@ public sealed class FightRewardsCoopWindow(
         User.DuelVideoBonus.Parse(reply["data"]);
         User.AdventureVideoBonus.Parse(reply["data"]);
         Keep(Fight.Rewards);
-        GetContainer(ContainerRole.Rewards)!.FillWithItems(Fight.Rewards, ShowDoubled);
+        Fill(ShowDoubled);
         foreach (var reward in Fight.Rewards)
         {
             switch (reward)

@@ -40,7 +40,7 @@ public sealed class FightResultsManager(
                 FinishDuel(data, new FightResultInfo(reply, storage), End);
                 break;
             case FightMode.Coop:
-                FinishCoop(data, BonusLogInfo.CreateRewards(reply, storage, "bonusLog"), End);
+                FinishCoop(data, reply, End);
                 break;
             default:
                 throw new ArgumentException($"FightMode {fightMode} is not supported in this class.", nameof(fightMode));
@@ -103,17 +103,23 @@ public sealed class FightResultsManager(
         return GetDuelRewards(info.RatingDiff, int.Max(0, points), money?.Data.Money ?? 0);
     }
 
-    private void FinishCoop(PlayerBattleFinishData data, List<RewardInfo> rewards, Action finishEnd) => screens.ShowFinish(
-        ScreenType.FightFinish,
-        new FightFinishContext(data.BattleResult, () =>
+    private void FinishCoop(PlayerBattleFinishData data, Amf reply, Action finishEnd)
+    {
+        var context = new FightRewardsContext(data.BattleResult, finishEnd)
         {
-            if (rewards.Count == 0 && userInfo.GetQuestsProgress([]).Count == 0)
+            Rewards = BonusLogInfo.CreateRewards(reply, storage, "bonusLog"),
+            Cards = BonusLogInfo.CreateBonuses(reply["data"], storage, "bonusLog").FindAll(static bonus => bonus.DataAs<Bonus.BonusCard>()?.CardId != null),
+        };
+        screens.ShowFinish(ScreenType.FightFinish, new FightFinishContext(data.BattleResult, () =>
+        {
+            if (context.Rewards.Count + context.Cards.Count == 0 && userInfo.GetQuestsProgress([]).Count == 0)
             {
                 finishEnd();
             }
             else
             {
-                screens.ShowRewards(ScreenType.FightRewardsCoop, new FightRewardsContext(data.BattleResult, finishEnd) { Rewards = rewards });
+                screens.ShowRewards(ScreenType.FightRewardsCoop, context);
             }
         }));
+    }
 }

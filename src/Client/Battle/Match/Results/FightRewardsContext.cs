@@ -18,6 +18,9 @@ public sealed record FightRewardsContext(FightResultType BattleResult, Action On
 
     public IReadOnlyList<RewardInfo> Rewards { get; init; } = [];
 
+    /// <summary>Cards, which pairs win beside the money.</summary>
+    public IReadOnlyList<BonusInfo> Cards { get; init; } = [];
+
     public FightResultInfo? FightResultInfo { get; init; }
 
     public bool HeartsResurrectAdAllowed { get; init; }
