@@ -22,7 +22,7 @@ internal static class CrowdMeasures
     private const int Pictures = 6;
 
     /// <summary>So much of a fighter is covered when he counts as hidden.</summary>
-    private const float Hidden = 0.75f;
+    private const float Hidden = 0.5f;
 
     private const double FrameSeconds = 1.0 / 30.0;
     private const int FramesBetween = 20;
@@ -56,7 +56,7 @@ internal static class CrowdMeasures
         }
 
         Console.WriteLine(
-            $"{fighters} fighters looked at: {hidden * 100.0 / fighters:F1} % at least three quarters hidden (under 3 wanted), " +
+            $"{fighters} fighters looked at: {hidden * 100.0 / fighters:F1} % at least half hidden (under 3 wanted), " +
             $"{covered * 100.0 / fighters:F0} % of a fighter covered on average; pictures in {folder}");
     }
 

@@ -12,20 +12,20 @@ internal sealed class CrowdSpread
     private const int Few = 10;
 
     /// <summary>and with so many the smallest.</summary>
-    private const int Many = 26;
+    private const int Many = 22;
 
-    private const float SmallestSize = 0.78f;
+    private const float SmallestSize = 0.74f;
 
     /// <summary>So far a picture may go from its fighter's place; further away he would seem to stand in another cell.</summary>
-    private static readonly Vector2 Farthest = new(0.42f, 0.5f);
+    private static readonly Vector2 Farthest = new(0.5f, 0.55f);
 
     /// <summary>Distance in which two pictures cover too much of each other, at full size.</summary>
-    private static readonly Vector2 Room = new(0.85f, 1f);
+    private static readonly Vector2 Room = new(0.9f, 1.05f);
 
     /// <summary>Fighters of a column stand in one line: so strongly they are pushed out of it, to different sides.</summary>
     private const float Lean = 0.6f;
 
-    private const float Push = 3f;
+    private const float Push = 4f;
 
     /// <summary>How fast places and sizes change, a second.</summary>
     private const float Speed = 6f;
