@@ -30,14 +30,17 @@ internal sealed class DesktopWindow : Game
     private readonly Stopwatch _clock = new();
     private readonly Stage _stage;
     private readonly WindowInput _input;
+    private readonly ArtLoader _art;
     private DrawListRenderer? _renderer;
-    private ArtLoader? _art;
     private double _lastTime;
     private double _preparedAt;
     private Task _preparing = Task.CompletedTask;
     private double _resizedAt;
     private bool _hasLookedForSound;
     private bool _hasSize;
+
+    /// <summary>Pictures are still missing in this frame: the window keeps the one before.</summary>
+    private bool _isUnfinished;
 
     /// <param name="options">Size, and when to end.</param>
     /// <param name="loop">Gets the frames.</param>
@@ -72,7 +75,12 @@ internal sealed class DesktopWindow : Game
         _stage.QuitAsked += Exit;
         _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
         _input = new WindowInput(Window, _stage);
+        // Here and not when the window stands, so that the first pictures can be drawn while it opens.
+        _art = new ArtLoader(_stage.Art, loop.Main, Path.Combine(DataFolders.Shared, "art"), ArtScale);
+        _art.Changed += _stage.MarkChanged;
     }
+
+    public Stage Stage => _stage;
 
     /// <summary>Whether everything asked for on the command line was done.</summary>
     public bool Succeeded { get; private set; } = true;
@@ -84,8 +92,6 @@ internal sealed class DesktopWindow : Game
     {
         Startup.Mark("window");
         _renderer = new DrawListRenderer(GraphicsDevice);
-        _art = new ArtLoader(_stage.Art, _loop.Main, Path.Combine(DataFolders.Shared, "art"), ArtScale);
-        _art.Changed += _stage.MarkChanged;
         _stage.Audio.CacheFolder = Path.Combine(DataFolders.Shared, "sounds");
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
         _preparing = _start(_stage);
@@ -114,7 +120,7 @@ internal sealed class DesktopWindow : Game
         _stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
         if (now - _resizedAt > QuietAfterResize)
         {
-            _art!.SetScale(ArtScale);
+            _art.SetScale(ArtScale);
         }
 
         _stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
@@ -123,12 +129,13 @@ internal sealed class DesktopWindow : Game
         _lastTime = now;
         GraphicsDevice.Clear(new Color(24, 22, 37));
         _renderer!.Draw(_stage.DrawList);
+        _isUnfinished = _art.IsLoading && _stage.DrawList.LacksPictures(_stage.Size);
         if (!_preparing.IsCompleted)
         {
             _preparedAt = now;
         }
 
-        if (_options.Seconds <= now - _preparedAt)
+        if (_options.Seconds <= now - _preparedAt && !_isUnfinished)
         {
             Succeeded = _options.Screenshot == null || Screenshot.Save(GraphicsDevice, _options.Screenshot);
             Exit();
@@ -137,6 +144,11 @@ internal sealed class DesktopWindow : Game
 
     protected override void EndDraw()
     {
+        if (_isUnfinished)
+        {
+            return;
+        }
+
         base.EndDraw();
         Startup.FirstFrameShown();
         if (!_hasLookedForSound)
@@ -152,7 +164,7 @@ internal sealed class DesktopWindow : Game
         if (disposing)
         {
             _stage.Dispose();
-            _art?.Dispose();
+            _art.Dispose();
             _renderer?.Dispose();
         }
 

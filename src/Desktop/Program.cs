@@ -75,6 +75,11 @@ internal static class Program
         ScreenFollower? follower = null;
         using var game = isGame ? new RealGame(options) : null;
         using var window = new DesktopWindow(options, loop, Start);
+        if (isGame)
+        {
+            RealGame.LoadPictures(window.Stage);
+        }
+
         window.Run();
         follower?.Dispose();
         isOver = true;

@@ -1,5 +1,7 @@
+using Kesh.Client.App.Scenes;
 using Kesh.Client.App.Startup;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Scene;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -36,10 +38,13 @@ internal sealed class RealGame : IDisposable
         Address = options.Address,
     };
 
+    /// <summary>The first scene's, while the window opens.</summary>
+    public static void LoadPictures(Stage stage) =>
+        ScenePictures.Load(stage, SceneNames.Loader).Forget("#app# Loading the first pictures");
+
     public void Show(Stage stage)
     {
         TellStartTimes();
-        _ = stage.Art.Load("splash");
         _project = new ProjectInstaller(stage, new GameOptions
         {
             ContentFolder = ContentFolder,

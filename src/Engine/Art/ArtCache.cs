@@ -14,10 +14,15 @@ namespace Kesh.Engine.Art;
 internal sealed partial class ArtCache(string folder)
 {
     /// <summary>Rises when we draw or store differently.</summary>
-    private const int Format = 6;
+    private const int Format = 7;
+
+    private const string Extension = ".art";
 
     /// <summary>Sheets of other scales and older drawings that stay, a group.</summary>
     private const int KeptFiles = 4;
+
+    /// <summary>Nobody writes for so long: who began such a file was ended meanwhile.</summary>
+    private static readonly TimeSpan LongestWrite = TimeSpan.FromMinutes(10);
 
     /// <param name="artFolder">Where it lies doesn't matter: copies of the game share their sheets.</param>
     public static string KeyOf(string artFolder, IEnumerable<string> drawings, float scale)
@@ -39,6 +44,8 @@ internal sealed partial class ArtCache(string folder)
 
         void Add(string text) => hash.AppendData(Encoding.UTF8.GetBytes(text));
     }
+
+    public bool Has(string group, string key) => File.Exists(FileOf(group, key));
 
     /// <summary>None when nothing is kept under the key, or the file is damaged.</summary>
     public List<ArtSheet>? Read(string group, string key)
@@ -105,8 +112,14 @@ internal sealed partial class ArtCache(string folder)
         }
 
         File.Move(unfinished, path, overwrite: true);
-        foreach (var old in new DirectoryInfo(folder).GetFiles($"{NameOf(group)}.*")
-                     .OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles))
+        RemoveOld(group, File.GetLastWriteTimeUtc(path));
+    }
+
+    private void RemoveOld(string group, DateTime now)
+    {
+        var files = new DirectoryInfo(folder).GetFiles($"{NameOf(group)}.*").ToLookup(static f => f.Extension == Extension);
+        var left = files[false].Where(f => now - f.LastWriteTimeUtc > LongestWrite);
+        foreach (var old in files[true].OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles).Concat(left))
         {
             old.Delete();
         }
@@ -127,5 +140,5 @@ internal sealed partial class ArtCache(string folder)
 
     private static string NameOf(string group) => group.Length > 0 ? group : "pictures";
 
-    private string FileOf(string group, string key) => Path.Combine(folder, $"{NameOf(group)}.{key}.art");
+    private string FileOf(string group, string key) => Path.Combine(folder, $"{NameOf(group)}.{key}{Extension}");
 }

@@ -25,6 +25,9 @@ public sealed class ArtLibrary(string folder)
     /// <summary>The wait for a group that was asked for; none without a window.</summary>
     internal Func<string, Task>? Loading { get; set; }
 
+    /// <summary>Draws what nobody asked for yet; none without a window.</summary>
+    internal Action? Preparing { get; set; }
+
     public string Folder { get; } = Path.GetFullPath(folder);
 
     internal IReadOnlyCollection<string> WantedGroups => _wanted;
@@ -61,6 +64,12 @@ public sealed class ArtLibrary(string folder)
         Want(group);
         return Loading?.Invoke(group) ?? Task.CompletedTask;
     }
+
+    /// <summary>
+    /// Draws all other pictures too, onto the disk: whoever wants them later has them at once. For a moment when the player
+    /// has something to look at.
+    /// </summary>
+    public void PrepareRest() => Preparing?.Invoke();
 
     /// <summary>The first folder of a name: pictures that are made and loaded together.</summary>
     internal static string GroupOf(string name) => name.IndexOf('/') is > 0 and var end ? name[..end] : "";

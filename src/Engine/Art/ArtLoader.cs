@@ -5,8 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Brings the library's pictures onto texture pages at the window's scale, on workers, group by group as they are asked
-/// for. Letters share the first page. Belongs to the main thread.
+/// Brings the library's pictures onto texture pages at the window's scale, on workers, group by group in the order in
+/// which they are asked for. Letters share the first page. Belongs to the main thread.
 /// </summary>
 public sealed class ArtLoader : IDisposable
 {
@@ -29,12 +29,17 @@ public sealed class ArtLoader : IDisposable
     private readonly ArtWorkshop _workshop;
     private readonly Dictionary<string, TaskCompletionSource> _groups = [];
     private readonly List<PageSpace> _oldPages = [];
+
+    /// <summary>Groups that are drawn for later, at the present scale.</summary>
+    private readonly Dictionary<string, Task> _prepared = [];
     private PageSpace _pages = NewPages();
     private PageSpace _backgrounds = MadeToMeasure();
     private float _scale;
     private int _loading;
+    private int _orders;
     private int _left = PixelsPerFrame;
     private Task _showing = Task.CompletedTask;
+    private bool _isRestWanted;
     private bool _isDisposed;
 
     /// <param name="cacheFolder">Where finished pages are kept.</param>
@@ -49,6 +54,7 @@ public sealed class ArtLoader : IDisposable
         Letters.Cleared += () => Changed?.Invoke();
         library.GroupWanted += Start;
         library.Loading = group => _groups[group].Task;
+        library.Preparing = () => PrepareRest().Forget("#art# Drawing pictures for later");
         foreach (var group in library.WantedGroups)
         {
             Start(group);
@@ -81,6 +87,11 @@ public sealed class ArtLoader : IDisposable
         }
 
         ReleaseOldPages();
+        _prepared.Clear();
+        if (_isRestWanted)
+        {
+            PrepareRest().Forget("#art# Drawing pictures for later");
+        }
     }
 
     public void Dispose()
@@ -88,6 +99,7 @@ public sealed class ArtLoader : IDisposable
         _isDisposed = true;
         _library.GroupWanted -= Start;
         _library.Loading = null;
+        _library.Preparing = null;
     }
 
     /// <summary>With a background beside it, a battle stays within 64 MB.</summary>
@@ -102,13 +114,15 @@ public sealed class ArtLoader : IDisposable
     {
         _loading++;
         _groups.TryAdd(group, new TaskCompletionSource());
-        var scale = _scale;
-        Task.Run(() =>
+        var (scale, order) = (_scale, _orders++);
+        var prepared = _prepared.GetValueOrDefault(group, Task.CompletedTask);
+        Task.Run(async () =>
         {
             List<ArtSheet> sheets = [];
             try
             {
-                sheets = _workshop.Make(group, scale);
+                await prepared.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+                sheets = await _workshop.Make(group, scale, order).ConfigureAwait(false);
             }
             catch (Exception error)
             {
@@ -121,6 +135,27 @@ public sealed class ArtLoader : IDisposable
                 _showing.Forget($"#art# Showing the pictures of {group}");
             });
         });
+    }
+
+    /// <summary>One group after the other, so that each is kept as soon as it can be.</summary>
+    private async Task PrepareRest()
+    {
+        _isRestWanted = true;
+        _workshop.GiveWay();
+        var scale = _scale;
+        foreach (var folder in Directory.GetDirectories(_library.Folder).Order(StringComparer.Ordinal))
+        {
+            var group = Path.GetFileName(folder);
+            if (_isDisposed || scale != _scale)
+            {
+                return;
+            }
+
+            if (!_library.WantedGroups.Contains(group) && !_prepared.ContainsKey(group))
+            {
+                await (_prepared[group] = Task.Run(() => _workshop.Prepare(group, scale)));
+            }
+        }
     }
 
     /// <param name="before">The groups share what goes to the graphics card in a frame: one comes after the other.</param>

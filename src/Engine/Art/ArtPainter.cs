@@ -60,17 +60,31 @@ internal static class ArtPainter
     private static ArtPicture PaintRim(SvgPart part, string drawing, Vector2 size, float scale)
     {
         var bounds = SKRect.Inflate(part.Bounds, RimWidth + 1f, RimWidth + 1f);
+        using var shape = Silhouette(part.Picture, bounds, scale);
         using var recorder = new SKPictureRecorder();
         var canvas = recorder.BeginRecording(bounds);
-        using var white = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(SKColors.White, SKBlendMode.SrcIn) };
         for (var i = 0; i < RimSteps; i++)
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / RimSteps);
-            canvas.DrawPicture(part.Picture, cos * RimWidth, sin * RimWidth, white);
+            var place = SKRect.Create(
+                bounds.Left + (cos * RimWidth), bounds.Top + (sin * RimWidth), shape.Width / scale, shape.Height / scale);
+            canvas.DrawImage(shape, place, new SKSamplingOptions(SKFilterMode.Linear));
         }
 
         using var rim = recorder.EndRecording();
         return PaintPiece(ArtRims.Of($"{drawing}#{part.Name}"), rim, bounds, size, scale);
+    }
+
+    /// <summary>In white, drawn once: its curves would take sixteen times as long.</summary>
+    private static SKImage Silhouette(SKPicture picture, SKRect bounds, float scale)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(
+            Pixels(bounds.Width * scale), Pixels(bounds.Height * scale), SKColorType.Rgba8888, SKAlphaType.Premul));
+        using var white = new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(SKColors.White, SKBlendMode.SrcIn) };
+        surface.Canvas.Scale(scale);
+        surface.Canvas.Translate(-bounds.Left, -bounds.Top);
+        surface.Canvas.DrawPicture(picture, white);
+        return surface.Snapshot();
     }
 
     private static ArtPicture PaintPiece(string name, SKPicture picture, SKRect bounds, Vector2 size, float scale)

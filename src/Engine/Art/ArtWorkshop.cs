@@ -6,22 +6,37 @@ namespace Kesh.Engine.Art;
 /// <summary>Makes the sheets of a group, or takes those kept on disk. Runs on workers.</summary>
 internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
 {
+    /// <summary>One core stays free for the frames that are shown meanwhile.</summary>
+    private readonly ArtWorkers _workers = new() { Most = Math.Max(1, Environment.ProcessorCount - 1) };
+
+    /// <summary>From now on the frames come first: they may need most cores, too.</summary>
+    public void GiveWay() => _workers.Most = Math.Max(1, Environment.ProcessorCount / 4);
+
     /// <summary>A drawing that can't be drawn is logged with its path and left out.</summary>
-    public List<ArtSheet> Make(string group, float scale)
+    /// <param name="order">If they have to be drawn: lower ones go first.</param>
+    public async Task<List<ArtSheet>> Make(string group, float scale, int order)
     {
         var paths = DrawingsOf(group);
         var key = ArtCache.KeyOf(artFolder, paths, scale);
-        if (cache.Read(group, key) is { } kept)
-        {
-            return kept;
-        }
+        return cache.Read(group, key) ?? await Draw(group, key, paths, scale, order).ConfigureAwait(false);
+    }
 
+    /// <summary>Draws what isn't kept on disk yet, after all that somebody waits for.</summary>
+    public async Task Prepare(string group, float scale)
+    {
+        var paths = DrawingsOf(group);
+        var key = ArtCache.KeyOf(artFolder, paths, scale);
+        if (!cache.Has(group, key))
+        {
+            await Draw(group, key, paths, scale, int.MaxValue).ConfigureAwait(false);
+        }
+    }
+
+    private async Task<List<ArtSheet>> Draw(string group, string key, string[] paths, float scale, int order)
+    {
         var pictures = new ConcurrentBag<ArtPicture>();
         var isWhole = true;
-
-        // One core stays free for the frames that are shown meanwhile.
-        var workers = new ParallelOptions { MaxDegreeOfParallelism = Math.Max(1, Environment.ProcessorCount - 1) };
-        Parallel.ForEach(paths, workers, path =>
+        await _workers.Draw(order, paths, path =>
         {
             var name = Path.ChangeExtension(Path.GetRelativePath(artFolder, path), null).Replace('\\', '/');
             ArtHeader header;
@@ -49,7 +64,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
                 Log.Error($"#art# {path} {(error is FormatException ? error.Message : $"can't be drawn: {error.Message}")}");
                 isWhole = false;
             }
-        });
+        }).ConfigureAwait(false);
 
         var sheets = ArtPacker.Pack(pictures);
         // A group with a broken drawing is made again next time, and complains again.

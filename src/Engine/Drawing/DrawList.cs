@@ -94,6 +94,35 @@ public sealed class DrawList
         }
     }
 
+    /// <summary>Whether a picture that isn't there yet lies inside of the window.</summary>
+    public bool LacksPictures(Vector2 window)
+    {
+        foreach (ref readonly var item in Items)
+        {
+            if (!ReferenceEquals(item.Page, TexturePage.Empty))
+            {
+                continue;
+            }
+
+            for (var quad = item.FirstQuad; quad < item.FirstQuad + item.QuadCount; quad++)
+            {
+                var (min, max) = (_vertices[quad * 4].Position, _vertices[quad * 4].Position);
+                for (var corner = 1; corner < 4; corner++)
+                {
+                    var at = _vertices[(quad * 4) + corner].Position;
+                    (min, max) = (Vector2.Min(min, at), Vector2.Max(max, at));
+                }
+
+                if (min.X < window.X && min.Y < window.Y && max.X > 0f && max.Y > 0f)
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Brings the items into drawing order.</summary>
     public void Sort()
     {

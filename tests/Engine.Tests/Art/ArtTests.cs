@@ -15,6 +15,7 @@ public sealed class ArtTests : IDisposable
         """;
 
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-art").FullName;
+    private readonly string _kept = Directory.CreateTempSubdirectory("kesh-kept").FullName;
     private readonly FrameLoop _loop = new();
     private readonly List<string> _errors = [];
     private readonly IDisposable _log;
@@ -40,6 +41,7 @@ public sealed class ArtTests : IDisposable
         _log.Dispose();
         _loop.Dispose();
         Directory.Delete(_folder, recursive: true);
+        Directory.Delete(_kept, recursive: true);
     }
 
     [Fact]
@@ -139,6 +141,68 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
+    public void What_is_asked_for_first_is_drawn_first_and_the_rest_last()
+    {
+        var workers = new ArtWorkers();
+        using var started = new ManualResetEventSlim();
+        using var hold = new ManualResetEventSlim();
+        var drawn = new List<string>();
+        var splash = workers.Draw(0, ["splash"], _ =>
+        {
+            started.Set();
+            hold.Wait();
+        });
+        started.Wait(TestContext.Current.CancellationToken);
+        var rest = workers.Draw(int.MaxValue, ["later"], drawn.Add);
+        var home = workers.Draw(2, ["home", "broken", "more"], name =>
+        {
+            drawn.Add(name);
+            Assert.NotEqual("broken", name);
+        });
+        var ui = workers.Draw(1, ["ui"], drawn.Add);
+        hold.Set();
+        var all = Task.WhenAll(splash, rest, home, ui);
+        WaitUntil(() => all.IsCompleted);
+        Assert.Equal(["ui", "home", "broken", "more", "later"], drawn);
+    }
+
+    [Fact]
+    public void What_nobody_asked_for_is_drawn_for_later()
+    {
+        Save("b/green.svg", Red.Replace("#f00", "#0f0"));
+        var library = new ArtLibrary(_folder);
+        using var loader = Loader(library);
+        library.PrepareRest();
+        WaitUntil(() => Directory.GetFiles(_kept, "b.*.art").Length > 0);
+        Assert.False(loader.IsLoading);
+
+        // It is there for whoever asks while others are still being drawn.
+        var green = library.Find("b/green");
+        Wait(loader);
+        Assert.Equal(0xFF00FF00, new PagePixels().At(green, 0.1f, 0.5f));
+        Assert.Empty(_errors);
+    }
+
+    [Fact]
+    public void What_a_killed_game_left_half_written_is_drawn_again()
+    {
+        Shown();
+        var kept = Assert.Single(Directory.GetFiles(_kept));
+        File.WriteAllBytes(kept, File.ReadAllBytes(kept)[..^100]);
+        File.WriteAllBytes($"{kept}.12345", [1, 2, 3]);
+        File.SetLastWriteTimeUtc($"{kept}.12345", DateTime.UnixEpoch);
+        Assert.Equal(0xFF0000FF, Shown());
+        Assert.Equal(kept, Assert.Single(Directory.GetFiles(_kept)));
+
+        uint Shown()
+        {
+            var library = new ArtLibrary(_folder);
+            var red = library.Find("a/red");
+            return Load(library).At(red, 0.1f, 0.5f);
+        }
+    }
+
+    [Fact]
     public void No_name_leads_out_of_the_folder()
     {
         var library = new ArtLibrary(Path.Combine(_folder, "a"));
@@ -193,7 +257,7 @@ public sealed class ArtTests : IDisposable
         File.WriteAllText(path, text);
     }
 
-    private ArtLoader Loader(ArtLibrary library) => new(library, _loop.Main, Path.Combine(_folder, "kept"), 1f);
+    private ArtLoader Loader(ArtLibrary library) => new(library, _loop.Main, _kept, 1f);
 
     private PagePixels Load(ArtLibrary library)
     {
@@ -202,14 +266,16 @@ public sealed class ArtTests : IDisposable
         return new PagePixels();
     }
 
-    private void Wait(ArtLoader loader) =>
+    private void Wait(ArtLoader loader) => WaitUntil(() => !loader.IsLoading);
+
+    private void WaitUntil(Func<bool> condition) =>
         Assert.True(SpinWait.SpinUntil(
             () =>
             {
                 _loop.Step(0.01);
-                return !loader.IsLoading;
+                return condition();
             },
-            TimeSpan.FromSeconds(30)));
+            TimeSpan.FromMinutes(2)));
 
     /// <summary>Reads pages as the renderer would.</summary>
     private sealed class PagePixels

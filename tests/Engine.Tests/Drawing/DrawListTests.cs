@@ -54,6 +54,19 @@ public class DrawListTests
         }
     }
 
+    [Theory]
+    [InlineData(90f, true)]
+    [InlineData(110f, false)]
+    public void A_picture_that_is_not_there_yet_is_missed_inside_of_the_window(float x, bool isMissed)
+    {
+        var list = new DrawList();
+        var scope = DrawScope.For(Matrix3x2.Identity);
+        list.Add(Page, Vector2.Zero, Vector2.One, Vector2.Zero, Vector2.One, Matrix3x2.Identity, scope, Rgba.White);
+        Assert.False(list.LacksPictures(new Vector2(100f)));
+        list.Add(new Sprite { Name = "late", Size = new Vector2(8f) }, Matrix3x2.CreateTranslation(x, 50f), scope, Rgba.White);
+        Assert.Equal(isMissed, list.LacksPictures(new Vector2(100f)));
+    }
+
     [Fact]
     public void A_stage_on_which_nothing_changes_is_drawn_once_and_allocates_nothing()
     {

@@ -5,6 +5,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Tolv;
@@ -45,13 +46,10 @@ public sealed class LoadingController(
     Stage stage,
     IAppLinks links) : IInitializable, IDisposable, ITOLVGDPRDelegate
 {
-    /// <summary>The folders with home's pictures.</summary>
-    private static readonly string[] HomePictures = ["home", "ui", "icons", "portraits", "avatars", "frames"];
-
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
 
-    /// <summary>Those of home: drawn or read while the game logs in.</summary>
+    /// <summary>Those of the next scene: drawn or read while the game logs in.</summary>
     private Task _pictures = Task.CompletedTask;
 
     private string AppId => $"{Conf.TolvId}";
@@ -67,7 +65,7 @@ public sealed class LoadingController(
         ScreenType.PopupNetworkError.Close();
         ScreenType.MainLoadingSplashScreen.Open();
         TOLVGDPR.getInstance().Delegate = this;
-        _pictures = Task.WhenAll(HomePictures.Select(stage.Art.Load));
+        _pictures = ScenePictures.Load(stage, SceneNames.Base);
         storageDataManager.Prepare(userInfo.PrefsData.Lang ?? "en");
         Run().Forget("#loader# Starting");
     }

@@ -1,3 +1,5 @@
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Container;
@@ -97,8 +99,13 @@ public sealed class ProjectController : ITickable, IDisposable
         Streams.Raise(UiEvent.AppPausedChanged, !hasFocus);
     }
 
-    private Task LoadScene(string scene, Process process) =>
-        _changes.Load(scene, () => Streams.Raise(ProfilerEvent.ProcessStarted, process));
+    private Task LoadScene(string scene, Process process) => _changes.Load(scene, () =>
+    {
+        Streams.Raise(ProfilerEvent.ProcessStarted, process);
+        return scene == SceneNames.CoreGameplay
+            ? ScenePictures.LoadBattle(_scenes.Stage, _projectInstaller.Level.Get<BattleContext>())
+            : ScenePictures.Load(_scenes.Stage, scene);
+    });
 
     private void Reload()
     {
@@ -139,6 +146,11 @@ public sealed class ProjectController : ITickable, IDisposable
     {
         _isReloading = false;
         Log.Info($"#app# OnSceneLoaded {scene}, LoadSceneMode Single");
+        if (scene != SceneNames.Loader)
+        {
+            // Now the player has something to look at.
+            _scenes.Stage.Art.PrepareRest();
+        }
     }
 
     private void OnSceneUnloaded(string scene)

@@ -12,7 +12,7 @@ namespace Kesh.Client.Battle.View;
 /// when a finger waits for it.
 /// </summary>
 public sealed class FightPreparation(
-    FightView fight, FightContent content, BattleManager battleManager, BattleContext battleContext, Stage stage)
+    FightView fight, FightContent content, BattleManager battleManager, Stage stage)
     : IInitializable, IDisposable
 {
     /// <summary>Of a frame.</summary>
@@ -21,15 +21,8 @@ public sealed class FightPreparation(
     private readonly CancellationTokenSource _gone = new();
     private IDisposable? _subscription;
 
-    public void Initialize()
-    {
-        foreach (var folder in (ReadOnlySpan<string>)[battleContext.GetBattlegroundSkin(), "battle", "units", "portraits"])
-        {
-            stage.Art.Load(folder).Forget("#app# Loading pictures of the battle");
-        }
-
+    public void Initialize() =>
         _subscription = Streams.Subscribe(UiEvent.TeamsReady, () => Prepare().Forget("#app# Preparing the battle"));
-    }
 
     public void Dispose()
     {

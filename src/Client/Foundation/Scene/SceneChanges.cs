@@ -16,10 +16,12 @@ public sealed class SceneChanges(SceneManager scenes, Stage stage)
     /// <summary>Changes wait for this work. It must always end: after a failed one no scene comes any more.</summary>
     public void Delay(Task work) => Append(_ => work);
 
-    public Task Load(string scene, Action? starting = null) => Append(stop =>
+    /// <param name="prepare">Called when it is the scene's turn. The old one stays until its task ends.</param>
+    public Task Load(string scene, Func<Task> prepare) => Append(async stop =>
     {
-        starting?.Invoke();
-        return scenes.LoadNextFrame(scene, stop);
+        await prepare();
+        stop.ThrowIfCancellationRequested();
+        await scenes.LoadNextFrame(scene, stop);
     });
 
     /// <summary>Forgets all changes that were asked for: this one comes next, after the preparation.</summary>
