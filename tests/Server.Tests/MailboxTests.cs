@@ -41,6 +41,24 @@ public sealed class MailboxTests : IDisposable
         Assert.Equal((gold + 75, keys + 30), (Held(Gold), Held(Keys)));
     }
 
+    [Fact]
+    public void News_stays_for_its_time_and_does_not_come_again()
+    {
+        var news = _storage.Mailings.Values.First(mailing => mailing.Type == Mailing.TypeE.news && mailing.DateEnd > _player.Clock.Now.UtcDateTime + (2 * mailing.Ttl));
+        _player.Ask("fp");
+        Assert.False(IsThere());
+        Assert.True(_player.Clock.Now.UtcDateTime < news.DateEnd);
+
+        bool IsThere()
+        {
+            Assert.False(_player.Ask("readLetter", ("key", $"{news.Id}")).ContainsKey("err"));
+            _player.Clock.Now += news.Ttl;
+            _player.Ask("fp");
+            _player.Ask("fp");
+            return !_player.Ask("readLetter", ("key", $"{news.Id}")).ContainsKey("err");
+        }
+    }
+
     private Bonus Money(int currency, int amount) =>
         new(_storage, new Amf { ["choice"] = "money", ["money"] = amount, ["moneyType"] = _storage.GetMoneyType(currency)!.Id });
 

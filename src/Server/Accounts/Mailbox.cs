@@ -18,7 +18,19 @@ internal sealed class Mailbox(Player player, Storage storage)
         var time = now.ToUnixTimeSeconds();
         foreach (var key in _letters.Content.Keys.ToList())
         {
-            if (_letters[key].GetDouble("date_end") <= time)
+            var letter = _letters[key];
+            if (letter.GetDouble("date_end") > time)
+            {
+                continue;
+            }
+
+            // News that goes on reaches others; here it has been.
+            if (key == NewsKey(letter.GetInt("mailId")) && storage.Mailings.GetValueOrDefault(letter.GetInt("mailId")) is { } news
+                && now.UtcDateTime < news.DateEnd)
+            {
+                (letter["deleted"], letter["date_end"]) = (1, (news.DateEnd - DateTime.UnixEpoch).TotalSeconds);
+            }
+            else
             {
                 _letters.Unset(key);
             }
@@ -29,7 +41,7 @@ internal sealed class Mailbox(Player player, Storage storage)
             if (mailing.Type == Mailing.TypeE.news && mailing.DateStart <= now.UtcDateTime && now.UtcDateTime < mailing.DateEnd
                 && !_letters.ContainsKey(NewsKey(id)) && player.Satisfies(mailing.Conditions.Data))
             {
-                Add(NewsKey(id), mailing, now, mailing.DateEnd);
+                Add(NewsKey(id), mailing, now, now.UtcDateTime + mailing.Ttl < mailing.DateEnd ? now.UtcDateTime + mailing.Ttl : mailing.DateEnd);
             }
         }
     }

@@ -17,6 +17,9 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime) : I
 {
     private readonly CompositeDisposable _disposable = [];
 
+    /// <summary>Letters whose rewards are asked for, or given: a second touch would ask again.</summary>
+    private readonly HashSet<string> _asked = [];
+
     /// <summary>When the next letter comes or goes by itself.</summary>
     private DateTime _nextChange = DateTime.MaxValue;
 
@@ -80,7 +83,7 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime) : I
     /// <param name="onBought">Done when the player has the rewards.</param>
     public void TakeReward(MailInfo letter, Action? onBought)
     {
-        if (letter.IsEarned.Value)
+        if (letter.IsEarned.Value || !_asked.Add(letter.LetterId))
         {
             return;
         }
@@ -101,6 +104,11 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime) : I
                 }
 
                 onBought?.Invoke();
+            },
+            OnError = error =>
+            {
+                Log.Error(error);
+                _asked.Remove(letter.LetterId);
             },
         }.Send();
     }

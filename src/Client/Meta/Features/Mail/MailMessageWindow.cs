@@ -1,0 +1,94 @@
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Mail;
+
+/// <summary>A letter, with what came with it.</summary>
+[UiScreen(ScreenType.MailMessage)]
+public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, ServerTime serverTime) : Window
+{
+    private MailInfo _mailInfo = null!;
+
+    protected override void OnOpen(object? context)
+    {
+        _mailInfo = ((MailMessageContext)context!).Letter;
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        OnClick(ButtonRole.Take, OnTakeReward);
+        OnClick(ButtonRole.Remove, () => mail.RemoveLetter(_mailInfo));
+        if (Storage.Mailings.TryGetValue(_mailInfo.MailProtoId, out var mailing))
+        {
+            SetText(TextRole.MessageItemTitle, mailing.Title);
+            SetText(TextRole.MessageBodyText, _mailInfo.Place > 0 ? string.Format(null, mailing.Text, _mailInfo.Place) : mailing.Text);
+        }
+
+        WhileOpened.Add(_mailInfo.IsEarned.Subscribe(_ => UpdateReward()));
+        WhileOpened.Add(Streams.Subscribe(SyncEvent.MailBoxUpdated, CheckMailDeleted));
+        var countdown = new MailCountdown(Refs, _mailInfo, serverTime);
+        EverySecond(() => countdown.Update(canBeRed: _mailInfo.BonusList.Count == 0 || !_mailInfo.IsEarned.Value));
+        Rect.RebuildLayout();
+    }
+
+    private void UpdateReward()
+    {
+        var isEarned = _mailInfo.IsEarned.Value;
+        SetState(_mailInfo.BonusList.Count == 0 ? StateRole.MailImportantIcon : StateRole.MailEnvelopeIcon);
+        SetState(_mailInfo.BonusList.Count == 0 || isEarned ? StateRole.Collected : StateRole.Collectable);
+        GetContainer(ContainerRole.Items)!.FillWithItems(_mailInfo.BonusList, (view, reward) =>
+        {
+            reward.BonusProto.InitView(view, isLootboxOpened: isEarned);
+            view.SetState(isEarned ? StateRole.Collected : StateRole.Collectable);
+            view.OnClick(ButtonRole.Select, () => OnRewardClick(view, reward));
+        });
+    }
+
+    private void OnRewardClick(ReferenceView view, BonusInfo reward)
+    {
+        if (reward.BonusElementsType == Bonus.BonusElementsE.Emoji)
+        {
+            view.GetInnerRef(InnerRefRole.SelectedEmoji)?.SetState(StateRole.IdleAnimation);
+        }
+        else if (!_mailInfo.IsEarned.Value)
+        {
+            reward.BonusProto.ShowInfoPopup(view, userInfo);
+        }
+    }
+
+    private void OnTakeReward()
+    {
+        var (letter, opening) = (_mailInfo, WhileOpened);
+        mail.TakeReward(letter, () =>
+        {
+            if (!opening.IsDisposed && letter.BonusList.TrueForAll(static bonus => bonus.BonusElementsType == Bonus.BonusElementsE.Money))
+            {
+                LetMoneyFly(letter);
+            }
+        });
+    }
+
+    private void LetMoneyFly(MailInfo letter)
+    {
+        foreach (var (item, reward) in GetContainer(ContainerRole.Items)!.Instances.Where(static item => item.IsActive).Zip(letter.BonusList))
+        {
+            item.Get<ReferenceView>()!.RunEmitter(
+                reward.DataAs<Bonus.BonusMoney>(), CurrencyType.Keys, CurrencyType.Token, CurrencyType.EventPoints, CurrencyType.DoubleToken);
+        }
+    }
+
+    /// <summary>Thrown away, or run out.</summary>
+    private void CheckMailDeleted()
+    {
+        if (!mail.MailBox.Exists(letter => letter.LetterId == _mailInfo.LetterId))
+        {
+            CloseSelf();
+        }
+    }
+}
