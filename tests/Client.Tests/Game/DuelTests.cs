@@ -248,6 +248,27 @@ public sealed class DuelTests : GameFixture
         Assert.Equal((1, AppPhase.Base), (User.FightsCount.Value, Project.AppContext.AppPhase.Value));
     }
 
+    /// <summary>While a result shows, both still count as ready for the fight that is over.</summary>
+    [Fact]
+    public void Who_is_ready_between_two_rounds_is_not_ready_for_the_next()
+    {
+        StartAtHome();
+        StartRound();
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+        Step(2);
+        Figures.OpponentCastleHp.Value = 0;
+        Until(() => Figures.OpponentLifes.Value < Figures.FullOpponentLifes.Value, "the result");
+        Streams.Raise(NetGlobalEvent.FightReady, User.Id.Value);
+        Streams.Raise(DebugEvent.WindRound);
+        StartRound(1);
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the next fight");
+        StartRound(2);
+        Streams.Raise(DebugEvent.WinFight);
+        WaitForHome(1);
+        Assert.Equal((WinnerType.Blue, 2), (_results[0].RoundHistory[0], _results[0].RoundHistory.Count));
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void A_new_master_goes_on_where_the_last_one_stopped()
     {

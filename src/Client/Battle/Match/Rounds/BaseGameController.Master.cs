@@ -16,17 +16,16 @@ public abstract partial class BaseGameController
 
     private CompositeDisposable? _activeDisposable;
 
-    /// <summary>Who watches for a fight's end. They are there exactly since its preparation ended.</summary>
+    /// <summary>Who watches for a fight's end.</summary>
     private CompositeDisposable? _roundDisposable;
     private CancellationTokenSource _finishingRound = new();
-    private int _totalFightFrames;
-    private bool _waitForRoundFinish;
     private IDisposable? _preparing;
 
-    /// <summary>A round was started and has no result yet.</summary>
-    private bool _isRoundOpen;
+    /// <summary>That the running fight lasts at most; 0 as long as nobody stands on the field.</summary>
+    private int _totalFightFrames;
 
-    protected bool IsRoundPrepareFinishSubscribed => _roundDisposable != null;
+    /// <summary>Whatever players and timers want of the master, it is done only in its phase.</summary>
+    protected RoundPhase Phase { get; private set; }
 
     public void Activate(SharedState? sharedState)
     {
@@ -53,7 +52,7 @@ public abstract partial class BaseGameController
                 NetMasterEvent.SellCardUnit, data => Teams.GetPlayer(data.PlayerId)?.OnSellCardUnit(data.ShopCard)),
             Streams.Subscribe<int>(NetGlobalEvent.FightReady, OnFightReady),
             Streams.Subscribe<int>(NetMasterEvent.FightNotReady, OnFightNotReady),
-            Streams.Subscribe(UiEvent.FinishIntro, OpenRound),
+            Streams.Subscribe(UiEvent.FinishIntro, OnIntroFinished),
             Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, OnPlayerPicked));
         Log.Info("#logic# BaseGameController activated");
     }
@@ -69,14 +68,22 @@ public abstract partial class BaseGameController
     /// <summary>Begins a round's preparation.</summary>
     protected abstract void StartRound();
 
-    /// <summary>Ends it, if that didn't happen before.</summary>
-    protected abstract void RoundPrepareFinish();
+    /// <summary>Only called in a preparation.</summary>
+    protected abstract void OnFightReady(Player player);
 
-    protected abstract void OnFightReady(int playerId);
+    /// <summary>This client goes on with a preparation that the last master began.</summary>
+    protected virtual void ResumePreparation(SharedState state) => FinishPreparationAfter(state.PrepareTimer);
 
-    /// <summary>This client goes on where the last master stopped.</summary>
-    protected virtual void OnResumed(SharedState state)
+    /// <summary>Ends the preparation, if one is running.</summary>
+    protected virtual void RoundPrepareFinish()
     {
+        if (IsActivated && Phase == RoundPhase.Preparing)
+        {
+            Phase = RoundPhase.Fighting;
+            PrepareTimer.Stop();
+            Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
+            WatchFight();
+        }
     }
 
     protected void StartBattle(List<MobData> mobs)
@@ -89,31 +96,6 @@ public abstract partial class BaseGameController
         {
             // The others took longer than the master's intro.
             OpenRound();
-        }
-    }
-
-    protected void RoundPrepareFinishSubscribe()
-    {
-        if (_roundDisposable != null)
-        {
-            return;
-        }
-
-        _roundDisposable = [];
-        Streams.AddRange(
-            _roundDisposable,
-            PlayerManager.CastleHp.Where(static hp => hp <= 0).Subscribe(_ => FinishRound()),
-            PlayerManager.OpponentCastleHp.Where(static hp => hp <= 0).Subscribe(_ => FinishRound()),
-            Streams.Subscribe(ServerEvent.AbortBattleRound, FinishRound));
-    }
-
-    protected void FinishRound()
-    {
-        if (IsActivated && _waitForRoundFinish)
-        {
-            _waitForRoundFinish = false;
-            _services.OpponentAnimationManager.Clear();
-            FinishRoundNextFrame(_finishingRound.Token).Forget("#logic# Finishing a round");
         }
     }
 
@@ -139,13 +121,7 @@ public abstract partial class BaseGameController
             return;
         }
 
-        _preparing = PrepareTimer.OnComplete(seconds).Subscribe(_ =>
-        {
-            if (IsActivated)
-            {
-                RoundPrepareFinish();
-            }
-        });
+        _preparing = PrepareTimer.OnComplete(seconds).Subscribe(_ => RoundPrepareFinish());
     }
 
     private static int GetPercent(int hp, int fullHp) => (int)MathF.Floor((float)hp / fullHp * 100f);
@@ -157,8 +133,38 @@ public abstract partial class BaseGameController
     {
         if (IsActivated)
         {
-            _isRoundOpen = true;
+            Phase = RoundPhase.Preparing;
             StartRound();
+        }
+    }
+
+    private void OnIntroFinished()
+    {
+        // The last master may have got further while this client saw the intro.
+        if (Phase == RoundPhase.None)
+        {
+            OpenRound();
+        }
+    }
+
+    private void WatchFight()
+    {
+        _roundDisposable?.Dispose();
+        _roundDisposable = [];
+        Streams.AddRange(
+            _roundDisposable,
+            PlayerManager.CastleHp.Where(static hp => hp <= 0).Subscribe(_ => FinishRound()),
+            PlayerManager.OpponentCastleHp.Where(static hp => hp <= 0).Subscribe(_ => FinishRound()),
+            Streams.Subscribe(ServerEvent.AbortBattleRound, FinishRound));
+    }
+
+    private void FinishRound()
+    {
+        if (IsActivated && Phase == RoundPhase.Fighting && _totalFightFrames > 0)
+        {
+            Phase = RoundPhase.Decided;
+            _services.OpponentAnimationManager.Clear();
+            FinishRoundNextFrame(_finishingRound.Token).Forget("#logic# Finishing a round");
         }
     }
 
@@ -180,12 +186,12 @@ public abstract partial class BaseGameController
 
     private void FinishRound(WinnerType winner)
     {
-        if (!IsActivated || !_isRoundOpen)
+        if (!IsActivated)
         {
             return;
         }
 
-        _isRoundOpen = false;
+        Phase = RoundPhase.Decided;
         WinHistory.Add(winner);
         _roundDisposable?.Dispose();
         _roundDisposable = null;
@@ -216,9 +222,9 @@ public abstract partial class BaseGameController
     private async Task GoOn(CancellationToken stop)
     {
         await Waits.WaitSeconds(ResultSeconds, stop);
-        if (!_isWaitingForNextRound)
+        if (_toldPhase != RoundPhase.Decided)
         {
-            await Waits.WaitForCondition(() => _isWaitingForNextRound, stop);
+            await Waits.WaitForCondition(() => _toldPhase == RoundPhase.Decided, stop);
         }
 
         if (IsActivated)
@@ -247,23 +253,29 @@ public abstract partial class BaseGameController
     /// <summary>For trying things out.</summary>
     private void WinRound()
     {
-        if (IsActivated && _isRoundOpen)
+        if (IsActivated && Phase is RoundPhase.Preparing or RoundPhase.Fighting)
         {
             BattleContext.IsInstantStart = true;
             RoundPrepareFinish();
-            _waitForRoundFinish = false;
             FinishRound(WinnerType.Blue);
         }
         else
         {
-            Log.Info("No round is running yet");
+            Log.Info("No round is running");
+        }
+    }
+
+    private void OnFightReady(int playerId)
+    {
+        if (Phase == RoundPhase.Preparing && Teams.GetPlayer(playerId) is { } player)
+        {
+            OnFightReady(player);
         }
     }
 
     private void OnFightNotReady(int playerId)
     {
-        // Once all were ready the preparation is over.
-        if (Teams.GetPlayer(playerId) is { } player && !BattleManager.Players.TrueForAll(static other => other.IsReadyForFight))
+        if (Phase == RoundPhase.Preparing && Teams.GetPlayer(playerId) is { } player)
         {
             player.IsReadyForFight = false;
         }
@@ -280,14 +292,13 @@ public abstract partial class BaseGameController
     /// <summary>Goes on where the last master stopped.</summary>
     private void Resume(SharedState state)
     {
-        var startsFirstRound = _isBattleIntroFinished && !_isStartRoundDataReceived;
-        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsFirstRound || _isWaitingForNextRound},  "
+        var startsFirstRound = _isBattleIntroFinished && _toldPhase == RoundPhase.None;
+        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsFirstRound || _toldPhase == RoundPhase.Decided},  "
             + $"SharedState = {ResetSharedStateData.Create(state)}");
         StopFinishing();
         RoundIndex = state.RoundIndex;
-        _totalFightFrames = state.TotalFightFrames;
-        _waitForRoundFinish = state.WaitForRoundFinish;
-        _isRoundOpen = _isStartRoundDataReceived && !_isWaitingForNextRound;
+        Phase = _toldPhase;
+        _totalFightFrames = state.WaitForRoundFinish ? state.TotalFightFrames : 0;
         WinHistory.Clear();
         WinHistory.AddRange(state.RoundHistory);
         BattleContext.StartRoundFightTime = state.StartRoundFightTime;
@@ -296,25 +307,22 @@ public abstract partial class BaseGameController
             TakeOver(entry, startsFirstRound);
         }
 
-        if (!state.WaitForRoundFinish && state.IsPreparation)
+        switch (Phase)
         {
-            FinishPreparationAfter(state.PrepareTimer);
-        }
-
-        OnResumed(state);
-        if (startsFirstRound)
-        {
-            OpenRound();
-        }
-        else if (_isWaitingForNextRound)
-        {
-            // The last master's bonus cards went with him.
-            GiveSummons(WinHistory[^1]);
-            Advance();
-        }
-        else if (_isRoundOpen && !state.IsPreparation)
-        {
-            RoundPrepareFinishSubscribe();
+            case RoundPhase.None when startsFirstRound:
+                OpenRound();
+                break;
+            case RoundPhase.Preparing:
+                ResumePreparation(state);
+                break;
+            case RoundPhase.Fighting:
+                WatchFight();
+                break;
+            case RoundPhase.Decided:
+                // The last master's bonus cards went with him.
+                GiveSummons(WinHistory[^1]);
+                Advance();
+                break;
         }
     }
 
@@ -343,7 +351,8 @@ public abstract partial class BaseGameController
         _roundDisposable?.Dispose();
         _activeDisposable = _roundDisposable = null;
         StopFinishing();
-        _isRoundOpen = false;
+        Phase = RoundPhase.None;
+        _totalFightFrames = 0;
     }
 
     /// <summary>What was about to follow a round's end.</summary>

@@ -27,9 +27,10 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     private readonly GameControllerServices _services;
     private bool _isBattleStarted;
     private bool _battleFinishReceived;
-    private bool _isStartRoundDataReceived;
-    private bool _isWaitingForNextRound;
     private bool _isBattleIntroFinished;
+
+    /// <summary>What the master has told this client. Whoever follows him goes on from there.</summary>
+    private RoundPhase _toldPhase;
     private int _statRoundIndex;
 
     protected BaseGameController(GameControllerServices services, FrameLoop loop)
@@ -79,6 +80,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
             Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, OnBattleUnitsReady),
             Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => _isBattleStarted = true),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () => _toldPhase = RoundPhase.Fighting),
             Streams.Subscribe(UiEvent.FinishIntro, () => _isBattleIntroFinished = true),
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
             Streams.Subscribe(DebugEvent.WinFight, () => FinishBattle(WinnerType.Blue)),
@@ -93,7 +95,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     /// <summary>A fight that has run its time is over.</summary>
     public virtual void Tick()
     {
-        if (IsActivated && _waitForRoundFinish && Round.Frame >= _totalFightFrames - BattleContext.DropRoundFrames)
+        if (Round.Frame >= _totalFightFrames - BattleContext.DropRoundFrames)
         {
             FinishRound();
         }
@@ -119,7 +121,6 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     {
         PrepareTimer.Stop();
         IsActivated = false;
-        _waitForRoundFinish = false;
         WinHistory.Clear();
         ReleaseMaster();
     }
@@ -138,9 +139,9 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     /// <summary>The next match of a run begins in the same scene.</summary>
     protected virtual void OnBattleReset()
     {
-        RoundIndex = _statRoundIndex = _totalFightFrames = 0;
-        _waitForRoundFinish = _isBattleStarted = _battleFinishReceived = _isStartRoundDataReceived = false;
-        _isWaitingForNextRound = _isBattleIntroFinished = _isRoundOpen = false;
+        RoundIndex = _statRoundIndex = 0;
+        _isBattleStarted = _battleFinishReceived = _isBattleIntroFinished = false;
+        _toldPhase = RoundPhase.None;
         WinHistory.Clear();
         ReleaseMaster();
     }
@@ -149,8 +150,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     {
         if (Teams.IsSelf(data.PlayerId))
         {
-            _isStartRoundDataReceived = true;
-            _isWaitingForNextRound = false;
+            _toldPhase = RoundPhase.Preparing;
             _services.OpponentAnimationManager.Clear();
 
             // Only the master counts the rounds, but all show them.
@@ -178,14 +178,13 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     {
         _totalFightFrames = BattleContext.Speed.GetFrames(
             BattleContext.Rules.GetFightDuration(RoundIndex) + _services.OpponentAnimationManager.GetTotalDuration());
-        _waitForRoundFinish = true;
         Stats.LogRoundPrepareFinished(_statRoundIndex, units);
     }
 
     private void OnRoundFinished(PlayerEndRoundData data)
     {
-        _isWaitingForNextRound = true;
-        _waitForRoundFinish = false;
+        _toldPhase = RoundPhase.Decided;
+        _totalFightFrames = 0;
         if (data.RoundResult != FightResultType.Victory)
         {
             PlayerManager.Lifes.Value--;

@@ -99,35 +99,23 @@ public sealed class CoopGameController(
 
     protected override void RoundPrepareFinish()
     {
-        if (!IsRoundPrepareFinishSubscribed)
-        {
-            PrepareTimer.Stop();
-            BattleManager.Players.ForEach(StopTurn);
-            Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
-            RoundPrepareFinishSubscribe();
-        }
+        BattleManager.Players.ForEach(StopTurn);
+        base.RoundPrepareFinish();
     }
 
-    protected override void OnFightReady(int playerId)
-    {
-        if (Teams.GetPlayer(playerId) is { } player)
-        {
-            EndTurn(player);
-        }
-    }
+    protected override void OnFightReady(Player player) => EndTurn(player);
 
-    protected override void OnResumed(SharedState state)
+    protected override void ResumePreparation(SharedState state)
     {
-        if (state.IsPreparation)
+        foreach (var entry in state.States)
         {
-            foreach (var entry in state.States)
+            if (entry is { IsPicked: true, Player: { } player })
             {
-                if (entry is { IsPicked: true, Player: { } player })
-                {
-                    EndTurnAfter(player, entry.PickTimer);
-                }
+                EndTurnAfter(player, entry.PickTimer);
             }
         }
+
+        base.ResumePreparation(state);
     }
 
     protected override void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply) =>
@@ -157,7 +145,7 @@ public sealed class CoopGameController(
     /// <summary>Only who has the turn can end it: one who says twice that he is ready takes nothing from his partner.</summary>
     private void EndTurn(Player player)
     {
-        if (!IsActivated || IsRoundPrepareFinishSubscribed || !player.IsPicked)
+        if (!IsActivated || Phase != RoundPhase.Preparing || !player.IsPicked)
         {
             return;
         }

@@ -85,25 +85,12 @@ public sealed class DuelGameController(
         }
     }
 
-    protected override void RoundPrepareFinish()
+    protected override void OnFightReady(Player player)
     {
-        if (!IsRoundPrepareFinishSubscribed)
+        player.IsReadyForFight = true;
+        if (BattleManager.Players.TrueForAll(static other => other.IsReadyForFight))
         {
-            PrepareTimer.Stop();
-            Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
-            RoundPrepareFinishSubscribe();
-        }
-    }
-
-    protected override void OnFightReady(int playerId)
-    {
-        if (Teams.GetPlayer(playerId) is { } player)
-        {
-            player.IsReadyForFight = true;
-            if (BattleManager.Players.TrueForAll(static other => other.IsReadyForFight))
-            {
-                RoundPrepareFinish();
-            }
+            RoundPrepareFinish();
         }
     }
 
