@@ -224,6 +224,12 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         frame.Put((byte)options.Receivers);
         frame.Put(options.InterestGroup);
         frame.Put(Payloads.Encode(content));
+        if (frame.Length > RoomProtocol.LongestFrame)
+        {
+            Log.Error($"#{NetworkUtils.Tag}# Event {code} wasn't sent: {frame.Length} bytes are too many");
+            return;
+        }
+
         Send(frame);
     }
 

@@ -53,7 +53,7 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
         _lastFrame = now;
         _frames = Math.Min(FramesPerSecond * Burst, _frames + (seconds * FramesPerSecond)) - 1;
         _bytes = Math.Min(BytesPerSecond * Burst, _bytes + (seconds * BytesPerSecond)) - bytes;
-        return _frames >= 0 && _bytes >= 0 && bytes <= RoomProtocol.LongestFrame;
+        return _frames >= 0 && _bytes >= 0;
     }
 
     /// <summary>A frame's second byte is the stay.</summary>

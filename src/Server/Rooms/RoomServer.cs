@@ -105,6 +105,11 @@ public sealed class RoomServer : INetEventListener, IDisposable
         {
             Expel(member, "it sends too much");
         }
+        else if (reader.AvailableBytes > RoomProtocol.LongestFrame)
+        {
+            // Others may have made it say so much.
+            Log.Warning($"#server# {reader.AvailableBytes} bytes of player {member.Uid} at once were dropped");
+        }
         else if (reader.AvailableBytes == 9 && reader.PeekByte() == (byte)RoomRequest.Time)
         {
             AnswerTime(peer, reader);

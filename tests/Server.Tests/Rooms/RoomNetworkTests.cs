@@ -95,12 +95,43 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal(["Exception"], stranger.Heard);
     }
 
-    /// <summary>An unknown request, one cut short, a flood and one too long: nobody else notices.</summary>
+    /// <summary>Another player may have made it say so much.</summary>
+    [Fact]
+    public void A_game_never_says_more_than_a_frame_holds()
+    {
+        var (anna, ben) = (Enter(1001), Enter(1002));
+        anna.Client.Payloads.Register(150, typeof(LongSpeech));
+        anna.Client.Raise(150, new LongSpeech(), NetworkUtils.OptionsGlobal);
+        anna.Client.Raise(150, 7, NetworkUtils.OptionsGlobal);
+        Until(() => ben.Heard.Contains("150:7*"));
+        Assert.Equal(2, anna.Client.Players.Count);
+    }
+
+    [Fact]
+    public void A_frame_that_is_too_long_is_dropped_and_the_next_one_is_heard()
+    {
+        var (isOut, isAnswered) = (false, false);
+        var listener = new EventBasedNetListener();
+        var game = new NetManager(listener) { UnsyncedEvents = true };
+        listener.PeerConnectedEvent += peer =>
+        {
+            peer.Send(new byte[60_000], DeliveryMethod.ReliableOrdered);
+            peer.Send([(byte)RoomRequest.Time, 0, 0, 0, 0, 0, 0, 0, 0], DeliveryMethod.ReliableOrdered);
+        };
+        listener.NetworkReceiveEvent += (_, _, _, _) => isAnswered = true;
+        listener.PeerDisconnectedEvent += (_, _) => isOut = true;
+        game.Start();
+        game.Connect("127.0.0.1", Server.Port, WriteHello(Guests.Issue(1003)));
+        Until(() => isAnswered || isOut);
+        game.Stop();
+        Assert.True(isAnswered);
+    }
+
+    /// <summary>An unknown request, one cut short and a flood: nobody else notices.</summary>
     [Theory]
     [InlineData(1, 200, 1)]
     [InlineData(1, (int)RoomRequest.Raise, 1)]
     [InlineData(5000, (int)RoomRequest.Groups, 2)]
-    [InlineData(1, (int)RoomRequest.Raise, 60_000)]
     public void Nonsense_costs_the_sender_his_connection_alone(int count, int request, int length)
     {
         var (anna, ben) = (Enter(1001), Enter(1002));
@@ -189,6 +220,15 @@ public sealed class RoomNetworkTests : RoomFixture
         StepSeconds((Timeout / 1000.0) + 1.5);
         Assert.Equal("1001* 1002 1003", Enter(1003, 3).Members);
         silent.ForEach(static game => game.Stop());
+    }
+
+    private sealed class LongSpeech : INetworkSerializable
+    {
+        public void Serialize(NetworkWriter writer) => Array.ForEach(new int[RoomProtocol.LongestFrame], writer.WritePacked);
+
+        public void Deserialize(NetworkReader reader)
+        {
+        }
     }
 
     private static NetDataWriter WriteHello(string key)

@@ -17,6 +17,10 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
 {
     private const float FadeSeconds = 0.5f;
 
+    /// <summary>To one player within a second. Who asks more often must not make the master flood the room.</summary>
+    private const int MostAnswers = 10;
+
+    private readonly Dictionary<int, (double Since, int Count)> _answers = [];
     private readonly CompositeDisposable _disposable = [];
     private int _lastSentPingId;
     private int _lastAcceptedPingId;
@@ -38,8 +42,7 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
         Streams.Subscribe<BattleContext>(UiEvent.RestartOffline, _ => Stop()),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Stop()),
         Streams.Subscribe<PlayerPingAcceptData>(NetPlayerEvent.PingAccept, OnPingAccept),
-        Streams.Subscribe<MasterPingData>(
-            NetMasterEvent.MasterPing, data => teams.GetPlayer(data.PlayerId)?.Send(PlayerPingAcceptData.Create(data.PingId))),
+        Streams.Subscribe<MasterPingData>(NetMasterEvent.MasterPing, OnMasterPing),
         battleContext.WaitingForMaster.Subscribe(OnWaitingForMasterValueChanged),
         battleContext.BattlePhase.Subscribe(static phase =>
         {
@@ -105,6 +108,18 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
     {
         _isActive = _isOverdue = false;
         battleContext.WaitingForMaster.Value = false;
+    }
+
+    private void OnMasterPing(MasterPingData data)
+    {
+        var now = loop.Clock.RealTime;
+        var (since, count) = _answers.GetValueOrDefault(data.PlayerId);
+        (since, count) = now - since < 1.0 ? (since, count + 1) : (now, 1);
+        _answers[data.PlayerId] = (since, count);
+        if (count <= MostAnswers)
+        {
+            teams.GetPlayer(data.PlayerId)?.Send(PlayerPingAcceptData.Create(data.PingId));
+        }
     }
 
     private void OnPingAccept(PlayerPingAcceptData data)

@@ -1,0 +1,39 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+public sealed class ConnectionTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+
+    public void Dispose() => _match.Dispose();
+
+    /// <summary>The room throws out whoever says too much, be it in answers.</summary>
+    [Fact]
+    public void A_master_does_not_answer_everything_that_a_player_asks()
+    {
+        _match.EnterBattle();
+        using var controller = new ConnectionController(_match.Teams, _match.Storage, _match.Context, _match.Loop);
+        controller.Initialize();
+        var answers = 0;
+        using var listening = Streams.Subscribe<PlayerPingAcceptData>(NetPlayerEvent.PingAccept, _ => answers++);
+        Ask(1000);
+        Assert.InRange(answers, 1, 20);
+        var before = answers;
+        _match.Step(1, seconds: 1.5);
+        Ask(1);
+        Assert.Equal(before + 1, answers);
+
+        void Ask(int times)
+        {
+            for (var i = 0; i < times; i++)
+            {
+                Streams.Raise(NetMasterEvent.MasterPing, MasterPingData.Create(_match.Teams.Self, i));
+            }
+
+            _match.Step(3);
+        }
+    }
+}
