@@ -185,11 +185,12 @@ public sealed class DuelTests : GameFixture
     public void Who_leaves_or_is_away_for_too_long_has_lost()
     {
         StartAtHome();
+        var gold = User.Gold.Value;
         StartRound();
         Streams.Raise(UiEvent.OfflinePlayerEscape);
         Streams.Raise(UiEvent.BattleEscape);
         WaitForHome(1);
-        Assert.Equal(FightResultType.Defeat, _results[0].BattleResult);
+        Assert.Equal((FightResultType.Defeat, gold), (_results[0].BattleResult, User.Gold.Value));
         Assert.Empty(Errors);
 
         // Comes back from an absence that began before the battle, and then from a short one.
@@ -267,6 +268,21 @@ public sealed class DuelTests : GameFixture
         WaitForHome(1);
         Assert.Equal((WinnerType.Blue, 2), (_results[0].RoundHistory[0], _results[0].RoundHistory.Count));
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Nobody_is_dealt_more_for_cards_that_he_never_placed()
+    {
+        StartAtHome();
+        StartRound();
+        for (var i = 0; i < 40; i++)
+        {
+            Streams.Raise(NetMasterEvent.SellCardUnit, SellCardUnitData.Create(User.Id.Value, new ShopCard { UniqId = i, CardId = 1 }));
+        }
+
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+        StartRound(1);
+        Assert.InRange(Figures.Summons.Value, 1, 9);
     }
 
     [Fact]

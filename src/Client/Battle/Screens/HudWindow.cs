@@ -18,6 +18,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -337,6 +338,12 @@ public sealed class HudWindow(
 
         _preparationPaused = false;
         Streams.Raise(NetMasterEvent.FightNotReady, player.PlayerId);
+        if (!NetworkUtils.Client.IsMasterClient)
+        {
+            // The master alone hears it, and he may leave.
+            Streams.RaiseLocal(NetMasterEvent.FightNotReady, player.PlayerId);
+        }
+
         Streams.Raise(UiEvent.SquadManagementEnable);
         _ = SetState(StateRole.Ready);
         UpdateSummons();

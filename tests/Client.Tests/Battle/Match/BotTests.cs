@@ -29,7 +29,7 @@ public sealed class BotTests : IDisposable
         {
             bot.Summons.Value = 2;
             bot.FillBattleShop(null);
-            bot.OnSellCardUnit(new ShopCard { UniqId = 699, CardId = bot.Deck[0].CardId });
+            bot.Hold([.. bot.ShopData.Cards, new ShopCard { UniqId = 699, CardId = bot.Deck[0].CardId }]);
             bot.Summons.Value = 2;
             _match.Teams.Self.FillBattleShop(null);
             Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_match.Teams.Self, round));

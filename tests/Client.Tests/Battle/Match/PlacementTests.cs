@@ -65,6 +65,7 @@ public sealed class PlacementTests : IDisposable
     public void Units_move_and_change_places_until_they_are_stationary()
     {
         var (one, other) = (Place(0, 0), Place(0, 1));
+        _match.Step(4);
         Assert.Equal(DropResult.Placed, Drag(one, 2, 2));
         Assert.Equal(DropResult.Placed, Drag(one, 0, 1));
         Assert.Equal((new Coords(0, 1), new Coords(2, 2)), (one.Coords, other.Coords));
@@ -141,6 +142,17 @@ public sealed class PlacementTests : IDisposable
         Streams.Raise(UiEvent.AppFocusChanged, false);
         Assert.Single(Squad);
         Assert.Equal(DropResult.Returned, _placement.Drop());
+    }
+
+    /// <summary>The line was broken when he placed it. Nobody would admit a squad with it now, whatever else he places.</summary>
+    [Fact]
+    public void A_card_that_the_room_has_not_heard_of_before_the_next_round_is_gone()
+    {
+        var unit = Place(0, 0);
+        _match.Step(4);
+        Place(0, 1);
+        StartRound(1);
+        Assert.Same(unit, Assert.Single(Squad));
     }
 
     [Fact]

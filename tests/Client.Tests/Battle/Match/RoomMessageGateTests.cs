@@ -42,7 +42,9 @@ public sealed class RoomMessageGateTests : IDisposable
         { "bob", (byte)NetPlayerEvent.BattleFinish, new PlayerBattleFinishData(), false },
         { "ann", (byte)NetPlayerEvent.BattleStarted, new PlayerStartBattleData { Mobs = [new MobData { Coords = new(7, 4) }] }, true },
         { "ann", (byte)NetPlayerEvent.BattleStarted, new PlayerStartBattleData { Mobs = [new MobData { Coords = new(8, 4) }] }, false },
+        { "ann", (byte)NetPlayerEvent.BattleStarted, new PlayerStartBattleData { Mobs = [new MobData { Coords = new(7, 4) }, new MobData { Coords = new(7, 4) }] }, false },
         { "ann", (byte)NetGlobalEvent.RoundStarted, new PlayerStartRoundData { RoundIndex = -1 }, false },
+        { "ann", (byte)NetGlobalEvent.RoundStarted, new PlayerStartRoundData { RoundIndex = 20_000_000 }, false },
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 0)), true },
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 9)), false },
         { "bob", (byte)NetGlobalEvent.RoundPreparationFinished, null, false },
@@ -85,8 +87,39 @@ public sealed class RoomMessageGateTests : IDisposable
     }
 
     [Fact]
+    public void NobodySaysMoreOfHimselfThanOthersCanPassOn()
+    {
+        _match.Gate.Open(_room);
+        var ready = Ready(2, "bob");
+        ready.Nick = new string('b', 30_000);
+        Assert.False(Admits("bob", NetGlobalEvent.PlayerReady, ready));
+    }
+
+    [Fact]
+    public void NobodyFieldsWhatHeWasNotDealt()
+    {
+        Deal(0, 600, 601);
+        Assert.True(Place(600));
+        Assert.True(Place(600, 601));
+        Assert.False(Place(600, 602));
+        Assert.False(Place(600, 600));
+        Assert.False(Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(2, 0, [Unit(600) with { LevelIndex = 1 }])));
+        Assert.False(Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(2, 0, [Unit(600) with { OwnerId = 1 }])));
+
+        // One goes back to the hand and is dealt no more.
+        Assert.True(Place(601));
+        Deal(1, 602);
+        Assert.True(Place(601, 602));
+        Assert.False(Place(600, 601));
+
+        bool Place(params int[] ids) =>
+            Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(2, 0, ids.Select((id, i) => Unit(id) with { Coords = new(0, i) })));
+    }
+
+    [Fact]
     public void SquadsStandOnTheFieldWithKnownCards()
     {
+        Deal(0, 0, 1);
         Assert.True(Squad((_card, 0, 0), (_card, 3, 4)));
         Assert.False(Squad((_card, 0, 0), (_card, 0, 0)));
         Assert.False(Squad((_card, 4, 0)));
@@ -94,7 +127,7 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.False(Squad((-5, 0, 0)));
 
         bool Squad(params (int Card, int Row, int Col)[] units) => Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(
-            2, 0, units.Select(unit => new SquadUnitInfo { CardUnitId = unit.Card, Coords = new Coords(unit.Row, unit.Col) })));
+            2, 0, units.Select((unit, i) => Unit(i) with { CardUnitId = unit.Card, Coords = new Coords(unit.Row, unit.Col) })));
     }
 
     /// <summary>The real cards have tables of levels, and nobody's bot ends with them.</summary>
@@ -105,10 +138,24 @@ public sealed class RoomMessageGateTests : IDisposable
     [InlineData(-1, false, false)]
     public void LevelsAreThoseThatThePlayersCanReach(int level, bool player, bool master)
     {
-        var squad = SquadUpdateData.Create(2, 0, [new SquadUnitInfo { CardUnitId = _card, Coords = new(0, 0), LevelIndex = level }]);
+        var squad = SquadUpdateData.Create(2, 0, [Unit(0) with { LevelIndex = level }]);
+        Admits("ann", NetGlobalEvent.RoundStarted, new PlayerStartRoundData
+        {
+            PlayerId = 2, ShopData = { Cards = { new ShopCard { CardId = _card, LevelIndex = level } } },
+        }, isMaster: true);
 
         Assert.Equal(player, Admits("bob", NetGlobalEvent.SquadUpdate, squad));
         Assert.Equal(master, Admits("alice", NetGlobalEvent.SquadUpdate, squad, isMaster: true));
+    }
+
+    private SquadUnitInfo Unit(int uniqId) => new() { UniqId = uniqId, CardUnitId = _card, OwnerId = 2, Coords = new(0, 0) };
+
+    /// <summary>To Bob.</summary>
+    private void Deal(int round, params int[] ids)
+    {
+        var data = new PlayerStartRoundData { PlayerId = 2, RoundIndex = round };
+        data.ShopData.Cards.AddRange(ids.Select(id => new ShopCard { UniqId = id, CardId = _card }));
+        Assert.True(Admits("ann", NetGlobalEvent.RoundStarted, data, isMaster: true));
     }
 
     private bool Admits(string sender, NetGlobalEvent e, BaseData content, bool isMaster = false, int? uid = null) =>

@@ -75,6 +75,37 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal((0f, 0f), (_match.State.PrepareTimer, State.PickTimer));
     }
 
+    /// <summary>The master alone is told of it, and may leave right after.</summary>
+    [Fact]
+    public void Who_is_not_ready_after_all_is_not_ready_for_the_next_master_either()
+    {
+        var self = _match.Teams.Self;
+        Start(self);
+        Say(NetGlobalEvent.FightReady);
+        Assert.True(_match.State.GetState(self)!.IsReadyForFight);
+        TakeBack();
+        Assert.False(_match.State.GetState(self)!.IsReadyForFight);
+
+        // On a slow line he has changed his mind before the room tells that he was ready.
+        TakeBack();
+        Say(NetGlobalEvent.FightReady);
+        Assert.False(_match.State.GetState(self)!.IsReadyForFight);
+        Say(NetGlobalEvent.FightReady);
+        Assert.True(_match.State.GetState(self)!.IsReadyForFight);
+
+        void Say(NetGlobalEvent e)
+        {
+            Streams.Raise(e, self.PlayerId);
+            _match.Step(2);
+        }
+
+        void TakeBack()
+        {
+            Streams.RaiseLocal(NetMasterEvent.FightNotReady, self.PlayerId);
+            _match.Step(2);
+        }
+    }
+
     private SharedPlayerStateInfo State => _match.State.GetState(_match.Opponent)!;
 
     private void Start(Player player)

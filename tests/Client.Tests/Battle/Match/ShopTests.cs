@@ -44,7 +44,7 @@ public sealed class ShopTests : IDisposable
         player.OnBuyCardUnit(1);
         Assert.Equal((0, 401), (player.Summons.Value, Assert.Single(player.ShopData.Cards).UniqId));
 
-        player.OnSellCardUnit(sold);
+        player.Hold([.. player.ShopData.Cards, sold]);
         Assert.Equal((1, 2), (player.Summons.Value, player.ShopData.Cards.Count));
     }
 

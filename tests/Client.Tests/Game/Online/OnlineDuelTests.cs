@@ -112,8 +112,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         killed.WaitFor(moment);
         killed.Kill();
         survivor.WaitFor("result");
-        var home = survivor.WaitFor("home", 2);
-        Assert.True(home.EndsWith(" 1", StringComparison.Ordinal), home);
+        Assert.Equal(1, survivor.WaitForHome(2).Fights);
         AssertNoErrors([survivor]);
     }
 

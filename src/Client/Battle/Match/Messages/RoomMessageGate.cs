@@ -15,7 +15,11 @@ namespace Kesh.Client.Battle.Match.Messages;
 /// </summary>
 public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettings)
 {
+    /// <summary>Letters of what a player says of himself: the master passes some of it on.</summary>
+    private const int LongestText = 200;
+
     private readonly Dictionary<string, RoomPlayerInfo> _seats = [];
+    private readonly DealtCards _dealt = new();
     private EsrvRoomInfo _room = new();
     private FieldGeometry _field = new(2, 1);
 
@@ -23,18 +27,23 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     public void Open(EsrvRoomInfo room)
     {
         _room = room;
-        _seats.Clear();
+        Reopen();
         var info = battleSettings.GetFightModeInfo(room.FightMode);
         _field = new FieldGeometry(info.Rows, info.Cols);
     }
 
     /// <summary>The next match of a run begins in the same room.</summary>
-    public void Reopen() => _seats.Clear();
+    public void Reopen()
+    {
+        _seats.Clear();
+        _dealt.Clear();
+    }
 
     public bool Admits(RoomMessage message)
     {
         if (FindFault(message) is not { } fault)
         {
+            Remember(message.Content);
             return true;
         }
 
@@ -43,6 +52,19 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     private static bool IsOwn(int playerId, RoomPlayerInfo? sender) => sender?.UserId == playerId;
+
+    private void Remember(object? content)
+    {
+        switch (content)
+        {
+            case PlayerStartRoundData round:
+                _dealt.Deal(round.PlayerId, round.ShopData.Cards);
+                break;
+            case SquadUpdateData update:
+                _dealt.Place(update.PlayerId, update.Squad);
+                break;
+        }
+    }
 
     private string? FindFault(RoomMessage message)
     {
@@ -57,7 +79,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
                 Check<SellCardUnitData>(data => CheckPlayer(data.PlayerId) ?? CheckCard(data.ShopCard.CardId)),
             (byte)NetMasterEvent.MasterPing => Check<MasterPingData>(data => CheckPlayer(data.PlayerId)),
             (byte)NetGlobalEvent.SquadUpdate =>
-                Check<SquadUpdateData>(data => CheckPlayer(data.PlayerId) ?? CheckSquad(data.Squad, message.IsFromMaster)),
+                Check<SquadUpdateData>(data => CheckPlayer(data.PlayerId) ?? CheckSquad(data.Squad, message.IsFromMaster)
+                    ?? (message.IsFromMaster ? null : _dealt.FindFault(data.PlayerId, data.Squad))),
             (byte)NetGlobalEvent.SendSmile => Check<SendSmileData>(data =>
                 CheckPlayer(data.PlayerId) ?? (storage.Emojis.ContainsKey(data.EmojiId) ? null : $"no emoji {data.EmojiId}")),
             (byte)NetGlobalEvent.PlayerFocusChanged => Check<PlayerFocusChangedData>(data => CheckPlayer(data.PlayerId)),
@@ -70,7 +93,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             (byte)NetGlobalEvent.RoundPreparationFinished =>
                 message.Content == null ? CheckMaster() : WrongPayload(),
             (byte)NetPlayerEvent.BattleStarted => Check<PlayerStartBattleData>(data =>
-                CheckMaster() ?? data.Mobs.Select(mob => CheckCell(mob.Coords)).FirstOrDefault(static fault => fault != null)),
+                CheckMaster() ?? CheckMobs(data.Mobs)),
             (byte)NetPlayerEvent.RoundFinished => Check<PlayerEndRoundData>(_ => CheckMaster()),
             (byte)NetPlayerEvent.BattleFinish => Check<PlayerBattleFinishData>(_ => CheckMaster()),
             (byte)NetPlayerEvent.ResetSharedState => Check<ResetSharedStateData>(data => CheckMaster()
@@ -119,6 +142,12 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             return $"no bot {data.ReplaceBotId}";
         }
 
+        if (((string[])[data.Nick, data.AvatarPath, data.AvatarFramePath, data.Version]).Any(static text => text.Length > LongestText)
+            || data.CardInfos.Count > storage.Cards.Count)
+        {
+            return $"player {data.PlayerId} has too much to say";
+        }
+
         if (data.CardInfos.Select(card => CheckCard(card.Id) ?? CheckLevel(card.Id, card.LevelIndex)).FirstOrDefault(fault => fault != null) is { } fault)
         {
             return fault;
@@ -135,7 +164,13 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     private string? CheckCell(Coords cell) => _field.IsInside(cell.Row, cell.Col) ? null : $"no cell {cell}";
 
-    private static string? CheckRound(int index) => index >= 0 ? null : $"no round {index}";
+    /// <summary>Scripted fights have a number of rounds of their own, and are fought alone.</summary>
+    private string? CheckRound(int index) =>
+        index >= 0 && (index < storage.GameSettings.MaxRoundsCount || NetworkUtils.Client.OfflineMode) ? null : $"no round {index}";
+
+    private string? CheckMobs(List<MobData> mobs) =>
+        mobs.Select(mob => CheckCell(mob.Coords)).FirstOrDefault(static fault => fault != null)
+        ?? (mobs.DistinctBy(static mob => mob.Coords).Count() == mobs.Count ? null : "two mobs on one cell");
 
     /// <summary>
     /// At most one unit on a cell, of a level that players can reach. The master speaks for bots too, whose cards may be

@@ -146,10 +146,12 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
         }
     }
 
-    public void OnSellCardUnit(ShopCard shopCard)
+    /// <summary>What he still has of his offers. His squads tell it: nobody has to believe what he says of his cards.</summary>
+    public void Hold(IReadOnlyCollection<ShopCard> hand)
     {
-        ShopData.Cards.Add(shopCard);
-        Summons.Value++;
+        Summons.Value += hand.Count - ShopData.Cards.Count;
+        ShopData.Cards.Clear();
+        ShopData.Cards.AddRange(hand);
     }
 
     /// <summary>The battle is over.</summary>

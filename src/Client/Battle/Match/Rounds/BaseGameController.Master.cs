@@ -46,10 +46,6 @@ public abstract partial class BaseGameController
         _activeDisposable = [];
         Streams.AddRange(
             _activeDisposable,
-            Streams.Subscribe<BuyCardUnitData>(
-                NetMasterEvent.BuyCardUnit, data => Teams.GetPlayer(data.PlayerId)?.OnBuyCardUnit(data.CardId)),
-            Streams.Subscribe<SellCardUnitData>(
-                NetMasterEvent.SellCardUnit, data => Teams.GetPlayer(data.PlayerId)?.OnSellCardUnit(data.ShopCard)),
             Streams.Subscribe<int>(NetGlobalEvent.FightReady, OnFightReady),
             Streams.Subscribe<int>(NetMasterEvent.FightNotReady, OnFightNotReady),
             Streams.Subscribe(UiEvent.FinishIntro, OnIntroFinished),

@@ -128,6 +128,8 @@ public abstract class BotReplaceController(IGameController gameController, Share
         player.ActivateBot(state?.SquadInfo);
         if (sharedState.IsPreparation && ActsAtOnce(state))
         {
+            // Whatever he said last: the fight waits for the bot now.
+            player.IsReadyForFight = false;
             player.PerformBotLogic();
         }
 

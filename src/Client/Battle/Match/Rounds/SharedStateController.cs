@@ -32,6 +32,9 @@ public sealed class SharedStateController(
     private bool _collapseLimitReached;
     private bool _battleFinished;
 
+    /// <summary>The player isn't ready after all; that he was, the room has yet to tell.</summary>
+    private bool _isReadyTakenBack;
+
     private static IRoomClient Room => NetworkUtils.Client;
 
     private int CollapseLimit => storage.GameSettings.BattleCollapseLimit;
@@ -50,6 +53,7 @@ public sealed class SharedStateController(
         Streams.Subscribe(SyncEvent.RoundFightStarted, () => sharedState.StartRoundFightTime = battleContext.StartRoundFightTime),
         Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
         Streams.Subscribe<int>(NetGlobalEvent.FightReady, OnFightReady),
+        Streams.Subscribe<int>(NetMasterEvent.FightNotReady, OnFightNotReady),
         Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, OnPlayerPicked),
         Streams.Subscribe<PlayerFocusChangedData>(NetGlobalEvent.PlayerFocusChanged, OnPlayerFocusChanged));
 
@@ -133,6 +137,7 @@ public sealed class SharedStateController(
             sharedState.PrepareTimer = sharedState.PrepareDuration;
             sharedState.StartRoundTime = now;
             sharedState.FinishRoundPrepareTime = SharedState.GetFinishTime(now, sharedState.PrepareTimer);
+            _isReadyTakenBack = false;
         }
 
         if (sharedState.GetState(data.PlayerId) is not { } state)
@@ -149,9 +154,19 @@ public sealed class SharedStateController(
         }
 
         state.ShopCards = [.. data.ShopData.Cards];
+        TellHand(state);
         if (state.ShopCards.Count > 0)
         {
             CountIdsOn(state, state.ShopCards.Max(static card => card.UniqId));
+        }
+    }
+
+    /// <summary>Bots know their own.</summary>
+    private static void TellHand(SharedPlayerStateInfo state)
+    {
+        if (state.Player is { IsBot: false } player)
+        {
+            player.Hold(state.ShopCards);
         }
     }
 
@@ -174,9 +189,22 @@ public sealed class SharedStateController(
 
     private void OnFightReady(int playerId)
     {
-        if (sharedState.GetState(playerId) is { } state)
+        if (teams.IsSelf(playerId) && _isReadyTakenBack)
+        {
+            _isReadyTakenBack = false;
+        }
+        else if (sharedState.GetState(playerId) is { } state)
         {
             (state.IsPicked, state.IsReadyForFight, state.PickTimer) = (false, true, 0f);
+        }
+    }
+
+    private void OnFightNotReady(int playerId)
+    {
+        if (sharedState is { IsPreparation: true } && sharedState.GetState(playerId) is { } state)
+        {
+            _isReadyTakenBack |= teams.IsSelf(playerId) && !state.IsReadyForFight;
+            state.IsReadyForFight = false;
         }
     }
 
@@ -218,6 +246,7 @@ public sealed class SharedStateController(
 
         state.LastSummons = data.Summons;
         state.SquadInfo = [.. data.Squad];
+        TellHand(state);
     }
 
     private void OnBattleFocusChanged(bool hasFocus)
@@ -266,6 +295,7 @@ public sealed class SharedStateController(
             return;
         }
 
+        var isBack = data.Focus && !state.Focus;
         state.Focus = data.Focus;
         if (!data.Focus)
         {
@@ -280,7 +310,8 @@ public sealed class SharedStateController(
 
         if (!teams.IsSelf(data.PlayerId))
         {
-            if (data.Focus && Room.IsMasterClient)
+            // As often as he may be away: it is a long answer.
+            if (isBack && state.CollapseCount > 0 && Room.IsMasterClient)
             {
                 state.Player!.Send(ResetSharedStateData.Create(sharedState));
             }
@@ -314,7 +345,7 @@ public sealed class SharedStateController(
     private void OnBattleReset()
     {
         _lastUnfocusTime = null;
-        _collapseLimitReached = _battleFinished = false;
+        _collapseLimitReached = _battleFinished = _isReadyTakenBack = false;
         sharedState.Clear();
     }
 }

@@ -16,6 +16,9 @@ public sealed class SquadPlacementController(
 {
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
+
+    /// <summary>The units that the room has heard of.</summary>
+    private readonly HashSet<int> _known = [];
     private int _roundIndex;
     private bool _movingDisabledByTutorial;
     private PlacementConstraints? _constraints;
@@ -49,6 +52,7 @@ public sealed class SquadPlacementController(
         Streams.Subscribe(UiEvent.DisableMovingConstraints, () => _constraints = null),
         Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+        Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
         Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
         Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, OnPlayerPicked),
         Streams.Subscribe<bool>(UiEvent.AppFocusChanged, OnAppFocusChanged));
@@ -215,12 +219,24 @@ public sealed class SquadPlacementController(
 
         IsEnabled = true;
         _roundIndex = data.RoundIndex;
+
+        // On a broken line the room may hear of a card only now, and nobody admits it any more: the last round's cards are gone.
+        battleManager.Squad.RemoveAll(unit => !unit.IsTeammateUnit && !_known.Contains(unit.UniqId));
         foreach (var unit in battleManager.Squad)
         {
             unit.IsStationary = unit.IsTeammateUnit || !battleManager.BreakStationaryUnits.Contains(unit.UniqId);
         }
 
         slotManager.UpdateSlots();
+    }
+
+    private void OnSquadUpdate(SquadUpdateData data)
+    {
+        if (teams.IsSelf(data.PlayerId))
+        {
+            _known.Clear();
+            _known.UnionWith(data.Squad.Select(static unit => unit.UniqId));
+        }
     }
 
     private void OnRoundPreparationFinished()
@@ -259,6 +275,7 @@ public sealed class SquadPlacementController(
         IsEnabled = _movingDisabledByTutorial = IsSellingDisabled = false;
         _roundIndex = 0;
         _constraints = null;
+        _known.Clear();
     }
 
     private void Announce()
