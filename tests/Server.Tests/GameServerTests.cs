@@ -254,8 +254,6 @@ public sealed class GameServerTests : IDisposable
 
         public Amf? Refresh(Amf state, DateTimeOffset now) => null;
 
-        public void StartGame(Account account, bool isResultComing)
-        {
-        }
+        public Amf? StartGame(Account account, bool isResultComing) => null;
     }
 }

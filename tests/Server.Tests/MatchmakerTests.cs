@@ -5,6 +5,7 @@ using Kesh.Server.Commands;
 using Kesh.Server.Commands.Fights;
 using Kesh.Server.Game;
 using Kesh.Server.Rooms;
+using Kesh.Testing;
 
 namespace Kesh.Server;
 
@@ -50,6 +51,30 @@ public sealed class MatchmakerTests : IDisposable
         var room = FindMatch(anna)!.GetString("roomId");
         Assert.Equal([true, true, false], new long[] { 1000, 1001, 1002 }.Select(uid => _guests.IsInvited(room, uid)));
         Assert.Equal("ALREADY_MATCHED", Ask(anna, "matchingCancel").GetString("err"));
+    }
+
+    /// <summary>The server can't know who lies, if anybody does: both are paid, and whoever runs it can look.</summary>
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(2, 0)]
+    public void Two_winners_of_one_duel_are_named_in_the_log(int secondResult, int warnings)
+    {
+        using var log = new CapturedLog();
+        TestLink[] players = [LogIn("anna"), LogIn("ben")];
+        Array.ForEach(players, link => Ask(link, "matchingStart"));
+        Until(() => FindMatch(players[1]) != null);
+        for (var i = 0; i < 2; i++)
+        {
+            var opponent = 1001 - i;
+            Say("fightStarted", 0);
+            Say("fightFinish", i == 0 ? 1 : secondResult);
+
+            void Say(string name, int result) => players[i].Ask(name, ++_number, message =>
+                (message["type"], message["opponentUid"], message["battleResult"]) = ("duel", opponent, result));
+        }
+
+        Assert.Equal(warnings, log.Lines.Count(static line => line.Contains("1000") && line.Contains("1001") && line.Contains("won")));
+        Assert.Equal([1, 1 - (secondResult - 1)], new long[] { 1000, 1001 }.Select(uid => _accounts.Find(uid)!.State.GetInt("winCount")));
     }
 
     [Fact]

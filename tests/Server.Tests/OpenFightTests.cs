@@ -1,4 +1,5 @@
 using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
 
 namespace Kesh.Server;
 
@@ -91,6 +92,58 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal((2, 1, 0), Counters());
         _player.LogIn();
         Assert.Equal((2, 1, 0), Counters());
+    }
+
+    [Fact]
+    public void Who_starts_anew_hears_what_it_cost_him_once()
+    {
+        _player.LogIn();
+        var told = _player.Link.Messages[0]["ev"].ToList().Find(static e => e.GetString("ec") == "duelLost");
+        Assert.Equal(500 - State.GetInt("rating"), told!["data"].GetInt("rating"));
+        _player.LogIn();
+        Assert.DoesNotContain(_player.Link.Messages[0]["ev"].ToList(), static e => e.GetString("ec") == "duelLost");
+    }
+
+    [Fact]
+    public void Who_leaves_a_duel_gets_neither_coins_nor_a_chest_for_a_video()
+    {
+        using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        var gold = player.State["money"].GetInt("2");
+        Fight(isLeft: true);
+        Assert.Equal((gold, 1), (player.State["money"].GetInt("2"), player.State.GetInt("fightsCount")));
+        Assert.Equal("NO_REWARD", AskForChest().GetString("err"));
+        Fight(isLeft: false);
+        Assert.True(player.State["money"].GetInt("2") > gold);
+        Assert.False(AskForChest().ContainsKey("err"));
+
+        void Fight(bool isLeft)
+        {
+            player.Ask("fightStarted", ("type", "duel"), ("botId", 1));
+            player.Ask(
+                "fightFinish", ("type", "duel"), ("botId", 1), ("battleResult", 2), ("isEscaper", isLeft ? 1 : 0), ("battleTotalDuration", ++_length));
+        }
+
+        Amf AskForChest() => player.Ask("videoViewed", ("source", "PVPChestHelp"), ("status", 3));
+    }
+
+    /// <summary>Neither of two people could go on. Against a bot he could.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(5, 1)]
+    public void A_servers_end_costs_no_duel_between_people(int bot, int lost)
+    {
+        using var player = new TestPlayer(SmallContent.Create(), file: Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db"));
+        player.State["rating"] = 500;
+        player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 500), ("botId", bot));
+        player.RestartServer();
+        player.LogIn();
+        Assert.Equal((lost, lost == 0), (player.State.GetInt("fightsCount"), player.State.GetInt("rating") == 500));
+        player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 700), ("botId", bot));
+        Assert.Equal(lost, player.State.GetInt("fightsCount"));
+
+        // The result of the first one still comes.
+        player.Ask("fightFinish", ("type", "duel"), ("opponentRating", 500), ("botId", bot), ("battleResult", 1));
+        Assert.Equal((1, 1), (player.State.GetInt("fightsCount"), player.State.GetInt("winCount")));
     }
 
     private (int Fights, int Won, int Lost) Counters() =>

@@ -171,6 +171,9 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
     /// <summary>Waits to be shown.</summary>
     public List<BonusInfo>? LastLeagueSeasonReward { get; set; }
 
+    /// <summary>Rating that a duel has cost in whose midst the game ended. Waits to be shown; none if there was no such duel.</summary>
+    public int? LostDuelCost { get; set; }
+
     public Dictionary<int, BankLootboxInfo> BankLootboxesInProgress { get; } = [];
 
     /// <summary>The minimum when nobody asked for a deletion.</summary>

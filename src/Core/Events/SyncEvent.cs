@@ -64,4 +64,5 @@ public enum SyncEvent
     [Carries("BattleUnitHealInfo")] BattleUnitHeal,
     AvailableAvatarsUpdated,
     AvailableAvatarsFramesUpdated,
+    [Carries("Amf")] DuelLost,
 }

@@ -23,6 +23,7 @@ public static class PushedEvents
         ["questIsUpdated"] = SyncEvent.QuestIsUpdated,
         ["seasonEnd"] = SyncEvent.SeasonEnd,
         ["matchingError"] = SyncEvent.MatchingDuelError,
+        ["duelLost"] = SyncEvent.DuelLost,
         ["newLogin"] = SyncEvent.ParallelSessionDetected,
     };
 

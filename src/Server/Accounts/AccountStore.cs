@@ -61,6 +61,8 @@ public sealed class AccountStore : IDisposable
             uid).FirstOrDefault();
         if (account != null)
         {
+            OpenFight.Forgive(account);
+            Save(account);
             _accounts.Add(uid, account);
             ReadAnswers("SELECT sq, content, reply, state_within FROM answers WHERE uid = ?1 AND sq <> '' ORDER BY id", uid)
                 .ForEach(account.Answers.Add);

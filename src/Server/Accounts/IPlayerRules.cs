@@ -14,5 +14,6 @@ public interface IPlayerRules
     /// <summary>The player has started the game, which is more than a lost connection's return.</summary>
     /// <param name="account">The player's.</param>
     /// <param name="isResultComing">The game has kept a result that the server doesn't know yet.</param>
-    void StartGame(Account account, bool isResultComing);
+    /// <returns>What a duel has cost that the player left by it; null if there was none.</returns>
+    Amf? StartGame(Account account, bool isResultComing);
 }

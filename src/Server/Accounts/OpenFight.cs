@@ -6,6 +6,7 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>
 /// A fight that a player has begun. Who starts his game anew in its midst has lost it, unless its result still comes.
+/// A duel between people that our own end has broken off is void.
 /// </summary>
 /// <remarks>
 /// A game that had lost us may tell a result when the next fight has begun already. So we remember two fights, and a result
@@ -21,6 +22,12 @@ public sealed class OpenFight
 
     /// <summary>What running away from it has cost.</summary>
     private const string Fine = "fine";
+
+    /// <summary>We have left both players alone with it.</summary>
+    private const string IsVoid = "isVoid";
+
+    /// <summary>The player has run away from this duel.</summary>
+    private const string IsLeft = "isLeft";
 
     /// <summary>A video has doubled it.</summary>
     private const string IsDoubled = "isDoubled";
@@ -86,11 +93,25 @@ public sealed class OpenFight
         return fight[ResultKey]["bonusLog"];
     }
 
+    /// <summary>Whether the player has run away from his last fight, a duel: nobody comforts him then.</summary>
+    public static bool WasLeft(Account account) => account.Hidden.ContainsKey(Latest) && account.Hidden[Latest].ContainsKey(IsLeft);
+
+    /// <summary>A server has started: whoever fought another player then couldn't go on.</summary>
+    public static void Forgive(Account account)
+    {
+        if (account.Hidden.ContainsKey(Latest) && account.Hidden[Latest] is { } fight
+            && fight.GetString("type") == "duel" && fight.GetInt("botId") == 0 && !fight.ContainsKey(ResultKey))
+        {
+            fight[IsVoid] = 1;
+        }
+    }
+
     /// <summary>The game has been started anew. A defeat by running away costs rating and brings nothing.</summary>
     /// <param name="account">The player's.</param>
     /// <param name="storage">The content.</param>
     /// <param name="isResultComing">The game has kept it and sends it next.</param>
-    public static void Settle(Account account, Storage storage, bool isResultComing)
+    /// <returns>What a duel has cost that was lost just now; null if none was.</returns>
+    public static Amf? Settle(Account account, Storage storage, bool isResultComing)
     {
         foreach (var key in (string[])[Latest, Earlier])
         {
@@ -101,10 +122,10 @@ public sealed class OpenFight
             }
         }
 
-        if (!isResultComing && account.Hidden.ContainsKey(Latest))
-        {
-            FineForLeaving(account, storage);
-        }
+        return !isResultComing && account.Hidden.ContainsKey(Latest) && FineForLeaving(account, storage) is { } fine
+            && account.Hidden[Latest].GetString("type") == "duel"
+            ? new Amf { ["rating"] = fine.GetInt("rating") }
+            : null;
     }
 
     /// <summary>Its own result is about to be booked, in the place of what was booked for running away.</summary>
@@ -129,15 +150,21 @@ public sealed class OpenFight
         Fight.Unset(Fine);
     }
 
-    public void End(Amf result) => Fight[ResultKey] = result;
+    /// <param name="result">What it brought.</param>
+    /// <param name="isLeft">The player didn't stay until its end.</param>
+    public void End(Amf result, bool isLeft)
+    {
+        Fight[ResultKey] = result;
+        if (isLeft && Fight.GetString("type") == "duel")
+        {
+            Fight[IsLeft] = 1;
+        }
+    }
 
-    private static void FineForLeaving(Account account, Storage storage)
+    private static Amf? FineForLeaving(Account account, Storage storage)
     {
         var fight = new OpenFight(account, storage, Latest);
-        if (fight.Result == null && !fight.Fight.ContainsKey(Fine))
-        {
-            fight.BookDefeat();
-        }
+        return fight.Result == null && !fight.Fight.ContainsKey(Fine) && !fight.Fight.ContainsKey(IsVoid) ? fight.BookDefeat() : null;
     }
 
     /// <summary>Of a co-op fight nobody says at its start who the opponents are.</summary>
@@ -145,7 +172,7 @@ public sealed class OpenFight
         fight.GetString("type") == result.GetString("type")
         && (fight.GetString("type") == "coop" || Array.TrueForAll(Opponent, key => fight.GetInt(key) == result.GetInt(key)));
 
-    private void BookDefeat()
+    private Amf BookDefeat()
     {
         var state = _account.State;
         var (before, fights) = (state.GetInt("rating"), state.GetInt("fightsCount") + 1);
@@ -162,5 +189,6 @@ public sealed class OpenFight
         Fight[Fine] = fine;
         (state["rating"], state["fightsCount"]) = (rating, fights);
         (state["winStreak"], state["defeatStreak"]) = (0, state.GetInt("defeatStreak") + 1);
+        return fine;
     }
 }

@@ -33,7 +33,7 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         return seasonEnd;
     }
 
-    public void StartGame(Account account, bool isResultComing) => OpenFight.Settle(account, storage, isResultComing);
+    public Amf? StartGame(Account account, bool isResultComing) => OpenFight.Settle(account, storage, isResultComing);
 
     public Amf Create(long uid, DateTimeOffset time)
     {

@@ -201,19 +201,25 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         }
 
         var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
-        if (reconnect.Length == 0)
-        {
-            rules.StartGame(account, message.GetBool("disableLoginFines"));
-        }
-
+        var lostDuel = reconnect.Length == 0 ? rules.StartGame(account, message.GetBool("disableLoginFines")) : null;
         accounts.Save(account);
         link.Begin();
         link.Account = account;
         account.Versions = (message.GetString("version"), message.GetString("v"));
         _links[uid] = link;
         var reply = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
-        var state = Message.Event("userInfo", account.State);
-        reply["ev"] = Amf.Parse(seasonEnd == null ? new[] { state } : [Message.Event("seasonEnd", seasonEnd), state]);
+        var events = new List<Amf> { Message.Event("userInfo", account.State) };
+        if (seasonEnd != null)
+        {
+            events.Insert(0, Message.Event("seasonEnd", seasonEnd));
+        }
+
+        if (lostDuel != null)
+        {
+            events.Add(Message.Event("duelLost", lostDuel));
+        }
+
+        reply["ev"] = Amf.Parse(events);
         reply["rs"] = Amf.Parse(true);
         link.Send(reply);
         Resume(link, account, reconnect);

@@ -45,6 +45,7 @@ public static class MainInstaller
         // In the order in which their popups come.
         bindings.Single<LootboxRewardQueueAdder>();
         bindings.Single<BattleErrorQueueAdder>();
+        bindings.Single<LostDuelQueueAdder>();
         bindings.Single<DailyBonusQueueAdder>();
         bindings.Single<LeagueRewardQueueAdder>();
         bindings.Single<NewLeagueQueueAdder>();

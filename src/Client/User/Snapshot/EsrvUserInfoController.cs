@@ -25,7 +25,8 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
     public void Initialize() => Streams.AddRange(
         _disposable,
         Streams.Subscribe<Amf>(SyncEvent.UpdateUserInfo, OnUpdateUserInfo),
-        Streams.Subscribe<Amf>(SyncEvent.SeasonEnd, OnSeasonEnd));
+        Streams.Subscribe<Amf>(SyncEvent.SeasonEnd, OnSeasonEnd),
+        Streams.Subscribe<Amf>(SyncEvent.DuelLost, data => userInfo.LostDuelCost = data.GetInt("rating")));
 
     public void Dispose() => _disposable.Dispose();
 

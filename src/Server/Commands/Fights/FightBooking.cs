@@ -29,6 +29,8 @@ internal sealed class FightBooking
 
     private bool IsWon => _outcome == FightResultType.Victory;
 
+    private bool IsLeft => _call.Request.GetBool("isEscaper");
+
     /// <summary>Gives the result as the game wants to hear it.</summary>
     public Amf Book()
     {
@@ -71,7 +73,7 @@ internal sealed class FightBooking
         // The reward screen goes by the league of the new rating too, and shows a draw as paid like a victory.
         var league = _storage.FindLeagueByRating(rating);
         var money = _outcome == FightResultType.Defeat ? league?.DefeatReward.Money : league?.WinReward.Money;
-        if (money?.Data.MoneyType is { } currency)
+        if (!IsLeft && money?.Data.MoneyType is { } currency)
         {
             var given = _player.AddMoney(currency, money.Data.Money, ignoreCap: true, _call.Now);
             new QuestBook(_player, _storage).Count(new MoneyMoved(currency.Code, given));
@@ -153,7 +155,7 @@ internal sealed class FightBooking
     /// <summary>At some of these numbers of lost duels the game offers a chest.</summary>
     private void CountForHelpChest()
     {
-        if (_call.Request.GetString("type") == "duel")
+        if (_call.Request.GetString("type") == "duel" && !IsLeft)
         {
             var last = _storage.VideoSettings.HelpChestSteps.DefaultIfEmpty().Max();
             var count = _call.State.GetInt("pvpChestHelpCounter");

@@ -7,7 +7,7 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Commands.Fights;
 
 /// <summary>Results of fights. Each is booked once, however often it comes.</summary>
-internal sealed class FightCommands(Storage storage)
+internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
 {
     public void Register(CommandTable table)
     {
@@ -40,7 +40,11 @@ internal sealed class FightCommands(Storage storage)
         {
             fight?.TakeBackFine();
             result = Book(call);
-            fight?.End(result);
+            fight?.End(result, call.Request.GetBool("isEscaper"));
+            if (call.Request.GetString("type") == "duel")
+            {
+                witnesses.Hear(call.Account.Uid, call.Request.GetInt("opponentUid"), (FightResultType)call.Request.GetInt("battleResult"));
+            }
         }
 
         call.Push("fightResult", result);
@@ -65,7 +69,8 @@ internal sealed class FightCommands(Storage storage)
     {
         var kind = call.Request.GetString("type") switch
         {
-            "duel" => FightVideos.Duel,
+            // Who leaves keeps it for his next duel.
+            "duel" when !call.Request.GetBool("isEscaper") => FightVideos.Duel,
             "adventure" => FightVideos.Adventure,
             _ => null,
         };

@@ -34,6 +34,9 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     private GameServer? _game;
     private Timer? _rounds;
 
+    /// <summary>They are asked who has won the duels that are made here.</summary>
+    internal DuelWitnesses Witnesses { get; } = new();
+
     /// <summary>From now on players are told of their matches.</summary>
     public void Open(GameServer game)
     {
@@ -117,6 +120,11 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     private void Match(Seeker[] group, DateTimeOffset now)
     {
         var match = DescribeMatch(group);
+        if (group is [{ Seats: DuelSeats } one, var other])
+        {
+            Witnesses.Begin(one.Uid, other.Uid);
+        }
+
         foreach (var player in group)
         {
             _seekers.Remove(player);

@@ -80,7 +80,7 @@ internal sealed class VideoCommands(Storage storage)
     private void GiveFightChest(Call call, Lootboxes? chest, string openTime)
     {
         var now = call.Now.ToUnixTimeSeconds();
-        if (chest == null || now < call.State.GetDouble(openTime))
+        if (chest == null || now < call.State.GetDouble(openTime) || OpenFight.WasLeft(call.Account))
         {
             throw new Refusal("NO_REWARD");
         }

@@ -15,7 +15,8 @@ namespace Kesh.Client.Battle.Match.Results;
 
 /// <summary>Duels and co-op fights: the result, then the rewards, then home.</summary>
 public sealed class FightResultsManager(
-    Storage storage, UserInfo userInfo, TutorialManager tutorialManager, Teams teams, ResultScreens screens)
+    Storage storage, UserInfo userInfo, TutorialManager tutorialManager, Teams teams, StatisticManager stats,
+    ResultScreens screens)
     : IFightResultsManager
 {
     /// <summary>In the order in which they are shown; nothing that comes to 0.</summary>
@@ -84,7 +85,7 @@ public sealed class FightResultsManager(
 
             screens.ShowRewards(ScreenType.FightRewardsDuel, new FightRewardsContext(data.BattleResult, finishEnd)
             {
-                VideoChestAdAllowed = self.FightsCount >= storage.VideoSettings.FightsCountForAdv, Rewards = rewards,
+                VideoChestAdAllowed = !stats.IsEscaper && self.FightsCount >= storage.VideoSettings.FightsCountForAdv, Rewards = rewards,
                 FightResultInfo = info,
             });
         }
@@ -100,7 +101,9 @@ public sealed class FightResultsManager(
         var league = storage.FindLeagueByRating(info.Rating);
         var money = result == FightResultType.Defeat ? league?.DefeatReward.Money : league?.WinReward.Money;
         var points = (userInfo.IsHardTutorialComplete ? info.BattlePassScoresDiff : 0) - info.DoubleTokens;
-        return GetDuelRewards(info.RatingDiff, int.Max(0, points), money?.Data.Money ?? 0);
+
+        // Who leaves gets no coins.
+        return GetDuelRewards(info.RatingDiff, int.Max(0, points), stats.IsEscaper ? 0 : money?.Data.Money ?? 0);
     }
 
     private void FinishCoop(PlayerBattleFinishData data, Amf reply, Action finishEnd)

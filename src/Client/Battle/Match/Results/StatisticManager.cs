@@ -30,6 +30,9 @@ public sealed class StatisticManager : ITickable, IDisposable
     private readonly List<int> _heals = [];
     private FightStatistics _fight = new();
     private int _currentRound;
+
+    /// <summary>The battle has its result: nobody runs away from it any more.</summary>
+    private bool _isOver;
     private double _battleStartTime;
     private double _startRoundPrepareTime;
     private double _startRoundFightTime;
@@ -51,7 +54,7 @@ public sealed class StatisticManager : ITickable, IDisposable
             Streams.Subscribe<BattleUnitBuffInfo>(SyncEvent.BattleUnitBuffAdded, OnBuffAdded),
             Streams.Subscribe<BattleUnitHealInfo>(SyncEvent.BattleUnitHeal, OnHeal),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, data => _currentRound = data.RoundIndex),
-            Streams.Subscribe(UiEvent.BattleEscape, () => _fight = _fight with { IsEscaper = true }));
+            Streams.Subscribe(UiEvent.BattleEscape, () => _fight = _fight with { IsEscaper = _fight.IsEscaper || !_isOver }));
     }
 
     public FightResultType BattleResult
@@ -59,6 +62,9 @@ public sealed class StatisticManager : ITickable, IDisposable
         get => _fight.BattleResult;
         set => _fight = _fight with { BattleResult = value };
     }
+
+    /// <summary>The player has left the battle.</summary>
+    public bool IsEscaper => _fight.IsEscaper;
 
     private double Now => _loop.Clock.Time;
 
@@ -124,14 +130,18 @@ public sealed class StatisticManager : ITickable, IDisposable
         }
     }
 
-    public void LogBattleFinish(PlayerBattleFinishData data) => _fight = _fight with
+    public void LogBattleFinish(PlayerBattleFinishData data)
     {
-        BattleResult = data.BattleResult,
-        BattleTotalDuration = (float)(Now - _battleStartTime),
-        MinFps = _minFps,
-        AverageFps = _fpsCount == 0 ? 0 : (int)(_fpsSum / _fpsCount),
-        Modifiers = _battleContext.Rules.Modifiers.ToDictionary(static entry => entry.Modifier.Id, static entry => entry.Rank),
-    };
+        _isOver = true;
+        _fight = _fight with
+        {
+            BattleResult = data.BattleResult,
+            BattleTotalDuration = (float)(Now - _battleStartTime),
+            MinFps = _minFps,
+            AverageFps = _fpsCount == 0 ? 0 : (int)(_fpsSum / _fpsCount),
+            Modifiers = _battleContext.Rules.Modifiers.ToDictionary(static entry => entry.Modifier.Id, static entry => entry.Rank),
+        };
+    }
 
     public void LogBotReplace() => _fight = _fight with { OpponentLeave = true };
 
@@ -253,6 +263,7 @@ public sealed class StatisticManager : ITickable, IDisposable
     private void Reset()
     {
         _fight = new FightStatistics();
+        _isOver = false;
         _rounds.Clear();
         _damages.Clear();
         _heals.Clear();

@@ -1,0 +1,26 @@
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Content;
+using Kesh.Core.Text;
+
+namespace Kesh.Client.App.StartPopups;
+
+/// <summary>Says what it cost that the game ended in the midst of a duel. That alone doesn't hold up the tutorial.</summary>
+public sealed class LostDuelQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
+{
+    public bool TryEnqueue()
+    {
+        if (userInfo.LostDuelCost is { } cost)
+        {
+            userInfo.LostDuelCost = null;
+            queue.Add(ScreenType.PopupAlert, new AlertContext
+            {
+                Title = storage.GetPhrase("LostDuel_title"),
+                Description = cost > 0 ? storage.GetPhrase("LostDuel_cost").F(cost) : storage.GetPhrase("LostDuel_free"),
+            });
+        }
+
+        return false;
+    }
+}

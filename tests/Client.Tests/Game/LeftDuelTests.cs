@@ -1,0 +1,56 @@
+using Kesh.Client.App;
+using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>What becomes of a duel whose player goes before its end.</summary>
+public sealed class LeftDuelTests : GameFixture
+{
+    [Fact]
+    public void Who_leaves_the_table_is_offered_neither_coins_nor_a_chest()
+    {
+        StartAtHome();
+        var gold = User.Gold.Value;
+        StartDuel();
+        Press(ScreenType.HudNew, ButtonRole.Exit);
+        Press(ScreenType.FightEscape, ButtonRole.Ok);
+        Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+
+        // A beginner has no rating to lose: there is nothing to show.
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
+        WaitFor(ScreenType.Home);
+        Assert.Equal((gold, 1), (User.Gold.Value, User.FightsCount.Value));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_game_that_ended_in_a_duel_says_at_its_next_start_what_that_cost()
+    {
+        StartAtHome();
+        StartDuel();
+        EndGame();
+        Tweaks.Instance.SkipPopupsOnStart = false;
+        StartGame();
+        var told = WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value;
+        Assert.Equal(User.Storage.GetPhrase("LostDuel_free"), told);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        EndGame();
+
+        // Once.
+        StartGame();
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    private void StartDuel()
+    {
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => ScreenType.HudNew.IsOpened() && Project.AppContext.TopScreen.Value == ScreenType.HudNew, "the duel");
+    }
+}
