@@ -152,6 +152,17 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal(20, State["money"].GetInt("3"));
     }
 
+    [Fact]
+    public void Also_after_the_devices_clock_was_far_ahead()
+    {
+        _player.State["money"]["3"] = 0;
+        _player.State["regeneration"]["money"]["3"] = (double)_player.Clock.Now.AddYears(1).ToUnixTimeSeconds();
+        _player.Ask("fp");
+        _player.Clock.Now += TimeSpan.FromSeconds(600);
+        _player.Ask("fp");
+        Assert.Equal(5, _player.State["money"].GetInt("3"));
+    }
+
     private static (string, Amf)[] Fight(Amf result, Amf duration) =>
     [
         ("type", "duel"), ("battleResult", result), ("botId", SmallContent.Bot), ("battleTotalDuration", duration),

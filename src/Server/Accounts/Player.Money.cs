@@ -38,8 +38,9 @@ public sealed partial class Player
             var start = Map("regeneration")["money"].GetDouble(Key(type.Code));
             var (amount, cap) = (GetMoney(type.Code), GetCap(regeneration));
             var periods = Math.Floor((now.ToUnixTimeSeconds() - start) / regeneration.SecondsToRegen);
-            if (start == 0)
+            if (start == 0 || start > now.ToUnixTimeSeconds())
             {
+                // From the future it is after the device's clock was ahead.
                 StartRegeneration(type.Code, now.ToUnixTimeSeconds());
             }
             else if (amount < cap && periods >= 1)
