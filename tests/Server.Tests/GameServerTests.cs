@@ -158,6 +158,60 @@ public sealed class GameServerTests : IDisposable
         static IEnumerable<string> Parts(Amf message) => message["ev"][0]["data"].Content.Keys.Order();
     }
 
+    [Fact]
+    public void What_the_game_has_gone_ahead_of_is_told_only_if_it_heard_otherwise_since()
+    {
+        _commands.Add("upgrade", call =>
+        {
+            call.State["money"]["2"] = call.State["money"].GetInt("2") - 1;
+            call.State["level"] = call.State.GetInt("level") + 1;
+            call.GameKnows("money");
+        });
+        var link = LogIn();
+        var heard = link.Messages[0].GetDouble("state");
+        Assert.Equal(["level"], Upgrade(1));
+
+        // The next one is made while the connection is away. Of all parts the game has missed only the level.
+        link = LogIn("5;2", heard: heard);
+        Assert.Equal(["level"], link.Messages[0]["ev"][0]["data"].Content.Keys);
+        Assert.Equal(["level"], Upgrade(2));
+
+        // A refusal tells everything, and the game had made two more by then.
+        link.Ask("refuse", 3);
+        Assert.Equal(["level", "money", "regeneration"], Upgrade(4));
+        Assert.Equal(["level", "money", "regeneration"], Upgrade(5));
+        heard = link.Messages[^1].GetDouble("state");
+        Assert.Equal(["level"], Upgrade(6));
+
+        // Another server doesn't know what this one told.
+        _accounts.Dispose();
+        (_accounts, _server) = Start();
+        link = LogIn("5;7", heard: heard);
+        Assert.Equal(["level", "money", "regeneration", "uid"], link.Messages[0]["ev"][0]["data"].Content.Keys.Order());
+        Assert.Equal(["level", "money", "regeneration"], Upgrade(8));
+
+        IEnumerable<string> Upgrade(int number)
+        {
+            link.Ask("upgrade", number, message => message["state"] = heard);
+            return link.Messages[^1]["ev"][0]["data"].Content.Keys.Order();
+        }
+    }
+
+    [Fact]
+    public void A_command_on_its_way_at_a_reload_counts_once_even_if_it_was_the_first()
+    {
+        var link = LogIn();
+        var heard = link.Messages[0].GetDouble("state");
+        for (var i = 0; i < 2; i++)
+        {
+            link.Ask("count", 1, message => message["state"] = heard);
+            link.Ask("keep", 2 + i, message => message["state"] = heard + i);
+            link = LogIn();
+        }
+
+        Assert.Equal(2, Count());
+    }
+
     [Theory]
     [InlineData("refuse", "NO")]
     [InlineData("fail", "SERVER_ERROR")]
@@ -226,13 +280,14 @@ public sealed class GameServerTests : IDisposable
         return (accounts, new GameServer(accounts, _commands, new NoRules(), TimeProvider.System));
     }
 
-    private TestLink LogIn(string? reconnect = null, bool mayFollow = false)
+    private TestLink LogIn(string? reconnect = null, bool mayFollow = false, double heard = 0)
     {
         (var uid, _key) = _server.Login("device");
         var link = new TestLink(_server);
         link.Send(new Amf
         {
             ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = _key, ["reconnectUniqid"] = Amf.Parse(reconnect),
+            ["state"] = heard,
         });
         Assert.True(link.Messages[0].GetBool("rs"));
         Assert.True(mayFollow || link.Messages.Count == 1);

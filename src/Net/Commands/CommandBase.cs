@@ -29,6 +29,12 @@ public abstract class CommandBase
     /// <summary>0 until the command is queued.</summary>
     public long UniqId { get; set; }
 
+    /// <summary>
+    /// The last state of the player that the game had heard when the command was made: whatever the server has told since
+    /// doesn't know of it. 0 if there was none.
+    /// </summary>
+    public double HeardState { get; set; }
+
     /// <summary>Real time in seconds at which the command was last handed to the connection.</summary>
     public float StartSendingTime { get; set; }
 
@@ -56,14 +62,26 @@ public abstract class CommandBase
 
     public void SendWithoutCache() => Streams.Raise(SyncEvent.SendWithoutCacheEsrvCommand, this);
 
-    /// <summary>The request as it travels: the command's own fields first, then its number and its name.</summary>
+    /// <summary>The request as it travels: the command's own fields first, then what the game knew, its number and its name.</summary>
     public Amf ToAmf()
     {
         var body = Amf.NewArray();
         AddFields(body);
+        if (HeardState > 0)
+        {
+            body["state"] = HeardState;
+        }
+
         body["sq"] = Sq;
         body["rc"] = Rc;
         return body;
+    }
+
+    /// <summary>Nobody waits for the answer any longer.</summary>
+    internal void Forget()
+    {
+        OnSuccess = null;
+        (OnError, OnTransportError) = (Log.Error, Log.Error);
     }
 
     /// <summary>Writes the command's own fields, in the order in which they travel.</summary>

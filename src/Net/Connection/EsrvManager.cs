@@ -28,6 +28,7 @@ public sealed partial class EsrvManager : ITickable
     private readonly Queue<string> _knownMessages = [];
 
     private long _uniqid = 1;
+    private double _heardState;
     private Session _session = new();
     private EsrvConnection? _connection;
     private CommandBase? _waitingResponseCommand;
@@ -73,6 +74,13 @@ public sealed partial class EsrvManager : ITickable
     {
         _session = session;
         _reconnectAttempts = 0;
+        if (_waitingResponseCommand is { } command and not AuthCommand)
+        {
+            // The game was reloaded under it: what the player did still counts, but the screens that asked are gone.
+            command.Forget();
+            Requeue();
+        }
+
         Open(onConnectionSuccess, onConnectionError, OnTransportError);
     }
 
@@ -94,6 +102,7 @@ public sealed partial class EsrvManager : ITickable
     public void SendWithoutCacheEsrvCommand(CommandBase command)
     {
         command.UniqId = _uniqid++;
+        command.HeardState = _heardState;
         _commandsToSend.Add(command);
         if (command.ShowsWaitingScreen)
         {
@@ -171,6 +180,7 @@ public sealed partial class EsrvManager : ITickable
         if (!IsKnown(reply))
         {
             RaisePushedEvents(reply, text);
+            _heardState = reply.GetDouble("state", _heardState);
         }
 
         if (error.Length == 0 && TakeAnswered(reply) is { } answered)

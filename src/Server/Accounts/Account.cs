@@ -33,6 +33,8 @@ public sealed class Account
 
     internal RecentAnswers Answers { get; } = new();
 
+    internal ToldStates Told { get; } = new();
+
     internal MissedPushes Pushes { get; } = new();
 
     /// <summary>Forgets everything since the last save.</summary>

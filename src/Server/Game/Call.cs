@@ -31,7 +31,16 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     /// </summary>
     public bool StateWithinReply { get; set; }
 
-    /// <summary>Parts of the state that the game changed before it asked: sent back, they would undo the player's next tap.</summary>
+    /// <summary>The game was reloaded after it had made the command: nobody waits for what it brings.</summary>
+    public bool IsFromBeforeStart => account.Told.IsFromBeforeStart(Heard);
+
+    /// <summary>The last state that the game had heard when it made the command.</summary>
+    internal double Heard => request.GetDouble("state");
+
+    /// <summary>
+    /// Parts of the state that the game changed before it asked: sent back, they would undo the player's next tap. They are
+    /// sent all the same if the game has heard them since from us, without this change.
+    /// </summary>
     public void GameKnows(params ReadOnlySpan<string> parts)
     {
         foreach (var part in parts)
@@ -72,5 +81,13 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     }
 
     /// <summary>What the game must hear of the player's state.</summary>
-    internal Amf ChangesToTell() => StateParts.Pick(State, account.ChangedParts(), _known);
+    internal Amf ChangesToTell()
+    {
+        if (Heard > 0)
+        {
+            _known.RemoveWhere(part => account.Told.IsToldSince(part, Heard));
+        }
+
+        return StateParts.Pick(State, account.ChangedParts(), _known);
+    }
 }

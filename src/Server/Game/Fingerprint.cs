@@ -5,7 +5,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Game;
 
-/// <summary>Tells whether two commands say the same, whatever their numbers.</summary>
+/// <summary>Tells whether two commands say the same, whatever their numbers and whatever the game had heard before.</summary>
 internal static class Fingerprint
 {
     /// <summary>The same for equal commands, whether a number came as an integer or as a double.</summary>
@@ -14,7 +14,7 @@ internal static class Fingerprint
         var text = new StringBuilder();
         foreach (var (key, value) in request.Content)
         {
-            if (key is not ("sq" or "rc"))
+            if (key is not ("sq" or "rc" or "state"))
             {
                 text.Append(key).Append('=');
                 Describe(value, text);

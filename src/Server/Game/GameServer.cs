@@ -51,6 +51,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
             change(account.State);
             accounts.Save(account);
+            account.Told.Clear();
             return true;
         }
     }
@@ -202,13 +203,18 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
         var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
         var lostDuel = reconnect.Length == 0 ? rules.StartGame(account, message.GetBool("disableLoginFines")) : null;
+
+        // A game that comes back may have gone ahead meanwhile: it hears only what it can't know.
+        var state = reconnect.Length == 0
+            ? account.State
+            : StateParts.Since(message.GetDouble("state"), account, account.ChangedParts());
         accounts.Save(account);
         link.Begin();
         link.Account = account;
         account.Versions = (message.GetString("version"), message.GetString("v"));
         _links[uid] = link;
         var reply = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
-        var events = new List<Amf> { Message.Event("userInfo", account.State) };
+        var events = new List<Amf> { Message.Event("userInfo", state) };
         if (seasonEnd != null)
         {
             events.Insert(0, Message.Event("seasonEnd", seasonEnd));
@@ -220,6 +226,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         }
 
         reply["ev"] = Amf.Parse(events);
+        reply["state"] = account.Told.Tell(state.Content.Keys, clock.GetUtcNow());
         reply["rs"] = Amf.Parse(true);
         link.Send(reply);
         Resume(link, account, reconnect);
@@ -233,6 +240,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
     {
         if (reconnect.Length == 0)
         {
+            account.Told.MarkStart();
             account.Answers.ExpectNewRun();
             account.Starts++;
             account.Pushes.Clear();
@@ -253,7 +261,8 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
     private void Take(ClientLink link, Account account, string name, string sq, Amf message)
     {
-        if (account.Answers.IsNewRun(sq))
+        var heard = message.GetDouble("state");
+        if (!account.Told.IsFromBeforeStart(heard) && account.Answers.IsNewRun(sq))
         {
             accounts.BeginRun(account);
         }
@@ -262,13 +271,14 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         if ((account.Answers.Find(sq) ?? (content == null ? null : accounts.FindAnswer(account, content))) is { } known)
         {
             var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
+            var state = StateParts.Since(heard, account, account.ChangedParts());
             accounts.Save(account);
             if (seasonEnd != null)
             {
                 Push(account, "seasonEnd", seasonEnd);
             }
 
-            Send(link, sq, known, StateParts.All(account.State));
+            Send(link, sq, known, state);
         }
         else
         {
@@ -320,6 +330,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         ClientLink link, string sq, Answer answer, Amf state, IReadOnlyList<(string Name, Amf Data)>? followers = null)
     {
         var hasState = state.AssocSize() > 0;
+        var number = hasState ? link.Account!.Told.Tell(state.Content.Keys, clock.GetUtcNow()) : 0;
         var reply = Message.Reply(sq, clock.GetUtcNow());
         foreach (var (key, value) in answer.Reply.Content)
         {
@@ -329,6 +340,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         if (hasState && answer.StateWithin)
         {
             reply["ev"] = Amf.Parse(new List<Amf>([.. answer.Reply["ev"].ToList(), Message.Event("userInfo", state)]));
+            reply["state"] = number;
         }
 
         link.Send(reply);
@@ -339,7 +351,9 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
         if (hasState && !answer.StateWithin)
         {
-            link.Send(Message.Push("userInfo", state, clock.GetUtcNow()));
+            var told = Message.Push("userInfo", state, clock.GetUtcNow());
+            told["state"] = number;
+            link.Send(told);
         }
     }
 

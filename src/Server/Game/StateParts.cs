@@ -1,4 +1,5 @@
 using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Game;
 
@@ -13,6 +14,13 @@ internal static class StateParts
 
     /// <summary>Everything, for a game that may have gone astray.</summary>
     public static Amf All(Amf state) => Pick(state, [.. state.Content.Keys], []);
+
+    /// <summary>What a game has missed that last heard this state, and what has changed just now.</summary>
+    public static Amf Since(double heard, Account account, HashSet<string> changed)
+    {
+        changed.UnionWith(account.State.Content.Keys.Where(part => account.Told.IsToldSince(part, heard)));
+        return Pick(account.State, changed, []);
+    }
 
     public static Amf Pick(Amf state, HashSet<string> changed, HashSet<string> known)
     {

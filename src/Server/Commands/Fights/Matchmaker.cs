@@ -56,6 +56,11 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
 
     private void Start(Call call, int seats)
     {
+        if (call.IsFromBeforeStart)
+        {
+            return;
+        }
+
         var player = new Player(call.State, storage);
         var seeker = new Seeker(seats, call.Account, call.Account.Starts, player.Rating, call.Now, FindBots(call, player));
         _seekers.RemoveAll(other => other.Uid == seeker.Uid);

@@ -1,0 +1,43 @@
+namespace Kesh.Server.Accounts;
+
+/// <summary>
+/// Numbers the states that a player's game is told, and knows which of them brought each part last. The game's commands name
+/// the last state that it had heard when it made them: so we see what it has gone ahead of, and what it has missed.
+/// </summary>
+internal sealed class ToldStates
+{
+    private readonly Dictionary<string, double> _parts = [];
+    private double _last;
+    private double _start;
+
+    /// <summary>Gives the state its number. They grow over restarts of the server too.</summary>
+    public double Tell(IEnumerable<string> parts, DateTimeOffset now)
+    {
+        _last = Math.Max(_last + 1, now.ToUnixTimeMilliseconds());
+        foreach (var part in parts)
+        {
+            _parts[part] = _last;
+        }
+
+        return _last;
+    }
+
+    /// <summary>The state told last is the one that a game has started with.</summary>
+    public void MarkStart() => _start = _last;
+
+    /// <summary>Whether the game made this command, and was then reloaded before it arrived.</summary>
+    public bool IsFromBeforeStart(double heard) => heard > 0 && heard < _start;
+
+    /// <summary>Whether a game that has heard this state can be told by changes. This server knows nothing of an earlier one's.</summary>
+    public bool Knows(double heard) => heard > 0 && heard <= _last;
+
+    /// <summary>Whether the part has been told after the state with this number.</summary>
+    public bool IsToldSince(string part, double heard) => !Knows(heard) || _parts.GetValueOrDefault(part) > heard;
+
+    /// <summary>The state has changed behind the game's back: the next one goes out whole.</summary>
+    public void Clear()
+    {
+        _parts.Clear();
+        _last = 0;
+    }
+}
