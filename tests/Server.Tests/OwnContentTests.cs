@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Core.Amf3;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Quests;
@@ -30,6 +31,21 @@ public class OwnContentTests
         Assert.Contains(state["quests"].Content, quest => storage.Quests[int.Parse(quest.Key)].Type!.IsDaily);
         Assert.Equal(4, state["emojiDeck"].AssocSize());
         Assert.All(MainRoad.Split(' '), key => Assert.True(state.ContainsKey(key), key));
+    }
+
+    [Fact]
+    public void A_newcomer_meets_an_opponent_of_his_own()
+    {
+        using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        var first = player.Storage.GameSettings.FirstDuelsBot!.Id;
+        var own = player.Storage.SortedLeagues[0].Bots.Select(static entry => entry.Bot!.Id).ToList();
+        foreach (var (fights, expected) in new (int, List<int>)[] { (0, [first]), (2, [first]), (3, own) })
+        {
+            player.State["fightsCount"] = fights;
+            player.Ask("matchingStart", ("pings", Amf.NewArray()));
+            var match = player.Link.Messages.SelectMany(static message => message["ev"].ToList()).Last(static told => told.GetString("ec") == "matchingSuccess");
+            Assert.Contains(match["data"]["players"]["1"].GetInt("botId"), expected);
+        }
     }
 
     /// <summary>What can't be done is never handed out.</summary>

@@ -52,7 +52,7 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
             {
                 // What a castle took, and what this side dealt: a bot looks at one or the other.
                 var won = last == (side == 0 ? WinnerType.Blue : WinnerType.Red);
-                var cards = sides[side].Place(content, rules, round, won, GetDamagedCols(won ? side : 1 - side, (Team)side));
+                var cards = sides[side].Place(content, rules, round, side == 1, won, GetDamagedCols(won ? side : 1 - side, (Team)side));
                 Cards += side == 0 ? cards : 0;
             }
 
@@ -120,18 +120,19 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
         public void Reward(int summons) => Array.ForEach(_seats, seat => seat.Summons += summons);
 
         /// <summary>How many cards come into the squad.</summary>
-        public int Place(FightContent content, FightRules rules, int round, bool won, Dictionary<int, int> damagedCols)
+        public int Place(FightContent content, FightRules rules, int round, bool isOpponent, bool won, Dictionary<int, int> damagedCols)
         {
             var before = Squad.Count;
             foreach (var seat in _seats)
             {
                 var character = seat.Player.Character;
                 var considers = Random.Shared.NextSingle() < (won ? character.PRoundWin : character.PRoundLoss);
-                seat.Summons = rules.GetPlayerStartRoundSummons(round, new BattleSeat(Team.Blue, 0) { Summons = seat.Summons });
+                var left = new BattleSeat(Team.Blue, 0) { Summons = seat.Summons };
+                seat.Summons = isOpponent ? rules.GetStartRoundSummons(round, left) : rules.GetPlayerStartRoundSummons(round, left);
                 for (; seat.Summons > 0 && seat.Shop.GetNextCardUnit() is { } card; seat.Summons--)
                 {
                     var field = new SquadField(Field, content, Squad.Select(unit => unit.ToPlacedUnit()));
-                    var cell = seat.Placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null);
+                    var cell = seat.Player.FillsFront ? FindFrontCell() : seat.Placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null);
                     if (!cell.HasValue)
                     {
                         break;
@@ -144,6 +145,20 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
             }
 
             return Squad.Count - before;
+        }
+
+        private Coords FindFrontCell()
+        {
+            for (var i = 0; i < Field.Rows / 2 * Field.Cols; i++)
+            {
+                var cell = new Coords((Field.Rows / 2) - 1 - (i / Field.Cols), i % Field.Cols);
+                if (!Squad.Exists(unit => unit.Coords == cell))
+                {
+                    return cell;
+                }
+            }
+
+            return default;
         }
     }
 

@@ -1,13 +1,16 @@
+using Kesh.Client.User;
 using Kesh.Content;
+using Kesh.Content.Battle;
 using Kesh.Content.Economy;
+using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Numbers;
 
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Whether bots grow with the leagues: those of each league against those of the next, on both sides of the field. The
-/// higher ones should win 55 to 70 % of their duels.
+/// Whether a newcomer wins about 70 % of his first duels, and whether bots grow with the leagues: those of each league
+/// against those of the next, on both sides of the field. The higher ones should win 55 to 70 % of their duels.
 /// </summary>
 internal static class BotMeasures
 {
@@ -16,37 +19,63 @@ internal static class BotMeasures
     public static void Run()
     {
         var (storage, content) = BalanceContent.Load();
+        var first = storage.SortedLeagues[0];
+        Console.WriteLine($"{"a newcomer against",-44}{"he wins",12}{"rounds",8}");
+        var newcomer = new BotPlayer(
+            storage.GameSettings.DefaultBot!, [.. first.Cards.Select(id => new CardInfo(storage.Cards[id]))], 1) { FillsFront = true };
+        foreach (var bot in first.Bots.Select(static entry => entry.Bot!).Prepend(storage.GameSettings.FirstDuelsBot!))
+        {
+            Measure(storage, content, $"{bot.Title} ({bot.Id})", new FightRulesConf { League = first, Bot = bot }, (_, random) => (newcomer, Draw([bot], random), false));
+        }
+
         Console.WriteLine($"{"leagues",-44}{"higher wins",12}{"rounds",8}");
         foreach (var (lower, higher) in storage.SortedLeagues.Zip(storage.SortedLeagues.Skip(1)))
         {
-            var (won, rounds) = (0d, 0);
-            var gate = new Lock();
-            Parallel.For(0, Environment.ProcessorCount, worker =>
+            Measure(storage, content, $"{lower.Title} - {higher.Title}", new FightRulesConf { League = lower }, (i, random) =>
             {
-                var random = new FightRandom(worker);
-                var duel = new BotDuel(storage, content);
-                var rules = FightRules.Create(FightMode.Duel, storage, new FightRulesConf { League = lower });
-                var sum = 0d;
-                for (var i = worker; i < Duels; i += Environment.ProcessorCount)
-                {
-                    BotPlayer[] players = [Draw(higher), Draw(lower)];
-                    var (blue, red) = duel.Run(rules, players[i % 2], players[1 - (i % 2)], rules.FullPlayerLives, random);
-                    sum += (Math.Sign(i % 2 == 0 ? blue - red : red - blue) + 1) / 2d;
-                }
-
-                lock (gate)
-                {
-                    won += sum;
-                    rounds += duel.Rounds;
-                }
-
-                BotPlayer Draw(Leagues league)
-                {
-                    var bot = random.Pick(league.Bots).Bot!;
-                    return BotPlayer.Create(bot, bot.CastleLevel, 0, random);
-                }
+                var (strong, weak) = (Draw(BotsOf(higher), random), Draw(BotsOf(lower), random));
+                return i % 2 == 0 ? (strong, weak, false) : (weak, strong, true);
             });
-            Console.WriteLine($"{lower.Title + " - " + higher.Title,-44}{won / Duels,12:P1}{(double)rounds / Duels,8:0.0}");
         }
+    }
+
+    private static Bot[] BotsOf(Leagues league) => [.. league.Bots.Select(static entry => entry.Bot!)];
+
+    private static BotPlayer Draw(Bot[] bots, FightRandom random)
+    {
+        var bot = random.Pick(bots);
+        return BotPlayer.Create(bot, bot.CastleLevel, 0, random);
+    }
+
+    /// <param name="storage">All content.</param>
+    /// <param name="content">That of fights.</param>
+    /// <param name="title">Who plays.</param>
+    /// <param name="conf">The rules.</param>
+    /// <param name="pair">Blue, red, and whether red's victories count, for each duel.</param>
+    private static void Measure(
+        Storage storage, FightContent content, string title, FightRulesConf conf, Func<int, FightRandom, (BotPlayer Blue, BotPlayer Red, bool IsRed)> pair)
+    {
+        var (won, rounds) = (0d, 0);
+        var gate = new Lock();
+        Parallel.For(0, Environment.ProcessorCount, worker =>
+        {
+            var random = new FightRandom(worker);
+            var duel = new BotDuel(storage, content);
+            var rules = FightRules.Create(FightMode.Duel, storage, conf);
+            var sum = 0d;
+            for (var i = worker; i < Duels; i += Environment.ProcessorCount)
+            {
+                var (one, other, isRed) = pair(i, random);
+                var (blue, red) = duel.Run(rules, one, other, rules.FullPlayerLives, random);
+                sum += (Math.Sign(isRed ? red - blue : blue - red) + 1) / 2d;
+            }
+
+            lock (gate)
+            {
+                won += sum;
+                rounds += duel.Rounds;
+            }
+        });
+        Console.WriteLine($"{title,-44}{won / Duels,12:P1}{(double)rounds / Duels,8:0.0}");
     }
 }

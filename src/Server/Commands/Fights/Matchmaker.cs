@@ -62,7 +62,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         }
 
         var player = new Player(call.State, storage);
-        var seeker = new Seeker(seats, call.Account, call.Account.Starts, player.Rating, call.Now, FindBots(call, player));
+        var seeker = new Seeker(seats, call.Account, call.Account.Starts, player.Rating, call.Now, FindBots(call, player, seats));
         _seekers.RemoveAll(other => other.Uid == seeker.Uid);
         _matched.Remove(seeker.Uid);
         if (_game?.IsAnybodyElseOnline(seeker.Uid) == true)
@@ -85,9 +85,15 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         }
     }
 
-    /// <summary>The league's.</summary>
-    private int[] FindBots(Call call, Player player)
+    /// <summary>The league's; in his first duels a newcomer meets one of his own.</summary>
+    private int[] FindBots(Call call, Player player, int seats)
     {
+        var settings = storage.GameSettings;
+        if (seats == DuelSeats && call.State.GetInt("fightsCount") < settings.FirstDuels && settings.FirstDuelsBot is { } first)
+        {
+            return [first.Id];
+        }
+
         var bots = storage.FindMyLeague(player)?.Bots.Select(static entry => entry.Bot).OfType<Bot>().Select(static bot => bot.Id).ToArray();
         return bots is { Length: > 0 } ? bots : [call.State.GetInt("botId")];
     }

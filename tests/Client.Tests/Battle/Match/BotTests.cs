@@ -15,6 +15,23 @@ public sealed class BotTests : IDisposable
 
     public void Dispose() => _match.Dispose();
 
+    /// <summary>A league's rating is its upper bound: a newcomer's opponents have less than it.</summary>
+    [Fact]
+    public void ABotShowsARatingOfItsLeague()
+    {
+        var lowest = 0;
+        var seen = new HashSet<int>();
+        foreach (var league in _match.Storage.SortedLeagues)
+        {
+            foreach (var bot in league.Bots.Select(static entry => entry.Bot!.Id).Where(seen.Add))
+            {
+                Assert.All(Enumerable.Range(0, 20), _ => Assert.InRange(_match.Teams.CreateBotRating(new() { BotId = bot }), lowest, league.Rating));
+            }
+
+            lowest = league.Rating + 1;
+        }
+    }
+
     [Fact]
     public void ABotPlacesWhatItMaySaysSoOnceAndIsReady()
     {

@@ -155,13 +155,16 @@ public sealed class Teams(
     {
         if (storage.Bots.ContainsKey(seat.BotId))
         {
-            var leagues = storage.Leagues.Values.ToList();
-            var index = leagues.FindIndex(league => league.Bots.Exists(entry => entry.Bot?.Id == seat.BotId));
-            if (index >= 0)
+            // A league's rating is its upper bound, and the last one has none to speak of.
+            var lowest = 0;
+            foreach (var league in storage.SortedLeagues)
             {
-                var lowest = leagues[index].Rating;
-                return SharedRandom.Range(
-                    lowest, index + 1 < leagues.Count ? leagues[index + 1].Rating : lowest + LastLeagueWidth);
+                if (league.Bots.Exists(entry => entry.Bot?.Id == seat.BotId))
+                {
+                    return SharedRandom.Range(lowest, int.Min(league.Rating, lowest + LastLeagueWidth) + 1);
+                }
+
+                lowest = league.Rating + 1;
             }
         }
 
