@@ -22,7 +22,8 @@ internal static class BotMeasures
         var first = storage.SortedLeagues[0];
         Console.WriteLine($"{"a newcomer against",-44}{"he wins",12}{"rounds",8}");
         var newcomer = new BotPlayer(
-            storage.GameSettings.DefaultBot!, [.. first.Cards.Select(id => new CardInfo(storage.Cards[id]))], 1) { FillsFront = true };
+            storage.GameSettings.DefaultBot!, [.. first.Cards.Select(id => new CardInfo(storage.Cards[id]))], 1)
+        { FillsFront = true };
         foreach (var bot in first.Bots.Select(static entry => entry.Bot!).Prepend(storage.GameSettings.FirstDuelsBot!))
         {
             Measure(storage, content, $"{bot.Title} ({bot.Id})", new FightRulesConf { League = first, Bot = bot }, (_, random) => (newcomer, Draw([bot], random), false));
