@@ -151,8 +151,11 @@ public sealed class PlacementTests : IDisposable
         var unit = Place(0, 0);
         _match.Step(4);
         Place(0, 1);
+        SquadUpdateData? last = null;
+        using var telling = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, data => last = data);
         StartRound(1);
         Assert.Same(unit, Assert.Single(Squad));
+        Assert.Equal(unit.UniqId, Assert.Single(last!.Squad).UniqId);
     }
 
     [Fact]

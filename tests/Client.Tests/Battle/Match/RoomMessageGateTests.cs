@@ -3,6 +3,7 @@ using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
+using Kesh.Runtime;
 using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;
@@ -98,6 +99,7 @@ public sealed class RoomMessageGateTests : IDisposable
     [Fact]
     public void NobodyFieldsWhatHeWasNotDealt()
     {
+        var errorCount = 0;
         Deal(0, 600, 601);
         Assert.True(Place(600));
         Assert.True(Place(600, 601));
@@ -110,7 +112,13 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.True(Place(601));
         Deal(1, 602);
         Assert.True(Place(601, 602));
+        using var errors = Log.AddSink((level, _) => errorCount += level == LogLevel.Error ? 1 : 0);
+
+        // A broken line brings his last squad so late: it is no error, but too late.
         Assert.False(Place(600, 601));
+        Assert.Equal(0, errorCount);
+        Assert.False(Place(600, 602));
+        Assert.Equal(1, errorCount);
 
         bool Place(params int[] ids) =>
             Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(2, 0, ids.Select((id, i) => Unit(id) with { Coords = new(0, i) })));

@@ -14,6 +14,8 @@ internal sealed class DealtCards
     public void Deal(int playerId, IEnumerable<ShopCard> hand)
     {
         var seat = GetSeat(playerId);
+        seat.Before.Clear();
+        seat.Before.UnionWith(seat.Allowed);
         seat.Allowed.Clear();
         seat.Allowed.UnionWith(seat.Squad);
         seat.Allowed.UnionWith(hand.Select(static card => new Entry(card.UniqId, card.CardId, card.LevelIndex)));
@@ -42,6 +44,10 @@ internal sealed class DealtCards
         return null;
     }
 
+    /// <summary>Whether a squad was possible until this round began: a broken line brings it so late.</summary>
+    public bool IsLate(int playerId, List<SquadUnitInfo> squad) =>
+        squad.TrueForAll(unit => unit.OwnerId == playerId && GetSeat(playerId).Before.Contains(EntryOf(unit)));
+
     private static Entry EntryOf(SquadUnitInfo unit) => new(unit.UniqId, unit.CardUnitId, unit.LevelIndex);
 
     private Seat GetSeat(int playerId) => _seats.TryGetValue(playerId, out var seat) ? seat : _seats[playerId] = new Seat();
@@ -51,6 +57,9 @@ internal sealed class DealtCards
     private sealed class Seat
     {
         public HashSet<Entry> Allowed { get; } = [];
+
+        /// <summary>In the last round.</summary>
+        public HashSet<Entry> Before { get; } = [];
 
         public List<Entry> Squad { get; } = [];
     }

@@ -47,7 +47,16 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             return true;
         }
 
-        Log.Error($"#{NetworkUtils.Tag}# Event {message.Code} of {message.SenderId} was dropped: {fault}");
+        var line = $"#{NetworkUtils.Tag}# Event {message.Code} of {message.SenderId} was dropped: {fault}";
+        if (message.Content is SquadUpdateData update && _dealt.IsLate(update.PlayerId, update.Squad))
+        {
+            Log.Info(line);
+        }
+        else
+        {
+            Log.Error(line);
+        }
+
         return false;
     }
 

@@ -221,7 +221,12 @@ public sealed class SquadPlacementController(
         _roundIndex = data.RoundIndex;
 
         // On a broken line the room may hear of a card only now, and nobody admits it any more: the last round's cards are gone.
-        battleManager.Squad.RemoveAll(unit => !unit.IsTeammateUnit && !_known.Contains(unit.UniqId));
+        // It was told together with where the others stand, so they are told again.
+        if (battleManager.Squad.RemoveAll(unit => !unit.IsTeammateUnit && !_known.Contains(unit.UniqId)) > 0)
+        {
+            Announce();
+        }
+
         foreach (var unit in battleManager.Squad)
         {
             unit.IsStationary = unit.IsTeammateUnit || !battleManager.BreakStationaryUnits.Contains(unit.UniqId);
