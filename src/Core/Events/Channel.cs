@@ -3,16 +3,24 @@ using R3;
 namespace Kesh.Core.Events;
 
 /// <summary>One channel of the bus: bare events and events with a payload go separate ways.</summary>
-internal sealed class Channel<TEvent, TRecord>(TEvent none, TRecord noRecord) : IQueuedChannel
+internal sealed class Channel<TEvent, TRecord> : IQueuedChannel
     where TEvent : struct, Enum
     where TRecord : BaseEvent<TEvent>
 {
+    private readonly TRecord _noRecord;
     private readonly Queue<TRecord> _payloadQueue = new();
     private readonly Queue<TEvent> _bareQueue = new();
 
-    public ReactiveStream<TRecord> Payloads { get; } = new(noRecord);
+    public Channel(TEvent none, TRecord noRecord)
+    {
+        _noRecord = noRecord;
+        (Payloads, Bare) = (new(noRecord), new(none));
+        Streams.Registry.Channels.Add(this);
+    }
 
-    public ReactiveStream<TEvent> Bare { get; } = new(none);
+    public ReactiveStream<TRecord> Payloads { get; }
+
+    public ReactiveStream<TEvent> Bare { get; }
 
     public bool IsQueueEmpty => _payloadQueue.Count == 0 && _bareQueue.Count == 0;
 
@@ -50,6 +58,8 @@ internal sealed class Channel<TEvent, TRecord>(TEvent none, TRecord noRecord) : 
             Bare.Value = e;
         }
     }
+
+    public void ForgetPayload() => Payloads.Replace(_noRecord);
 
     public IDisposable Subscribe(TEvent e, Action action) => Bare.Add(new BareNode(e, action));
 
@@ -154,4 +164,7 @@ internal interface IQueuedChannel
 
     /// <summary>Delivers at most one event with a payload and then one bare event.</summary>
     void ProcessQueue();
+
+    /// <summary>See <see cref="Streams.ForgetPayloads"/>.</summary>
+    void ForgetPayload();
 }

@@ -40,6 +40,9 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
 
     internal ObserverNode<T>? First => _root;
 
+    /// <summary>Nobody hears of it.</summary>
+    internal void Replace(T value) => _value = value;
+
     /// <summary>Completes every observer, in order, and takes no others.</summary>
     public void Dispose()
     {

@@ -27,6 +27,12 @@ public static partial class Streams
         }
     }
 
+    /// <summary>
+    /// Each channel keeps its last payload, and that all that it leads to. Call it when a scene is gone, which would stay in
+    /// memory otherwise. What waits in the queues is still delivered.
+    /// </summary>
+    public static void ForgetPayloads() => Registry.Channels.ForEach(static channel => channel.ForgetPayload());
+
     public static void AddRange(ICollection<IDisposable> set, params ReadOnlySpan<IDisposable> handles)
     {
         foreach (var handle in handles)
@@ -62,6 +68,12 @@ public static partial class Streams
         }
 
         NetworkUtils.Send(code, data);
+    }
+
+    // Of its own too: the first channel already enters itself here.
+    internal static class Registry
+    {
+        public static readonly List<IQueuedChannel> Channels = [];
     }
 
     // A class of its own, so that the channels stand before it does.

@@ -1,5 +1,8 @@
+using System.Runtime.CompilerServices;
+using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
@@ -56,6 +59,34 @@ public sealed class WatchedDuelTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Base, "home");
         StepSeconds(1f);
         Assert.Empty(Errors);
+    }
+
+    /// <summary>A battle is large: nothing at home may hold on to the last one.</summary>
+    [Fact]
+    public void Nothing_of_a_battle_is_kept_at_home()
+    {
+        StartAtHome();
+        var battle = PlayBattle();
+        Until(() => Game.IsHome, "home");
+        StepSeconds(5f);
+#pragma warning disable RS0030
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+#pragma warning restore RS0030
+        Assert.DoesNotContain(battle, static part => part.IsAlive);
+
+        // A method of its own, whose locals are gone when it ends.
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference[] PlayBattle()
+        {
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+            WaitFor(ScreenType.FightFinishDuel);
+            var level = Stage.Root.GetInChildren<SceneLevel>()!.Level!;
+            WeakReference[] battle = [new(level), new(level.Get<Teams>()), new(Window.GetWindow(ScreenType.FightFinishDuel))];
+            Streams.Raise(UiEvent.FightModeReturnToBase);
+            return battle;
+        }
     }
 
     [Fact]

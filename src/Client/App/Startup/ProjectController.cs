@@ -161,5 +161,6 @@ public sealed class ProjectController : ITickable, IDisposable
         Retry();
         Log.Info($"#app# OnSceneUnloaded {scene}");
         Streams.Raise(SyncEvent.SceneUnloaded);
+        Streams.ForgetPayloads();
     }
 }

@@ -123,6 +123,9 @@ public abstract class BattleContext(
     /// <summary>All participants are known.</summary>
     public virtual void OnBattleReady(Teams teams) => _teams = teams;
 
+    /// <summary>The battle is remembered until the next one, but not all that its scene consisted of.</summary>
+    public void OnSceneGone() => _teams = null;
+
     /// <summary>The result was shown.</summary>
     /// <param name="fightContinue">The player wants to go on with his run.</param>
     /// <param name="data">How the battle ended.</param>

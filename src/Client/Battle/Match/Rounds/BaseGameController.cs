@@ -105,6 +105,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     {
         EndGame();
         Teams.Dispose();
+        BattleContext.OnSceneGone();
         _disposable.Dispose();
         Log.Info("BaseGameController disposed");
     }
