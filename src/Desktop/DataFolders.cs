@@ -11,6 +11,9 @@ internal static partial class DataFolders
     public static string Shared { get; } = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Kesh");
 
+    /// <summary>Of what all games have done last.</summary>
+    public static string Logs { get; } = Path.Combine(Shared, "logs");
+
     /// <summary>Why the game can't keep anything there, or none: without its files every start would make a new player.</summary>
     public static string? FindProblem(Options options)
     {

@@ -25,7 +25,7 @@ internal sealed record Options
         --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
         --size W×H          opens the window at another size, such as 1000x562
         --strict            ends with 1 if anything was logged as an error
-        --dev               with the tools and commands of developers
+        --dev               with the tools and commands of developers, and all that is logged here
         --command "A; B"    with --dev: runs these commands one after the other once the home screen stands
         """;
 

@@ -17,6 +17,7 @@ internal static class Program
 {
     private static int Main(string[] arguments)
     {
+        Terminal.Join();
         Startup.Mark("runtime");
         if (arguments is ["ui", .. var forTool])
         {
@@ -33,6 +34,7 @@ internal static class Program
             Console.WriteLine(Options.Usage);
             Console.WriteLine(Duels.Usage);
             Console.WriteLine(UiTool.Usage);
+            Console.WriteLine($"What happens in the game is written down in {LogFile.PathIn(DataFolders.Logs)}");
             return 0;
         }
 
@@ -44,22 +46,9 @@ internal static class Program
         }
 
         BuildConfig.FlavourType = options.IsDev ? FlavourType.Dev : FlavourType.Store;
-        var errors = 0;
-        var isOver = false;
-        using var console = Log.AddSink((level, line) =>
-        {
-            // That everything is taken down at the end is no news.
-            if (!isOver || level != LogLevel.Info)
-            {
-                Console.Error.WriteLine(line);
-            }
-
-            if (level == LogLevel.Error)
-            {
-                Interlocked.Increment(ref errors);
-            }
-        });
         var isGame = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null };
+        using var file = LogFile.Open(DataFolders.Logs, TimeProvider.System);
+        using var terminal = new Terminal(options, isPlayed: isGame && !options.IsServer, file?.Path);
         if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
         {
             Console.Error.WriteLine(trouble);
@@ -82,8 +71,8 @@ internal static class Program
 
         window.Run();
         follower?.Dispose();
-        isOver = true;
-        return window.Succeeded && (errors == 0 || !options.IsStrict) ? 0 : 1;
+        terminal.IsOver = true;
+        return window.Succeeded && (terminal.Errors == 0 || !options.IsStrict) ? 0 : 1;
 
         Task Start(Stage stage)
         {
