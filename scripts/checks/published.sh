@@ -1,0 +1,29 @@
+#!/usr/bin/env bash
+# Makes the folders to give away, for each system that the README names, and looks for what the game can't do without
+# there. Left out is what takes minutes and can't differ: the runtime, and machine code made ahead.
+set -uo pipefail
+cd "$(dirname "$0")/../.."
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+
+failed=0
+built=
+publish() { # SYSTEM PROGRAM LIBRARY...
+  local system=$1 file
+  shift
+  dotnet publish src/Desktop -c Debug -r "$system" -o "$folder/$system" -v quiet -clp:NoSummary \
+    -p:SelfContained=false -p:PublishReadyToRun=false $built || { echo "$system can't be published"; failed=1; return; }
+  for file in "$@" Kesh.Desktop.dll content/config_en.amf content/Storage assets/screens assets/art assets/phrases; do
+    [ -e "$folder/$system/$file" ] || { echo "$system lacks $file"; failed=1; }
+  done
+  [ -z "$(find "$folder/$system" -name '*Compiler*')" ] || { echo "$system brings the content's compiler along"; failed=1; }
+}
+publish win-x64 Kesh.Desktop.exe SDL2.dll openal.dll libSkiaSharp.dll libHarfBuzzSharp.dll e_sqlite3.dll
+built=-p:BuildProjectReferences=false # They are the same for all systems.
+publish linux-x64 Kesh.Desktop libSDL2-2.0.so.0 libopenal.so libSkiaSharp.so libHarfBuzzSharp.so libe_sqlite3.so
+publish osx-arm64 Kesh.Desktop libSDL2-2.0.0.dylib libopenal.dylib libSkiaSharp.dylib libHarfBuzzSharp.dylib libe_sqlite3.dylib
+
+# Windows opens a terminal behind programs of kind 3, but none behind those of kind 2.
+number() { od -An -t u"$2" -j "$1" -N "$2" "$folder/win-x64/Kesh.Desktop.exe" | tr -d ' '; }
+[ "$(number $(($(number 60 4) + 92)) 2)" = 2 ] || { echo "On Windows a terminal opens behind the game"; failed=1; }
+exit "$failed"
