@@ -77,19 +77,9 @@ public sealed class LeagueTests : GameFixture
         WaitFor(ScreenType.Leagues);
         KillServer();
         Touch(40);
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        WaitFor(ScreenType.PopupNetworkError);
         StartServer();
-        Until(
-            () =>
-            {
-                if (Project.AppContext.TopScreen.Value == ScreenType.PopupNetworkError)
-                {
-                    Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
-                }
-
-                return Project.AppContext.TopScreen.Value is ScreenType.Home or ScreenType.Leagues;
-            },
-            "the game");
+        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
 
         // The game asks again by itself.
         Until(() => User.Gold.Value == before.Gold + 50, "the gold");
