@@ -51,13 +51,19 @@ internal static class SeasonRules
         var collected = player.Map("battlePassRewardCollected");
         var left = reached.Count(stage => stage.Bonus != null && !IsCollected("free", stage.Points))
             + (player.HasPremium ? reached.Count(stage => stage.PremiumBonus != null && !IsCollected("premium", stage.Points)) : 0);
-        if (left > 0)
+        var money = (left * GoldForLeftover) + GetBonusLevels(season, player.GetSkill(Skill.BattlePassScores));
+        if (money > 0)
         {
-            player.Map(Leftovers)[$"{start}"] = new Amf { ["money"] = left * GoldForLeftover };
+            player.Map(Leftovers)[$"{start}"] = new Amf { ["money"] = money };
         }
 
         bool IsCollected(string row, int points) => collected.ContainsKey(row) && collected[row].ContainsKey($"{points}");
     }
+
+    /// <summary>What the complete levels beyond the last stage pay, with or without the premium part.</summary>
+    private static int GetBonusLevels(BattlePassSeason? season, int points) => season is { Stages: [.., var last], BonusLevelPoints: > 0 }
+        ? Math.Max(0, points - last.Points) / season.BonusLevelPoints * season.BonusLevelReward.Data.Money
+        : 0;
 
     /// <summary>From the leagues that play for seasons everybody goes back to the first of them, and gets a chest.</summary>
     private static Amf? EndLeagueSeason(Amf state, Player player, Storage storage, DateTimeOffset now)

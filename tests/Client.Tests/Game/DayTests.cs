@@ -62,20 +62,20 @@ public sealed class DayTests : GameFixture
             mail.TakeReward(mail.MailBox.First(static letter => letter.BonusList.Count > 0), null);
         });
 
-        var last = Holdings();
+        var last = Everything();
         Assert.Empty(Errors);
         EndGame();
         KillServer();
         StartServer();
         StartAtHome();
-        Assert.Equal(last, Holdings());
+        Assert.Equal(last, Everything());
 
         void Gets(string what, Action act)
         {
-            var before = Holdings();
+            var before = Everything();
             act();
             WaitFor(ScreenType.Home);
-            Until(() => Holdings() != before, what);
+            Until(() => Everything() != before, what);
             StepSeconds(3);
         }
     }
@@ -96,10 +96,4 @@ public sealed class DayTests : GameFixture
         var click = new ScriptedHand(Stage).Click(button.Button.Node);
         Until(() => click.IsCompleted, "the click");
     }
-
-    private string Holdings() => string.Join(
-        ", ",
-        User.Money.OrderBy(money => money.Key).Select(money => $"{money.Key}: {money.Value.Value}")
-            .Concat(User.AvailCards.OrderBy(card => card.CardId).Select(card => $"card {card.CardId}: {card.Count}"))
-            .Append($"rating: {User.Rating.Value}, points: {User.BattlePassScores.Value}, castle: {User.CastleLevel.Value} {User.CastleExperience.Value}"));
 }

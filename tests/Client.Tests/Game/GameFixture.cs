@@ -207,6 +207,13 @@ public abstract class GameFixture : IDisposable
         Clock.Advance((float)time.TotalSeconds);
     }
 
+    /// <summary>All that the player owns, to compare with another moment.</summary>
+    protected string Everything() => string.Join(
+        ", ",
+        User.Money.OrderBy(money => money.Key).Select(money => $"{money.Key}: {money.Value.Value}")
+            .Concat(User.AvailCards.OrderBy(card => card.CardId).Select(card => $"card {card.CardId}: {card.Count}"))
+            .Append($"rating: {User.Rating.Value}, points: {User.BattlePassScores.Value}, castle: {User.CastleLevel.Value} {User.CastleExperience.Value}"));
+
     /// <summary>A duel from home and back, won round by round.</summary>
     protected void WinDuel()
     {

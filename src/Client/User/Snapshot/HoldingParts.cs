@@ -101,13 +101,19 @@ internal static class HoldingParts
         Streams.Raise(SyncEvent.CommunityStatusesUpdated);
     }
 
+    /// <summary>What stays is left alone: whoever follows the list would see all of it go and come back.</summary>
     public static void TakeKeys(ReactiveCollection<int> list, Amf map, string? part = null)
     {
-        list.Clear();
         var keys = part == null ? map.Content : map.ContainsKey(part) ? map[part].Content : Amf.EmptyDictionary;
-        foreach (var (key, _) in keys)
+        var told = keys.Select(static entry => entry.Key.ToInt()).ToHashSet();
+        foreach (var stale in list.Where(key => !told.Contains(key)).ToList())
         {
-            list.Add(key.ToInt());
+            list.Remove(stale);
+        }
+
+        foreach (var key in told.Where(key => !list.Contains(key)))
+        {
+            list.Add(key);
         }
     }
 }

@@ -1,5 +1,7 @@
 using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home.Tabs;
@@ -43,6 +45,23 @@ public static class MainMenuTabsEx
         // The new tab must be there when the bar tells who comes and who goes.
         tab.GetScreenType().Open(tab == MainMenuTabs.Bank ? context : null);
         Streams.Raise(UiEvent.MainMenuTabActivated, tab);
+    }
+
+    /// <summary>To where the currency is sold, if anything is.</summary>
+    public static void GoToBank(Storage storage, int? money)
+    {
+        if (!storage.MobileBank.BankDisabledForAll)
+        {
+            MainMenuTabs.Bank.Activate(new BankMenuTabContext
+            {
+                Section = money switch
+                {
+                    (int)MoneyId.Gems => BankSection.Gems,
+                    (int)MoneyId.Gold => BankSection.Gold,
+                    _ => BankSection.SpecialOffers,
+                },
+            });
+        }
     }
 
     /// <summary>What a tab is told when it opens.</summary>

@@ -81,17 +81,6 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
         var missing = _purchaseInfo.MoneyType?.Code;
         CloseSelf();
         ScreenType.PopupConfirmPurchase.Close();
-        if (!Storage.MobileBank.BankDisabledForAll)
-        {
-            MainMenuTabs.Bank.Activate(new MainMenuTabsEx.BankMenuTabContext
-            {
-                Section = missing switch
-                {
-                    (int)MoneyId.Gems => BankSection.Gems,
-                    (int)MoneyId.Gold => BankSection.Gold,
-                    _ => BankSection.SpecialOffers,
-                },
-            });
-        }
+        MainMenuTabsEx.GoToBank(Storage, missing);
     }
 }

@@ -1,0 +1,145 @@
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.BattlePass;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Scenes;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Features.BattlePass;
+
+/// <content>A touch on a reward takes it, or tells more of it.</content>
+public sealed partial class BattlePassWindow
+{
+    private const float EffectSeconds = 2f;
+
+    /// <summary>Takes the reward at the server. Money is the player's at once, the rest comes with the reply.</summary>
+    /// <param name="reward">The one to take now.</param>
+    /// <param name="storage">The content.</param>
+    /// <param name="showsReward">Opens the reward screen for what isn't money.</param>
+    /// <param name="onError">Money that was given too early is taken back by the state that follows.</param>
+    public static void CollectReward(BpRewardData reward, Storage storage, bool showsReward, Action<string>? onError = null)
+    {
+        var command = new BattlePassRewardCollectCommand(reward.Parent.Stage.Points, reward.IsPremium) { OnError = onError ?? Log.Error };
+        var taken = new User.Changes.DataClickInfo(reward);
+        if (reward.Bonus is { Data: Bonus.BonusMoney } bonus)
+        {
+            Streams.Raise<Bonus>(UiEvent.ClientHandlerAddUserBonus, bonus);
+            Streams.Raise(UiEvent.ClientHandlerGetBattlePassReward, taken);
+        }
+        else
+        {
+            command.OnSuccess = reply =>
+            {
+                var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], storage);
+                Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+                if (showsReward)
+                {
+                    ScreenType.Reward.Open(new RewardContext(bonuses, storage)
+                    {
+                        LootboxId = reward.Bonus?.DataAsLootbox?.LootboxId?.Id ?? 0,
+                    });
+                }
+
+                Streams.Raise(UiEvent.ClientHandlerGetBattlePassReward, taken);
+            };
+        }
+
+        command.Send();
+    }
+
+    private void OnCellClick(DataClickInfo click)
+    {
+        var reward = click.Data;
+        if (reward.Collected.Value)
+        {
+            if (reward.Bonus?.Data is Bonus.BonusMoney { MoneyType: { } type })
+            {
+                MoneyInfoHelper.ShowMoneyInfo(click.Refs, type);
+            }
+            else
+            {
+                ShowPopup(StateRole.Opened);
+            }
+        }
+        else if (reward.Collectable.Value)
+        {
+            click.View.Interactive = false;
+            CollectReward(reward, Storage, showsReward: true, error =>
+            {
+                Log.Error(error);
+                click.View.Interactive = true;
+            });
+            if (reward.Bonus?.Data is Bonus.BonusMoney money)
+            {
+                click.Refs.RunEmitter(money, CurrencyType.DoubleToken);
+                PlayEffect(click, money).Forget("#ui# A reward of the pass");
+            }
+        }
+        else
+        {
+            Explain(click);
+        }
+    }
+
+    private void Explain(DataClickInfo click)
+    {
+        var reward = click.Data;
+        switch (reward.Bonus?.Data)
+        {
+            case Bonus.BonusMoney { MoneyType: { } type }:
+                MoneyInfoHelper.ShowMoneyInfo(click.Refs, type);
+                break;
+            case Bonus.BonusLootbox { LootboxId: { } chest }:
+                ScreenType.Lootbox.Open(new LootboxWindowContext
+                {
+                    IsBattlePass = true, HasPremium = userInfo.WithPremium, IsPremium = reward.IsPremium,
+                    LineUnlocked = !reward.LockedRewardPointsNotEnough.Value, Lootbox = chest,
+                    League = Storage.FindLeagueByRating(userInfo.RatingMax.Value), ForceOkButton = true,
+                });
+                break;
+            case Bonus.BonusEmoji:
+                _ = click.Refs.GetInnerRef(InnerRefRole.SelectedEmoji)!.SetState(StateRole.IdleAnimation);
+                break;
+            default:
+                ShowPopup(
+                    reward.LockedRewardNoPremium.Value ? StateRole.Premium
+                    : reward.LockedRewardPointsNotEnough.Value ? StateRole.Locked
+                    : StateRole.Unlocked);
+                break;
+        }
+    }
+
+    private void ShowPopup(StateRole state)
+    {
+        _ = GetInnerRef(InnerRefRole.Self)!.SetState(state);
+        _ = SetState(StateRole.FadeIn);
+    }
+
+    private async Task PlayEffect(DataClickInfo click, Bonus.BonusMoney money)
+    {
+        if (Foundation.Assets.ResourceManagerExt.LoadResource<Template>(battleSettings.FxMoney, nullable: false) is { } template)
+        {
+            var effect = pool.GetEffect(template, canvas.Node, overrideSorting: true);
+            effect.WorldPosition = click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition;
+            var view = effect.Get<ReferenceView>()!;
+            _ = view.SetState(MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0).GetStateRole());
+            view.SetText(TextRole.Count, $"+{money.Money}");
+        }
+
+        // The change of its state has made it ready for touches again.
+        click.View.Interactive = false;
+        await Waits.WaitSeconds(EffectSeconds);
+        click.View.Interactive = true;
+    }
+}

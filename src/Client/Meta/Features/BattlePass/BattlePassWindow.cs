@@ -1,0 +1,235 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.BattlePass;
+using Kesh.Content.Economy;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
+using Kesh.Engine.Ui;
+using R3;
+
+namespace Kesh.Client.Meta.Features.BattlePass;
+
+/// <summary>The season's pass: a long track, on its left what everybody gets, on its right what the Golden Spoon adds.</summary>
+[UiScreen(ScreenType.BattlePass)]
+public sealed partial class BattlePassWindow(
+    UserInfo userInfo, ServerTime serverTime, BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, FeatureNotice notice)
+    : Window, IUpdated
+{
+    private const string BATTLE_PASS_PROGRESS_SHOWN = "BattlePassProgressShown";
+
+    private readonly List<BpStageData> _stages = [];
+
+    private ScrollerReference _scroller = null!;
+    private BattlePassSeason _currentSeason = null!;
+    private int _scrollToIndex;
+
+    /// <summary>A jump to the interesting row is due, once the list is laid out.</summary>
+    private bool _needUpdateView;
+
+    private bool _needOpenPopup;
+    private bool _isOnboardingDone;
+
+    private BattlePassSeason? Season => Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.BattlePassRewards;
+
+    public void Update()
+    {
+        if (_needUpdateView && IsOpened)
+        {
+            _needUpdateView = false;
+            _scroller.Scroller.JumpToDataIndex(_scrollToIndex);
+            AnimateOnboardingIfNeed();
+        }
+
+        if (_needOpenPopup)
+        {
+            _needOpenPopup = false;
+            ScreenType.BattlePassPremiumPopup.Open();
+        }
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Exit);
+        _scroller = GetScroller(ScrollerRole.Items)!;
+        if (Season is not { Stages.Count: > 0 } season)
+        {
+            CloseSelf();
+            return;
+        }
+
+        (_currentSeason, _scrollToIndex, _isOnboardingDone) = (season, 0, false);
+        SetImage(ImageRole.BattlePass, season.HeaderImage);
+        _ = SetState(StateRole.Reset);
+        FillScroller();
+        OnClick(ButtonRole.Upgrade, () => notice.OpenOrTell(ScreenType.PremiumPassOffer, GetButton(ButtonRole.Upgrade)!.Button.Node.Rect!));
+        Streams.AddRange(
+            WhileOpened,
+            Streams.Subscribe<DataClickInfo>(UiEvent.BattlePassCellClick, OnCellClick),
+            Streams.Subscribe<bool>(UiEvent.AppPausedChanged, OnPause),
+            Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, _ => CloseSelf()),
+            userInfo.HasPremium.Subscribe(_ => UpdatePremium()),
+            userInfo.BattlePassScores.Subscribe(_ => UpdateProgress()),
+            userInfo.CollectedBattlePassRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)),
+            userInfo.CollectedBattlePassPremiumRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)));
+        UpdateScrollPosition(toReward: true);
+        EverySecond(UpdateTime);
+        _needOpenPopup = userInfo.HasLastBattlePassSeasonReward();
+    }
+
+    protected override void OnClose()
+    {
+        _needOpenPopup = false;
+        _stages.ForEach(static stage => stage.Dispose());
+        _stages.Clear();
+    }
+
+    /// <summary>Top to bottom: the headings, the stages, and what comes beyond the last one.</summary>
+    private void FillScroller()
+    {
+        _stages.ForEach(static stage => stage.Dispose());
+        _stages.Clear();
+        foreach (var stage in _currentSeason.Stages)
+        {
+            if (stage.Bonus != null)
+            {
+                _stages.Add(new BpStageData(stage, userInfo, _stages.LastOrDefault(), Storage.BattlePassSettings.StageCost));
+            }
+        }
+
+        _scroller.RefreshData(() =>
+        {
+            var (first, last) = (_stages[0], _stages[^1]);
+            _scroller.AddItem(ScrollerItemRole.Ticket, first, OnUpdateRow);
+            _stages.ForEach(stage => _scroller.AddItem(ScrollerItemRole.Base, stage, OnUpdateRow));
+            _scroller.AddItem(userInfo.WithPremium ? ScrollerItemRole.Premium : ScrollerItemRole.Bottom, last, OnUpdateRow);
+            _scroller.AddItem(ScrollerItemRole.Dummy, last, OnUpdateRow);
+        });
+    }
+
+    private void OnUpdateRow(ScrollerRow<BpStageData> row)
+    {
+        var view = row.View!;
+        switch (row.Role)
+        {
+            case ScrollerItemRole.Base:
+                row.WhileVisible.Add(view.Node.Get<BpRewardCellView>()!.SetData(row.Data));
+                break;
+            case ScrollerItemRole.Ticket:
+                _ = view.SetState(userInfo.WithPremium ? StateRole.BattlePassActive : StateRole.BattlePassInactive);
+                break;
+            case ScrollerItemRole.Bottom or ScrollerItemRole.Premium:
+                ShowBonusLevels(view, row.Data);
+                break;
+        }
+    }
+
+    private void ShowBonusLevels(ReferenceView view, BpStageData last)
+    {
+        var (points, money) = (_currentSeason.BonusLevelPoints, _currentSeason.BonusLevelReward.Data.Money);
+        _ = view.SetState(last.LockedCellPointsNotEnough.Value ? StateRole.BpNotCompleted : StateRole.BPAllCompleted);
+        view.SetTextValues(TextRole.Description, points, money);
+        view.SetTextValues(TextRole.DescriptionFull, last.Index, points, money);
+        view.SetAmount(TextRole.Amount, Math.Max(0, userInfo.BattlePassScores.Value - last.Stage.Points) / Math.Max(1, points) * money);
+    }
+
+    private void UpdatePremium()
+    {
+        // The row beyond the last stage is another one for those who have the pass.
+        FillScroller();
+        if (Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow) is { } entry)
+        {
+            SetText(TextRole.Title, entry.TitleValue);
+            SetText(TextRole.Name, entry.BattlePassRewards?.Title);
+        }
+
+        _ = SetState(userInfo.WithPremium ? StateRole.Active : StateRole.Inactive);
+        UpdateScrollPosition(toReward: true);
+    }
+
+    private void UpdateTime()
+    {
+        var left = Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow) - serverTime.UtcNow;
+        if (left <= TimeSpan.Zero)
+        {
+            _ = SetState(StateRole.Prepare);
+            return;
+        }
+
+        _ = SetState(left.Days > 0 ? StateRole.Long : StateRole.Short);
+        SetTimeLeft(left.Days > 0 ? TextRole.TimerPrepare : TextRole.Time, left);
+    }
+
+    private void UpdateProgress()
+    {
+        var (points, last, lower) = (userInfo.BattlePassScores.Value, _stages[^1].Stage.Points, 0);
+        var (progress, span) = ((points - last) % Math.Max(1, _currentSeason.BonusLevelPoints), _currentSeason.BonusLevelPoints);
+        if (points < last)
+        {
+            foreach (var stage in _stages)
+            {
+                if (lower <= points && points <= stage.Stage.Points)
+                {
+                    (progress, span) = (points - lower, stage.Stage.Points - lower);
+                    SetText(TextRole.NextLevel, stage.Index);
+                }
+
+                lower = stage.Stage.Points;
+            }
+        }
+        else
+        {
+            _ = SetState(StateRole.ProgressBarGoldCoin);
+            SetText(TextRole.NextLevel, Storage.GetPhrase("CardView_tmp_06"));
+        }
+
+        SetProgress(SliderRole.Progress, progress, span);
+        SetText(TextRole.Progress, $"{progress} / {span}");
+        UpdateScrollPosition(toReward: false);
+    }
+
+    /// <summary>The row above the interesting one comes to the top; that of stage 1 stands second.</summary>
+    private void UpdateScrollPosition(bool toReward)
+    {
+        var index = toReward
+            ? _stages.FindIndex(static stage => stage.UnlockedCollectable.Value)
+            : _stages.FindLastIndex(static stage => !stage.LockedCellPointsNotEnough.Value);
+        _scrollToIndex = index >= 0 ? index : _scrollToIndex;
+        _needUpdateView = true;
+    }
+
+    /// <summary>Once for each player: the whole track goes by, from its end to where he stands.</summary>
+    private void AnimateOnboardingIfNeed()
+    {
+        if (_isOnboardingDone || (userInfo.KeyValue.TryGetValue(BATTLE_PASS_PROGRESS_SHOWN, out var shown) && shown.Length > 0))
+        {
+            return;
+        }
+
+        _isOnboardingDone = true;
+        userInfo.SetValue(BATTLE_PASS_PROGRESS_SHOWN, "1");
+        var list = _scroller.Scroller;
+        var end = list.ScrollPosition;
+        list.JumpToDataIndex(list.CellCount - 1);
+        var way = Tween.To(() => list.ScrollPosition, place => list.ScrollPosition = place, end, 3.5f)
+            .SetTarget(list).SetEase(Ease.InOutSine).SetDelay(0.5f);
+        WhileOpened.Add(Disposable.Create(() => way.Kill()));
+    }
+
+    private void OnPause(bool isPaused)
+    {
+        if (!isPaused && Season is { } season && season != _currentSeason)
+        {
+            ScreenType.BattlePass.Close();
+            ScreenType.BattlePass.Open();
+        }
+    }
+}

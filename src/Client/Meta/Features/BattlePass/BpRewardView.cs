@@ -1,0 +1,53 @@
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User.BattlePass;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using R3;
+
+namespace Kesh.Client.Meta.Features.BattlePass;
+
+/// <summary>One reward of the pass: what it is, and whether it can be taken.</summary>
+public sealed class BpRewardView : Component
+{
+    private readonly SerialDisposable _dataSubscription = new();
+
+    public BpRewardData? Data { get; private set; }
+
+    public ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
+
+    /// <summary>Not while it shows that it was taken.</summary>
+    public bool Interactive { get; set; } = true;
+
+    public void SetData(BpRewardData data)
+    {
+        Data = data;
+        Refs.OnClick(ButtonRole.Pick, () =>
+        {
+            if (Interactive)
+            {
+                Streams.Raise(UiEvent.BattlePassCellClick, new DataClickInfo(data, Refs, this));
+            }
+        });
+        _dataSubscription.Disposable = Observable.CombineLatest(data.Collected, data.Collectable, data.LockedRewardNoPremium).Subscribe(_ => UpdateView());
+    }
+
+    /// <summary>The row shows nothing any more.</summary>
+    public void Clear() => _dataSubscription.Disposable = null;
+
+    protected override void OnDestroy() => _dataSubscription.Dispose();
+
+    private void UpdateView()
+    {
+        var data = Data!;
+        Interactive = true;
+        Refs.SetState(data.IsPremium ? StateRole.Premium : StateRole.Ordinary);
+        data.Bonus?.InitView(Refs, isLootboxOpened: data.Collected.Value);
+        Refs.SetState(
+            data.Collected.Value ? StateRole.Collected
+            : data.Collectable.Value ? StateRole.Collectable
+            : data.LockedRewardNoPremium.Value ? StateRole.Locked
+            : StateRole.Unlocked);
+    }
+}

@@ -1,0 +1,108 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Features.BattlePass;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User.BattlePass;
+using Kesh.Content.Economy;
+using Kesh.Core.Time;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>The season's pass by its buttons, beyond the season's end.</summary>
+public sealed class PassTests : GameFixture
+{
+    [Fact]
+    public void Rewards_are_taken_in_order_stages_are_bought_and_what_is_left_comes_next_season()
+    {
+        StartAtHome();
+        Run("add_tokens 300", () => User.BattlePassScores.Value == 300);
+        Run("add_hard 100", () => User.Gems.Value >= 100);
+        ScreenType.BattlePass.Open();
+        StepSeconds(6f);
+
+        // Only the first can be taken; a second touch changes nothing.
+        var before = Everything();
+        Touch(2);
+        Assert.Empty(User.CollectedBattlePassRewards);
+        Assert.Equal(before, Everything());
+        ScreenType.InfoBubble.Close();
+        Take(1);
+        Take(2);
+        Assert.NotEqual(before, Everything());
+
+        // The server refuses what isn't reached, and the game takes back what it gave too early.
+        var gold = User.Gold.Value;
+        var season = User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
+        var far = season.Stages.First(static stage => stage.Points > 1000 && stage.Bonus!.Elements[0].Data?.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold });
+        using (var stage = new BpStageData(far, User, null, User.Storage.BattlePassSettings.StageCost))
+        {
+            BattlePassWindow.CollectReward(stage.FreeRewardData, User.Storage, showsReward: false, static _ => { });
+            Assert.NotEqual(gold, User.Gold.Value);
+            Until(() => User.Gold.Value == gold && !User.CollectedBattlePassRewards.Contains(far.Points), "the true state");
+        }
+
+        var gems = User.Gems.Value;
+        Click(Row(3).GetButton(ButtonRole.Pay)!, ButtonRole.Pay);
+        Press(ScreenType.BpLevelBuy, ButtonRole.Ok);
+        Until(() => User.BattlePassScores.Value == 426, "the next stage");
+        Assert.Equal(gems - 60, User.Gems.Value);
+        before = Everything();
+
+        EndGame();
+        StartAtHome();
+        Assert.Equal(before, Everything());
+
+        // The next season: one reward wasn't taken.
+        Pass(TimeSpan.FromDays(93));
+        Until(() => User.BattlePassScores.Value == 0 && User.HasLastBattlePassSeasonReward(), "the next season");
+        gold = User.Gold.Value;
+        ScreenType.BattlePass.Open();
+        Press(ScreenType.BattlePassPremiumPopup, ButtonRole.Ok);
+        LookAtRewards();
+        Until(() => User.Gold.Value == gold + 50, "what was left");
+        Assert.False(User.HasLastBattlePassSeasonReward());
+        Assert.Empty(Errors);
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private void Run(string command, Func<bool> done)
+    {
+        var run = CommandLine.Run([command]);
+        Until(() => run.IsCompleted && done(), command);
+    }
+
+    /// <summary>Touched twice, given once.</summary>
+    private void Take(int stage)
+    {
+        var taken = User.CollectedBattlePassRewards.Count;
+        Touch(stage);
+        if (ScreenType.BattlePass.IsTop())
+        {
+            Touch(stage);
+        }
+
+        Until(() => User.CollectedBattlePassRewards.Count == taken + 1, $"the reward of stage {stage}");
+        StepSeconds(1f);
+        if (ScreenType.Reward.IsOpened())
+        {
+            LookAtRewards();
+        }
+
+        StepSeconds(2f);
+        ScreenType.InfoBubble.Close();
+    }
+
+    private void Touch(int stage)
+    {
+        Click(Row(stage).Node.Get<BpRewardCellView>()!.RewardItemLeft.Refs.GetButton(ButtonRole.Pick)!, ButtonRole.Pick);
+        StepSeconds(0.2f);
+    }
+
+    private static ReferenceView Row(int stage) => Window.GetWindow(ScreenType.BattlePass)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells
+        .Select(static cell => cell.Node.Get<ReferenceView>()!)
+        .First(view => view.Node.Get<BpRewardCellView>()?.Data?.Index == stage);
+}
