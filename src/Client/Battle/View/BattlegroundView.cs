@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Layout;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -22,6 +23,9 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
 {
     /// <summary>Width by height of a drawn cell.</summary>
     private const float CellAspect = 1.3f;
+
+    /// <summary>Wide windows have room: there the fighters don't have to stand so close to each other.</summary>
+    private const float WideCellAspect = 1.9f;
 
     private const float CastleSize = 0.88f;
 
@@ -59,6 +63,9 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     private Animator _animator = null!;
     private bool _showNexus;
 
+    /// <summary>Chosen at the battle's start. A window that changes its shape later still shows the whole field.</summary>
+    private float _cellAspect = CellAspect;
+
     /// <summary>Fits the window to the field.</summary>
     public FieldCamera View { get; } = new();
 
@@ -82,7 +89,9 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
 
     public float SlotHeight => Geometry.SlotHeight;
 
-    public float SlotWidth => Geometry.SlotWidth * CellAspect;
+    private float Widening => _cellAspect / CellAspect;
+
+    public float SlotWidth => Geometry.SlotWidth * _cellAspect;
 
     /// <summary>By row and column as the viewer sees them: row 0 is his own back row.</summary>
     public CellView[,] Slots { get; private set; } = new CellView[0, 0];
@@ -119,6 +128,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         CellsRoot = new Node("Cells", Node);
         LockedArea = new Node("LockedArea", Node) { ActiveSelf = false };
         PlayerArea = new Node("PlayerArea", Node) { ActiveSelf = false };
+        _cellAspect = WindowShape.IsWide(Stage.Size) ? WideCellAspect : CellAspect;
         UpdateField(fightMode);
         SetSkin(skin);
         _animator = Node.Add(new Animator(Intro));
@@ -133,7 +143,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         var info = _settings.GetFightModeInfo(fightMode);
         FieldScale = info.FieldScale;
         Geometry = new FieldGeometry(info.Rows, info.Cols, info.FieldScale);
-        Projection = new FieldProjection(Geometry, widening: CellAspect);
+        Projection = new FieldProjection(Geometry, widening: _cellAspect);
         CellsRoot.DestroyAllChild();
         Slots = new CellView[info.Rows, info.Cols];
         SlotPositions = new Vector2[info.Rows, info.Cols];
@@ -177,7 +187,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         var middle = new Vector2((low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f, (low.Y + high.Y) / 2f);
         new Node("Meadow", _ground) { LocalPosition = middle }
             .Add(new MeadowView { Sprite = skin.Ground(art), Side = skin.Side(art), Layer = SortingLayer.Default, Order = -2 });
-        new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f) }
+        new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f * Widening, 0.01f) }
             .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -1 });
         NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + 0.55f), -5000);
         NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, new Vector2(middle.X, low.Y - 2.75f), 5000);
@@ -353,7 +363,8 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     {
         var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, 0]);
         var middle = (low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f;
-        View.Fit(_camera, new Vector2(middle - 3.75f, low.Y - 1.95f), new Vector2(middle + 3.75f, high.Y + 2.25f));
+        var half = 3.75f * Widening;
+        View.Fit(_camera, new Vector2(middle - half, low.Y - 1.95f), new Vector2(middle + half, high.Y + 2.25f), Widening);
     }
 
     private void BuildAreas()

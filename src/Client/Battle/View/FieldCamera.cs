@@ -38,11 +38,12 @@ public sealed class FieldCamera
     /// <summary>and how far the camera has gone to it; 0 shows the whole rectangle.</summary>
     public float Closeness { get; set; }
 
-    public void Fit(Camera camera, Vector2 bottomLeft, Vector2 topRight)
+    /// <param name="widening">How much wider the rectangle is than one that fills the reference canvas.</param>
+    public void Fit(Camera camera, Vector2 bottomLeft, Vector2 topRight, float widening)
     {
         var window = camera.Stage.Size;
         var field = Vector2.Abs(topRight - bottomLeft);
-        if (window.X / window.Y > ReferenceAspect)
+        if (window.X / window.Y > ReferenceAspect * widening)
         {
             Mode = CameraMode.FixedHeight;
             camera.HalfHeight = (field.Y / 2f) + PaddingTop + PaddingBottom;

@@ -18,7 +18,7 @@ public sealed class Readable : Component
     private UiRect? _box;
     private bool _isFitting;
 
-    /// <summary>Units that the content needs at least.</summary>
+    /// <summary>Units that the content needs at least in a wide window. In others it is made for the whole reference canvas.</summary>
     public Vector2 Least { get; set; } = Canvas.DefaultReference;
 
     /// <summary>Needs the room instead: its size is known only when its content is.</summary>
@@ -57,7 +57,8 @@ public sealed class Readable : Component
             return;
         }
 
-        var fitting = room / Vector2.Max(_box == null ? Least : _box.Size + Margin, Vector2.One);
+        var least = WindowShape.IsWide(Stage.Size) ? Least : Vector2.Max(Least, Canvas.DefaultReference);
+        var fitting = room / Vector2.Max(_box == null ? least : _box.Size + Margin, Vector2.One);
         var wanted = Canvas.ReadableScale * Stage.PixelsPerPoint / canvas.ScaleFactor;
         var most = Math.Min(fitting.X, fitting.Y);
         var scale = Math.Max(1f, Math.Min(wanted, most));
