@@ -15,6 +15,7 @@ using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Platform;
+using Kesh.Client.Platform.Payments;
 using Kesh.Client.Platform.Phone;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Platform.Tolv;
@@ -150,6 +151,9 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<ProjectController>(atOnce: true);
         bindings.Single<GesturesController>(atOnce: true);
         bindings.Single<ScreenQueueController>();
+        bindings.Single<TolvBankManager>();
+        bindings.Single<PurchaseOutcome>();
+        bindings.Single<PaymentsController>(atOnce: true);
         bindings.Single<PVEUnlockNotification>(atOnce: true);
         if (!BuildConfig.IsStoreBuild())
         {

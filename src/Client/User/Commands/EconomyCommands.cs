@@ -12,7 +12,10 @@ public sealed class DailyOfferPurchaseCommand(int offerId, int slotNum)
     : GameCommandWithWaitingWindow("dailyOfferPurchase", ("offerId", offerId), ("slotNum", slotNum));
 
 /// <summary>The store took the player's money for this item: the server's sign to hand it out.</summary>
-public sealed class BankPendingAddCommand(int id) : GameCommandBase("bankPendingAdd", ("id", id));
+/// <param name="id">The bank item or the offer.</param>
+/// <param name="transaction">The store's number of the purchase. It may be told again after a crash, and is granted once.</param>
+public sealed class BankPendingAddCommand(int id, string transaction)
+    : GameCommandBase("bankPendingAdd", ("id", id), ("transaction", transaction));
 
 public sealed class BankPendingRemoveCommand(int id) : GameCommandBase("bankPendingRemove", ("id", id));
 

@@ -1,9 +1,14 @@
+using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
+using Kesh.Content.Battle;
 using Kesh.Content.Economy;
+using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Rewards.Chests;
 
@@ -17,6 +22,25 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
     protected UserInfo UserInfo => userInfo;
 
     protected FeatureNotice Notice => notice;
+
+    protected static void FillMoney(ReferenceView view, MoneyType? type, int amount)
+    {
+        view.SetState(MoneyIdExt.GetMoneyId(type?.Code ?? 0).GetStateRole());
+        view.SetAmount(TextRole.Count, amount);
+        if (type != null)
+        {
+            MoneyInfoHelper.AttachMoneyInfo(view, type);
+        }
+    }
+
+    protected static void FillEmoji(ReferenceView view, Emoji emoji)
+    {
+        view.SetState(StateRole.Emoji);
+        view.SetText(TextRole.Count, "");
+        var face = view.GetInnerRef(InnerRefRole.SelectedEmoji)!;
+        emoji.InitView(face, isAlternative: false);
+        face.OnClick(ButtonRole.Select, () => face.SetState(StateRole.IdleAnimation));
+    }
 
     protected override void OnOpen(object? context)
     {
@@ -51,6 +75,17 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
             notice.OpenOrTell(
                 ScreenType.PopupNotEnoughResources, GetButton(ButtonRole.Purchase)!.Button.Node.Rect!,
                 new NotEnoughResourcesContext(_purchaseInfo, GoToBank));
+        }
+    }
+
+    protected void FillCard(ReferenceView view, IRandomCard card)
+    {
+        view.SetText(TextRole.Count, card.CountText);
+        var rarity = Storage.FindRandomRarity(card.CardRarity, userInfo) ?? (card as BonusCard)?.CardId?.Rarity;
+        if (rarity != null)
+        {
+            view.SetState(rarity.GetStateRole());
+            view.OnClick(ButtonRole.Select, () => notice.OpenOrTell(ScreenType.RandomCardsPopup, view.Rect, rarity));
         }
     }
 

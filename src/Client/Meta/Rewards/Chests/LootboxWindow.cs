@@ -101,15 +101,6 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice) : Loo
         }
     }
 
-    private static void FillEmoji(ReferenceView view, Emoji emoji)
-    {
-        view.SetState(StateRole.Emoji);
-        view.SetText(TextRole.Count, "");
-        var face = view.GetInnerRef(InnerRefRole.SelectedEmoji)!;
-        emoji.InitView(face, isAlternative: false);
-        face.OnClick(ButtonRole.Select, () => face.SetState(StateRole.IdleAnimation));
-    }
-
     private void ShowOpened()
     {
         SetState(StateRole.Short);
@@ -208,28 +199,9 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice) : Loo
         var amounts = money.Select(static price => (price.Data.MoneyType, price.Data.Money))
             .Concat(rewards.Select(static reward => reward.Data).OfType<BonusMoney>().Select(static won => (won.MoneyType, won.Money)));
         var row = GetContainer(ContainerRole.Money)!;
-        row.FillWithItems(amounts, static (view, amount) =>
-        {
-            view.SetState(MoneyIdExt.GetMoneyId(amount.MoneyType?.Code ?? 0).GetStateRole());
-            view.SetAmount(TextRole.Count, amount.Money);
-            if (amount.MoneyType is { } type)
-            {
-                MoneyInfoHelper.AttachMoneyInfo(view, type);
-            }
-        });
+        row.FillWithItems(amounts, static (view, amount) => FillMoney(view, amount.MoneyType, amount.Money));
         row.FillWithItems(
             rewards.Select(static reward => (reward.Data as BonusEmoji)?.EmojiId).OfType<Emoji>(), FillEmoji, keepItems: true);
-    }
-
-    private void FillCard(ReferenceView view, IRandomCard card)
-    {
-        view.SetText(TextRole.Count, card.CountText);
-        var rarity = Storage.FindRandomRarity(card.CardRarity, UserInfo) ?? (card as BonusCard)?.CardId?.Rarity;
-        if (rarity != null)
-        {
-            view.SetState(rarity.GetStateRole());
-            view.OnClick(ButtonRole.Select, () => Notice.OpenOrTell(ScreenType.RandomCardsPopup, view.Rect, rarity));
-        }
     }
 
     private void OnAdVideoWatch() => AdUtils.PlayVideo(VideoPlacement, OnVideoWatched);

@@ -25,6 +25,9 @@ public abstract class TOLVBank
     /// <summary>Purchases that the game hasn't heard of come by themselves.</summary>
     public abstract void autoRestorePurchase(bool isOn);
 
+    /// <summary>What became of a purchase. Until it is told, the purchase is one of which the game hasn't heard.</summary>
+    public abstract void finishPurchase(TOLVBankTransaction transaction, bool isDelivered);
+
     protected void Keep(List<TOLVBankProduct> products) => LoadedProducts = products;
 }
 

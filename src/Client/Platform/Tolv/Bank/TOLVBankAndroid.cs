@@ -63,6 +63,9 @@ internal sealed class TOLVBankAndroid : TOLVBank
     public override void autoRestorePurchase(bool isOn) =>
         TOLVDoOnMainThread.Execute(() => _java?.Call("autoRestoreTransactions", isOn));
 
+    public override void finishPurchase(TOLVBankTransaction transaction, bool isDelivered) =>
+        TOLVDoOnMainThread.Execute(() => _java?.Call("finishPurchase", transaction.TransactionIdentifier, isDelivered));
+
     private static TOLVBankProduct ToProduct(IJavaObject item) => new()
     {
         Sku = item.Text("sku"),

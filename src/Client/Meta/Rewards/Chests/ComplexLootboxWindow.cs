@@ -1,0 +1,96 @@
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using static Kesh.Content.Economy.Bonus;
+
+namespace Kesh.Client.Meta.Rewards.Chests;
+
+/// <summary>Sells a chest of the bank that is more than a chest, and tells what it can hold in the player's league.</summary>
+public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
+{
+    /// <summary>How many things one row holds.</summary>
+    private const int REWARDS_ROW_CAPACITY = 3;
+
+    /// <summary>All windows that sell chests.</summary>
+    public static readonly ScreenType[] LootboxScreens =
+    [
+        ScreenType.Lootbox, ScreenType.ReplacementChestPurchasePopup, ScreenType.ChoiceChestPurchasePopup,
+        ScreenType.LuckChestPurchasePopup, ScreenType.KeysChestPurchasePopup,
+    ];
+
+    protected override void OnOpen(object? context)
+    {
+        base.OnOpen(context);
+        var league = Storage.FindMyLeague(UserInfo);
+        SetText(TextRole.CurrentLeague, league?.Title);
+        if (LootboxContext.Lootbox is not { } chest)
+        {
+            return;
+        }
+
+        SetText(TextRole.Title, chest.Title);
+        var drop = chest.DropCards.Find(line => line.LeagueId == league);
+        if (drop != null)
+        {
+            FillRewards(drop);
+        }
+
+        chest.FillView(Refs, isOpened: false);
+        SetState(StateRole.ForceRebuildRows, quietly: true);
+        OnClick(ButtonRole.Info, () => new SimpleInfoBubbleContext
+        {
+            Text = chest.Hint?.Title,
+            States = [StateRole.ArrowBottom, StateRole.ArrowRight],
+            Anchor = GetObject(ObjectRole.BubbleAnchor)?.Rect,
+        }.Open());
+        OnClick(ButtonRole.MoreInfo, () => ScreenType.PercentageInfoBubble.Open(new SimpleInfoBubbleContext
+        {
+            States = [StateRole.ArrowBottom, StateRole.ArrowLeft],
+            Anchor = GetObject(ObjectRole.BubbleAnchor1)?.Rect,
+            Rewards = drop,
+        }));
+    }
+
+    protected override void SetPriceIcon(MoneyType moneyType) => SetImage(ImageRole.Icon, moneyType.Image);
+
+    protected override void SetMoneyEnoughState(bool isEnough) =>
+        SetState(isEnough ? StateRole.PurchasePossible : StateRole.PurchaseImpossible);
+
+    protected virtual void FillRewards(Lootboxes.StructDropCards drop)
+    {
+        var isOneRow = drop.Money.Count + drop.Cards.Count <= REWARDS_ROW_CAPACITY;
+        SetState(isOneRow ? StateRole.HideSecondRow : StateRole.ShowSecondRow, quietly: true);
+        var first = GetContainer(ContainerRole.FirstItemsRow)!;
+        first.FillWithItems(drop.Money, static (view, money) => FillMoney(view, money.Data.MoneyType, money.Data.Money));
+        first.FillWithItems(drop.Bonus, FillBonus, keepItems: true);
+        (isOneRow ? first : GetContainer(ContainerRole.SecondItemsRow)!).FillWithItems(drop.SortedCards, FillCards, keepItems: isOneRow);
+    }
+
+    private void FillBonus(ReferenceView view, Bonus bonus)
+    {
+        switch (bonus.Data)
+        {
+            case BonusMoney money:
+                FillMoney(view, money.MoneyType, money.Money);
+                break;
+            case BonusCard card:
+                FillCards(view, card);
+                break;
+            case BonusEmoji { EmojiId: { } emoji }:
+                FillEmoji(view, emoji);
+                break;
+        }
+    }
+
+    private void FillCards(ReferenceView view, IRandomCard cards)
+    {
+        view.SetState(StateRole.Cards);
+        FillCard(view, cards);
+    }
+}

@@ -1,0 +1,32 @@
+using System.Globalization;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Platform.Payments;
+
+/// <summary>Says how much of a currency is missing, and leads to where there is more.</summary>
+[UiScreen(ScreenType.PopupNotEnoughResources)]
+public sealed class PopupNotEnoughResourcesWindow : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        var (info, more) = context as NotEnoughResourcesContext? ?? default;
+        var phrase = (MoneyId?)info.MoneyType?.Code switch
+        {
+            MoneyId.Gold => "Not_enough_gold_desc",
+            MoneyId.Gems => "Not_enough_diamond_desc",
+            _ => null,
+        };
+        SetText(TextRole.DescriptionFull, phrase == null
+            ? ""
+            : string.Format(CultureInfo.InvariantCulture, Storage.GetPhrase(phrase), $"{info.MoneyType!.GetGlyphId()} {info.MoneyToBuy}"));
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        OnClick(ButtonRole.Ok, () =>
+        {
+            CloseSelf();
+            more?.Invoke();
+        });
+    }
+}
