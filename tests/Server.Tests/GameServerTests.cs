@@ -212,6 +212,16 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(2, Count());
     }
 
+    [Fact]
+    public void Two_games_of_one_player_dont_get_each_others_answers()
+    {
+        for (var turn = 1; turn <= 4; turn++)
+        {
+            // Both count their commands from 1, and take turns.
+            Assert.Equal(turn, LogIn().Ask("count", 1 + (turn / 3), message => message["game"] = turn)["data"].GetInt("count"));
+        }
+    }
+
     [Theory]
     [InlineData("refuse", "NO")]
     [InlineData("fail", "SERVER_ERROR")]

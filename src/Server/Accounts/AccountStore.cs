@@ -1,4 +1,5 @@
 using Kesh.Core.Amf3;
+using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
 
@@ -64,7 +65,7 @@ public sealed class AccountStore : IDisposable
             OpenFight.Forgive(account);
             Save(account);
             _accounts.Add(uid, account);
-            ReadAnswers("SELECT sq, content, reply, state_within FROM answers WHERE uid = ?1 AND sq <> '' ORDER BY id", uid)
+            ReadAnswers("SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND sq <> '' ORDER BY id", uid)
                 .ForEach(account.Answers.Add);
         }
 
@@ -92,7 +93,7 @@ public sealed class AccountStore : IDisposable
 
     /// <summary>The answer to a command that said the same, in whatever run of the game that was.</summary>
     internal Answer? FindAnswer(Account account, string content) => ReadAnswers(
-        "SELECT sq, content, reply, state_within FROM answers WHERE uid = ?1 AND content = ?2", account.Uid, content).FirstOrDefault();
+        "SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND content = ?2", account.Uid, content).FirstOrDefault();
 
     /// <summary>A new run of the game counts its commands from the beginning.</summary>
     internal void BeginRun(Account account)
@@ -110,8 +111,8 @@ public sealed class AccountStore : IDisposable
     private void Save(long uid, Answer answer)
     {
         _database.Run(
-            "INSERT INTO answers (uid, sq, content, reply, state_within) VALUES (?1, ?2, ?3, ?4, ?5)",
-            uid, answer.Sq, answer.Content, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
+            "INSERT INTO answers (uid, sq, said, content, reply, state_within) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+            uid, answer.Sq, answer.Said, answer.Content, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
         var (condition, most) = answer.Content == null ? ("IS NULL", RecentAnswers.Most) : ("IS NOT NULL", MostKnownByContent);
         _database.Run(
             $"""
@@ -124,6 +125,8 @@ public sealed class AccountStore : IDisposable
     private List<Answer> ReadAnswers(string statement, params ReadOnlySpan<object?> values) => _database.Read(
         statement,
         static row => new Answer(
-            row.GetString(0), row.IsDBNull(1) ? null : row.GetString(1), Amf.Decode(row.GetFieldValue<byte[]>(2)), row.GetBoolean(3)),
+            row.GetString(0), GetText(row, 1), GetText(row, 2), Amf.Decode(row.GetFieldValue<byte[]>(3)), row.GetBoolean(4)),
         values);
+
+    private static string? GetText(SqliteDataReader row, int column) => row.IsDBNull(column) ? null : row.GetString(column);
 }

@@ -9,7 +9,7 @@ namespace Kesh.Server.Accounts;
 internal static class DataSteps
 {
     /// <summary>Players' files have seen these: add new ones at the end, and leave those that stand as they are.</summary>
-    private static readonly Action<Database>[] Steps = [CreateTables];
+    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid];
 
     /// <exception cref="IOException">A later game has changed the file.</exception>
     public static void Take(Database database)
@@ -43,6 +43,9 @@ internal static class DataSteps
             database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
         }
     }
+
+    /// <summary>Answers from before it have none.</summary>
+    private static void AddWhatCommandsSaid(Database database) => database.Run("ALTER TABLE answers ADD COLUMN said TEXT");
 
     /// <summary>The first games made them without counting steps.</summary>
     private static void CreateTables(Database database)

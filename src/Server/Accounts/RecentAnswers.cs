@@ -24,16 +24,16 @@ internal sealed class RecentAnswers
         }
     }
 
-    public Answer? Find(string sq) => _answers.Find(answer => answer.Sq == sq);
+    public Answer? Find(string sq, string said) => _answers.Find(answer => answer.Sq == sq && (answer.Said ?? said) == said);
 
     /// <summary>The game has loaded: the next command tells whether it also was started.</summary>
     public void ExpectNewRun() => _mayBeNewRun = true;
 
     /// <summary>Whether a command shows that the game was started anew; asked before each one.</summary>
-    public bool IsNewRun(string sq)
+    public bool IsNewRun(string sq, string said)
     {
         var number = Answer.NumberOf(sq);
-        var isNew = _mayBeNewRun && LastNumber > 0 && (number == 1 || (number <= LastNumber && Find(sq) == null));
+        var isNew = _mayBeNewRun && LastNumber > 0 && (number == 1 || (number <= LastNumber && Find(sq, said) == null));
         _mayBeNewRun = false;
         return isNew;
     }

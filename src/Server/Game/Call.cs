@@ -77,7 +77,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
             reply["ev"] = _events;
         }
 
-        return new Answer(request.GetString("sq"), content, reply, StateWithinReply);
+        return new Answer(request.GetString("sq"), Fingerprint.OfMoment(request), content, reply, StateWithinReply);
     }
 
     /// <summary>What the game must hear of the player's state.</summary>

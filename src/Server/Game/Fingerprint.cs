@@ -24,6 +24,9 @@ internal static class Fingerprint
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text.ToString())));
     }
 
+    /// <summary>The same only for one command that comes again: it names the same state of the player.</summary>
+    public static string OfMoment(Amf request) => string.Create(CultureInfo.InvariantCulture, $"{Of(request)} {request.GetDouble("state")}");
+
     private static void Describe(Amf value, StringBuilder text)
     {
         if (value.GetAmfType() is AmfType.Integer or AmfType.Double)

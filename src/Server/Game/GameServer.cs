@@ -261,14 +261,14 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
     private void Take(ClientLink link, Account account, string name, string sq, Amf message)
     {
-        var heard = message.GetDouble("state");
-        if (!account.Told.IsFromBeforeStart(heard) && account.Answers.IsNewRun(sq))
+        var (heard, said) = (message.GetDouble("state"), Fingerprint.OfMoment(message));
+        if (!account.Told.IsFromBeforeStart(heard) && account.Answers.IsNewRun(sq, said))
         {
             accounts.BeginRun(account);
         }
 
         var content = commands.IsKept(name) ? Fingerprint.Of(message) : null;
-        if ((account.Answers.Find(sq) ?? (content == null ? null : accounts.FindAnswer(account, content))) is { } known)
+        if ((account.Answers.Find(sq, said) ?? (content == null ? null : accounts.FindAnswer(account, content))) is { } known)
         {
             var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
             var state = StateParts.Since(heard, account, account.ChangedParts());
