@@ -6,8 +6,20 @@ namespace Kesh.Server.Accounts;
 /// <summary>The file with the players' data, before anybody works with it.</summary>
 public static class DataFile
 {
+    /// <summary>What the server, and the database, keep beside it.</summary>
+    private static readonly string[] Endings = ["", ".lock", ".address", ".address.new", "-wal", "-shm", "-journal"];
+
     private const int Corrupt = 11;
     private const int NotADatabase = 26;
+
+    /// <summary>Folders where the files belong would keep everybody out too.</summary>
+    public static void MakeRoom(string file)
+    {
+        foreach (var ending in Endings)
+        {
+            DamagedFile.MakeRoom(Path.GetFullPath(file + ending));
+        }
+    }
 
     /// <summary>A damaged file would keep everybody out.</summary>
     public static void PutAsideIfDamaged(string? file)
@@ -28,7 +40,7 @@ public static class DataFile
     {
         if (!File.Exists(file))
         {
-            return Directory.Exists(file) ? "it is a folder" : null;
+            return null;
         }
 
         try

@@ -12,6 +12,7 @@ internal sealed class DataLock : IDisposable
     /// <exception cref="DataInUseException">Another server has the file.</exception>
     public DataLock(string dataFile)
     {
+        DataFile.MakeRoom(dataFile);
         _addressFile = dataFile + ".address";
         try
         {

@@ -57,6 +57,26 @@ public sealed class DamagedFileTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void Folders_where_the_servers_files_belong_are_put_aside()
+    {
+        StartAtHome();
+        var uid = Get<SessionManager>().Session!.Uid;
+        EndGame();
+        KillServer();
+        string[] files = ["server.db.lock", "server.db.address", "server.db.address.new", "server.db-wal", "server.db-shm"];
+        foreach (var file in files)
+        {
+            File.Delete(Path.Combine(Folder, file));
+            Directory.CreateDirectory(Path.Combine(Folder, file, "no file"));
+        }
+
+        StartServer();
+        StartAtHome();
+        Assert.Equal(uid, Get<SessionManager>().Session!.Uid);
+        Assert.Equal(files.Length, Directory.GetDirectories(Folder, "server.db*.damaged-*").Length);
+    }
+
     /// <summary>Half of a template can be read too: the rest of its cards would be missing.</summary>
     [Fact]
     public void A_damaged_download_is_fetched_anew()
