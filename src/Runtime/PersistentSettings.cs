@@ -4,14 +4,26 @@ using System.Text.Json;
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Small values that outlive the process, by key. Changes reach the file with <see cref="Save"/>, whole or not at all.
-/// Main thread only.
+/// Small values that outlive the process, by key. <see cref="Save"/> brings changes to the file, whole or not at all, and
+/// leaves alone what other processes have changed there. Main thread only; the disk has a thread of its own.
 /// </summary>
 public sealed class PersistentSettings
 {
+    /// <summary>How long another process may take with the file.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+
     private readonly string? _file;
+    private readonly Lock _gate = new();
     private readonly Dictionary<string, string> _values;
-    private bool _isChanged;
+
+    /// <summary>What the file doesn't have yet; nothing for what is deleted.</summary>
+    private Dictionary<string, string?> _changes = [];
+
+    /// <summary>All that was there before the changes is deleted.</summary>
+    private bool _isCleared;
+
+    /// <summary>A write that hasn't begun takes later changes along.</summary>
+    private bool _isWriteDue;
 
     /// <summary>Without a file nothing is kept, which suits tests.</summary>
     public PersistentSettings(string? file = null)
@@ -19,6 +31,9 @@ public sealed class PersistentSettings
         _file = file;
         _values = Load(file);
     }
+
+    /// <summary>Ends when what was saved last is on the disk, or the disk has refused it.</summary>
+    public Task Saved { get; private set; } = Task.CompletedTask;
 
     public bool HasKey(string key) => _values.ContainsKey(key);
 
@@ -33,10 +48,13 @@ public sealed class PersistentSettings
 
     public void SetString(string key, string value)
     {
-        if (!_values.TryGetValue(key, out var old) || old != value)
+        lock (_gate)
         {
-            _values[key] = value;
-            _isChanged = true;
+            if (!_values.TryGetValue(key, out var old) || old != value)
+            {
+                _values[key] = value;
+                _changes[key] = value;
+            }
         }
     }
 
@@ -44,12 +62,25 @@ public sealed class PersistentSettings
 
     public void SetFloat(string key, float value) => SetString(key, value.ToString(CultureInfo.InvariantCulture));
 
-    public void DeleteKey(string key) => _isChanged |= _values.Remove(key);
+    public void DeleteKey(string key)
+    {
+        lock (_gate)
+        {
+            if (_values.Remove(key))
+            {
+                _changes[key] = null;
+            }
+        }
+    }
 
     public void DeleteAll()
     {
-        _isChanged |= _values.Count > 0;
-        _values.Clear();
+        lock (_gate)
+        {
+            _values.Clear();
+            _changes.Clear();
+            _isCleared = true;
+        }
     }
 
     /// <summary>
@@ -61,64 +92,125 @@ public sealed class PersistentSettings
         if (GetString(key).Length == 0)
         {
             SetString(key, make());
-            if (_file != null && !File.Exists(_file))
-            {
-                KeepFirst(_file);
-            }
-
-            if (Load(_file).GetValueOrDefault(key) is { Length: > 0 } kept)
-            {
-                _values[key] = kept;
-            }
+            Flush();
+            Write(key);
         }
 
-        Save();
         return GetString(key);
     }
 
-    /// <summary>Writes changes now. A full or locked disk is logged, and the next call tries again.</summary>
+    /// <summary>Has changes written. A full or locked disk is logged, and the next call tries again.</summary>
     public void Save()
     {
-        if (_file == null || !_isChanged)
+        lock (_gate)
+        {
+            if (_file != null && !_isWriteDue && (_isCleared || _changes.Count > 0))
+            {
+                _isWriteDue = true;
+                Saved = Saved.ContinueWith(_ => BeginWrite(), CancellationToken.None, TaskContinuationOptions.LongRunning, TaskScheduler.Default);
+            }
+        }
+    }
+
+    /// <summary>Waits for <see cref="Saved"/>: before the process ends, or another one reads the file.</summary>
+    public void Flush() => Saved.Wait();
+
+    private void BeginWrite()
+    {
+        lock (_gate)
+        {
+            _isWriteDue = false;
+        }
+
+        Write();
+    }
+
+    /// <param name="firstCounts">A key that is left as it is if the file has it.</param>
+    private void Write(string? firstCounts = null)
+    {
+        if (_file == null)
         {
             return;
         }
 
-        var next = _file + ".new";
+        var (changes, isCleared) = (new Dictionary<string, string?>(), false);
         try
         {
-            DamagedFile.MakeRoom(Path.GetFullPath(_file));
-            using (var stream = File.Create(next))
+            var path = Path.GetFullPath(_file);
+            DamagedFile.MakeRoom(path);
+            using var others = KeepOthersOut(path + ".lock");
+            var kept = Read(path);
+            lock (_gate)
             {
-                JsonSerializer.Serialize(stream, _values);
+                (changes, _changes) = (_changes, changes);
+                (isCleared, _isCleared) = (_isCleared, false);
+                if (firstCounts != null && kept?.GetValueOrDefault(firstCounts) is { Length: > 0 } first)
+                {
+                    _values[firstCounts] = first;
+                    changes.Remove(firstCounts);
+                }
+
+                if (changes.Count == 0 && !isCleared)
+                {
+                    return;
+                }
+
+                // A file that is gone or damaged gets all that we know.
+                kept = kept == null || isCleared ? new(_values) : kept;
+            }
+
+            foreach (var (key, value) in changes)
+            {
+                if (value == null)
+                {
+                    kept.Remove(key);
+                }
+                else
+                {
+                    kept[key] = value;
+                }
+            }
+
+            using (var stream = File.Create(path + ".new"))
+            {
+                JsonSerializer.Serialize(stream, kept);
                 stream.Flush(flushToDisk: true);
             }
 
-            File.Move(next, _file, overwrite: true);
-            _isChanged = false;
+            File.Move(path + ".new", path, overwrite: true);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error($"#app# Can't save the settings to {_file}: {error.Message}");
+            lock (_gate)
+            {
+                if (!_isCleared)
+                {
+                    _isCleared = isCleared;
+                    foreach (var (key, value) in changes)
+                    {
+                        _changes.TryAdd(key, value);
+                    }
+                }
+            }
         }
     }
 
-    /// <summary>Leaves a file alone that another process has written meanwhile.</summary>
-    private void KeepFirst(string file)
+    /// <summary>Until the result is disposed, or this process ends.</summary>
+    private static FileStream KeepOthersOut(string file)
     {
-        var first = $"{file}.{Environment.ProcessId}-{Environment.CurrentManagedThreadId}";
-        try
+        for (var end = DateTime.UtcNow + Patience; ;)
         {
-            DamagedFile.MakeRoom(Path.GetFullPath(file));
-            File.WriteAllBytes(first, JsonSerializer.SerializeToUtf8Bytes(_values));
-            File.Move(first, file, overwrite: false);
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            // Its values are read next. Without any the usual way of saving says what is wrong.
-            if (File.Exists(first))
+            try
             {
-                File.Delete(first);
+                return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            }
+            catch (IOException) when (DateTime.UtcNow < end)
+            {
+                // Another process writes. This thread has nothing else to do.
+#pragma warning disable RS0030
+                Thread.Sleep(5);
+#pragma warning restore RS0030
             }
         }
     }
@@ -127,20 +219,32 @@ public sealed class PersistentSettings
     {
         try
         {
-            if (File.Exists(file))
-            {
-                return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)) ?? [];
-            }
-        }
-        catch (JsonException error)
-        {
-            DamagedFile.PutAside(file!, error.Message);
+            return Read(file) ?? [];
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error($"#app# Can't read the settings in {file}, starting with none: {error.Message}");
+            return [];
+        }
+    }
+
+    /// <summary>None if there is no file, or a damaged one.</summary>
+    private static Dictionary<string, string>? Read(string? file)
+    {
+        if (!File.Exists(file))
+        {
+            return null;
         }
 
-        return [];
+        try
+        {
+            var values = JsonSerializer.Deserialize<Dictionary<string, string?>>(File.ReadAllBytes(file));
+            return values?.Where(static entry => entry.Value != null).ToDictionary(static entry => entry.Key, static entry => entry.Value!);
+        }
+        catch (JsonException error)
+        {
+            DamagedFile.PutAside(file, error.Message);
+            return null;
+        }
     }
 }

@@ -1,5 +1,6 @@
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Runtime;
 
@@ -226,6 +227,38 @@ public sealed class EsrvManagerTests : IDisposable
         _client.Settings.SetString("EsrvManager.CachedCommand", "damaged|Other;e30=|" + _client.Settings.GetString("EsrvManager.CachedCommand"));
         using var next = new GameClient(_client.Settings);
         Assert.Single(next.Cache.LoadCommands());
+    }
+
+    [Fact]
+    public void A_kept_command_is_on_the_disk_before_it_goes_out()
+    {
+        var folder = Directory.CreateTempSubdirectory("kesh-");
+        var file = Path.Combine(folder.FullName, "settings.json");
+        var settings = new PersistentSettings(file);
+        using var client = new GameClient(settings);
+        client.Connect(_server.Session);
+        using (new FileStream(file + ".lock", FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None))
+        {
+            new CachedTestCommand("result").Send();
+            for (var i = 0; i < 20; i++)
+            {
+                Thread.Sleep(5);
+                client.Loop.Step(0.02);
+            }
+
+            Assert.Equal(["auth"], _server.Names());
+        }
+
+        var isKept = false;
+        _server.Script = request =>
+        {
+            isKept = new PersistentSettings(file).HasKey(CommandsCache.CachedCommands);
+            return ScriptedServer.Reply(request);
+        };
+        client.Until(() => !client.Cache.HasCachedCommand());
+        Assert.True(isKept);
+        settings.Flush();
+        folder.Delete(recursive: true);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Kesh.Testing;
 
 namespace Kesh.Runtime.Tests;
@@ -19,7 +20,7 @@ public sealed class PersistentSettingsTests : IDisposable
         settings.SetString("text", "ä|;\n");
         settings.SetString("gone", "x");
         settings.DeleteKey("gone");
-        settings.Save();
+        Save(settings);
         settings.SetInt("int", 6);
 
         var next = new PersistentSettings(FilePath);
@@ -27,7 +28,7 @@ public sealed class PersistentSettingsTests : IDisposable
         Assert.False(next.HasKey("gone"));
         Assert.Equal(3, next.GetInt("text", 3));
         next.DeleteAll();
-        next.Save();
+        Save(next);
         Assert.False(new PersistentSettings(FilePath).HasKey("int"));
     }
 
@@ -36,6 +37,7 @@ public sealed class PersistentSettingsTests : IDisposable
     [InlineData("{\"count\":\"1\",")]
     [InlineData("[1]")]
     [InlineData("null")]
+    [InlineData("{\"count\":null}")]
     public void A_damaged_file_counts_as_none(string content)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(FilePath)!);
@@ -44,7 +46,7 @@ public sealed class PersistentSettingsTests : IDisposable
         var settings = new PersistentSettings(FilePath);
         Assert.False(settings.HasKey("count"));
         settings.SetInt("count", 2);
-        settings.Save();
+        Save(settings);
         Assert.Equal(2, new PersistentSettings(FilePath).GetInt("count"));
     }
 
@@ -54,14 +56,15 @@ public sealed class PersistentSettingsTests : IDisposable
         var settings = new PersistentSettings(FilePath);
         settings.SetInt("count", 1);
         Directory.CreateDirectory(FilePath + ".new");
-        using (var log = new CapturedLog())
+        var lines = new ConcurrentQueue<string>();
+        using (Log.AddSink((_, line) => lines.Enqueue(line)))
         {
-            settings.Save();
-            Assert.Single(log.Lines);
+            Save(settings);
+            Assert.Single(lines, line => line.Contains(FilePath, StringComparison.Ordinal));
         }
 
         Directory.Delete(FilePath + ".new");
-        settings.Save();
+        Save(settings);
         Assert.Equal(1, new PersistentSettings(FilePath).GetInt("count"));
     }
 
@@ -74,6 +77,46 @@ public sealed class PersistentSettingsTests : IDisposable
         Assert.Equal("a", second.GetOrKeep("id", static () => "b"));
         var next = new PersistentSettings(FilePath);
         Assert.Equal(("a", 1), (next.GetString("id"), next.GetInt("count")));
-        Assert.Single(Directory.GetFiles(Path.GetDirectoryName(FilePath)!));
+        Assert.Equal([FilePath, FilePath + ".lock"], Directory.GetFiles(Path.GetDirectoryName(FilePath)!).Order());
+    }
+
+    [Fact]
+    public void Processes_leave_each_others_changes_alone()
+    {
+        var first = new PersistentSettings(FilePath);
+        first.SetInt("both", 1);
+        first.SetInt("gone", 1);
+        Save(first);
+        var second = new PersistentSettings(FilePath);
+        second.SetInt("second", 2);
+        second.DeleteKey("gone");
+        Save(second);
+        first.SetInt("first", 1);
+        Save(first);
+        var next = new PersistentSettings(FilePath);
+        Assert.Equal((1, 1, 2, 0), (next.GetInt("both"), next.GetInt("first"), next.GetInt("second"), next.GetInt("gone")));
+    }
+
+    [Fact]
+    public void The_game_goes_on_while_another_process_has_the_file()
+    {
+        var settings = new PersistentSettings(FilePath);
+        settings.SetInt("count", 1);
+        Save(settings);
+        using (new FileStream(FilePath + ".lock", FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            settings.SetInt("count", 2);
+            settings.Save();
+            Assert.False(settings.Saved.IsCompleted);
+        }
+
+        settings.Flush();
+        Assert.Equal(2, new PersistentSettings(FilePath).GetInt("count"));
+    }
+
+    private static void Save(PersistentSettings settings)
+    {
+        settings.Save();
+        settings.Flush();
     }
 }

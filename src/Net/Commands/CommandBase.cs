@@ -50,6 +50,9 @@ public abstract class CommandBase
     /// <summary>Kept on the device until it is answered, even over a restart.</summary>
     public bool NeedCaching => this is ICachedCommand;
 
+    /// <summary>The command isn't sent before this ends: what the server knows of a fight and the device doesn't would be lost with the answer.</summary>
+    internal Task Kept { get; set; } = Task.CompletedTask;
+
     /// <summary>Covers the game with the waiting screen until it is answered.</summary>
     public virtual bool ShowsWaitingScreen => false;
 

@@ -62,6 +62,7 @@ public sealed class CommandsCache(
     {
         Commands.Add(command);
         Save();
+        command.Kept = settings.Saved;
     }
 
     public void Save()

@@ -56,7 +56,7 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>The connection is being made, or a command is under way on it.</summary>
-    public bool IsAnswerDue => _connection is { IsOpen: true } connection && (_waitingResponseCommand != null || !connection.IsMade);
+    public bool IsAnswerDue => _connection is { IsOpen: true } connection && (_waitingResponseCommand != null || !connection.IsMade || IsKeeping);
 
     /// <summary>The server has accepted the login, and the connection stands.</summary>
     public bool IsConnected => _isConnected;
@@ -66,6 +66,9 @@ public sealed partial class EsrvManager : ITickable
 
     /// <summary>Grows with every login, also after a lost connection.</summary>
     public int LoginsCount { get; private set; }
+
+    /// <summary>The next command is still being written to the disk.</summary>
+    private bool IsKeeping => _commandsToSend is [{ Kept.IsCompleted: false }, ..];
 
     private ConnectionSettings Limits => _session.Esrv!.ConnectionSettings;
 
@@ -132,7 +135,7 @@ public sealed partial class EsrvManager : ITickable
 
         if (_waitingResponseCommand == null)
         {
-            if (_commandsToSend.Count == 0)
+            if (_commandsToSend.Count == 0 || IsKeeping)
             {
                 return;
             }

@@ -20,7 +20,7 @@ public sealed class DamagedFileTests : GameFixture
         StartAtHome();
         var uid = Get<SessionManager>().Session!.Uid;
         EndGame();
-        foreach (var damage in (string[])["", "{\"a\": [", "\0\0\0\0", "null"])
+        foreach (var damage in (string[])["", "{\"a\": [", "\0\0\0\0", "null", "{\"deviceId\": null, \"UserInfoController.local\": null}"])
         {
             File.WriteAllText(Path.Combine(Folder, file), damage);
             StartAtHome();

@@ -76,6 +76,7 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
 
         // Until all of it is there, what lies on the device is neither the old content nor the new.
         ResetBuildTimestamp();
+        await settings.Saved;
         _prepared = null;
         var storage = await Task.Run(async () => Fill(await Update(manifestUrl, language)));
         settings.SetInt(BUILD_TIMESTAMP_KEY, buildTimestamp);

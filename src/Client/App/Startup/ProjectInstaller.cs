@@ -55,6 +55,7 @@ public sealed class ProjectInstaller : IDisposable
     private readonly GameAssets _assets;
     private readonly Slot<Storage> _storage = new();
     private readonly Slot<Settings> _settings = new();
+    private readonly PersistentSettings[] _kept;
     private readonly Slot<GameSettings> _gameSettings = new();
     private readonly Slot<CardUnitSettings> _cardUnitSettings = new();
     private readonly HttpClient _http = Request.CreateClient();
@@ -68,8 +69,9 @@ public sealed class ProjectInstaller : IDisposable
         _assets = new GameAssets(stage, options.ContentFolder);
         ResourceManagerExt.Source = _assets;
         GameScenes.Register(_scenes, this);
-        var settings = new PersistentSettings(options.SettingsFile);
-        JavaBridge.Use(new InProcessPhone(new PersistentSettings(options.PhoneFile), settings, options.Country), stage.Loop.Main);
+        var (settings, phone) = (new PersistentSettings(options.SettingsFile), new PersistentSettings(options.PhoneFile));
+        _kept = [settings, phone];
+        JavaBridge.Use(new InProcessPhone(phone, settings, options.Country), stage.Loop.Main);
         _process = new Level(null, stage.Loop, bindings => InstallBindings(bindings, settings));
         var user = _process.Get<UserInfo>();
         BuiltinStorage.GetLanguageCode = () => user.PrefsData.Lang ?? "en";
@@ -124,6 +126,10 @@ public sealed class ProjectInstaller : IDisposable
         UnbindMainInstaller();
         _process.Dispose();
         _http.Dispose();
+        foreach (var settings in _kept)
+        {
+            settings.Flush();
+        }
     }
 
     // The order counts: it is that of all calls which the objects get.
