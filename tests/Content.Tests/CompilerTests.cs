@@ -168,7 +168,7 @@ public class CompilerTests
         try
         {
             Directory.CreateDirectory(Path.Combine(folder, "facts"));
-            File.WriteAllText(Path.Combine(folder, "facts", "BattleSettings.json"), "{\n\"fxMoney\": \"icons/coin\"}");
+            File.WriteAllText(Path.Combine(folder, "facts", "BattleSettings.json"), "{\n\"cellBuffIndicator\": \"icons/coin\"}");
             var compiler = new ContentCompiler();
 
             Assert.False(compiler.Compile(folder));

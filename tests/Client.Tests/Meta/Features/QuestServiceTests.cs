@@ -51,7 +51,10 @@ public sealed class QuestServiceTests : IDisposable
         var after = Holdings();
         Assert.NotEqual(before, after);
 
-        // Refused: nobody shows a reward, and the list goes on drawing itself.
+        // The service asks no second time for what is taken. Refused by the server, nobody shows a reward, and the list goes on drawing itself.
+        Streams.Raise(UiEvent.TakeQuest, (id, (Action?)(() => taken++)));
+        Assert.Empty(_online.Errors);
+        User.Quests[id].Status = QuestInfo.QuestStatus.Complete;
         Streams.Raise(UiEvent.TakeQuest, (id, (Action?)(() => taken++)));
         Assert.Equal((1, 1), (taken, _online.Errors.Count));
         Streams.Raise(UiEvent.QuestsUpdateComplete);

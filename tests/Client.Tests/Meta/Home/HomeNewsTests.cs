@@ -94,10 +94,11 @@ public sealed class HomeNewsTests : GameFixture
     public void A_chest_tells_its_chances(float chance, string certain, string? possible)
     {
         StartAtHome();
-        var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards[0] is { Cards.Count: 2, Money.Count: 1 });
-        chest.DropCards[0].Cards[0].Chance = 1f;
-        chest.DropCards[0].Cards[1].Chance = chance;
-        ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, League = chest.DropCards[0].LeagueId });
+        var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards[^1] is { Cards.Count: 2, Money.Count: 1 });
+        User.RatingMax.Value = 5000; // Newcomers' leagues have only common cards.
+        chest.DropCards[^1].Cards[0].Chance = 1f;
+        chest.DropCards[^1].Cards[1].Chance = chance;
+        ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, League = chest.DropCards[^1].LeagueId });
         Press(ScreenType.Lootbox, ButtonRole.Info);
         var bubble = WaitFor(ScreenType.PercentageInfoBubble);
         Assert.Equal((certain, possible), (Read(ContainerRole.Guaranteed), Read(ContainerRole.Possible)));
