@@ -11,7 +11,7 @@ public class EconomyRuleTests
     {
         ["gameSettings"] = """{"maxRoundsCount": 2}""",
         ["leagues"] = """
-            {"wood": {"id": 11, "ord": 1, "rating": 100, "rounds": [{}, {}], "ratingRewards": [{"rating": 30}, {"rating": 60}]},
+            {"wood": {"id": 11, "ord": 1, "rating": 100, "cards": ["goose"], "rounds": [{}, {}], "ratingRewards": [{"rating": 30}, {"rating": 60}]},
              "iron": {"id": 12, "ord": 2, "rating": 200, "rounds": [{}, {}], "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
             """,
         ["questTypes"] = """{"daily": {"id": 1, "isDaily": true, "resetDays": 127}, "season": {"id": 2, "resetDays": 1}}""",
@@ -19,7 +19,10 @@ public class EconomyRuleTests
             {"gold": {"id": 5, "elements": [{"data": {"choice": "money"}}, {"data": {"choice": "card", "rarity": "Rare"}}]},
              "stamps": {"id": 6, "elements": [{"data": {"choice": "money", "moneyType": "double"}}]},
              "points": {"id": 7, "elements": [{"data": {"choice": "skill", "skill": "BATLLE_PASS_SCORES"}}]},
-             "goose": {"id": 8, "elements": [{"data": {"choice": "card", "cardId": "goose"}}]}}
+             "goose": {"id": 8, "elements": [{"data": {"choice": "card", "cardId": "goose", "count": 5}}]},
+             "coins": {"id": 9, "elements": [{"data": {"choice": "money", "moneyType": "gold", "money": 100}}]},
+             "many": {"id": 10, "elements": [{"data": {"choice": "money", "moneyType": "gold", "money": 300}}]},
+             "chest": {"id": 11, "elements": [{"data": {"choice": "lootbox", "lootboxId": "small"}}]}}
             """,
         ["quests"] = """{"one": {"id": 1, "bonusId": "stamps"}, "two": {"id": 2, "bonusId": "points"}}""",
         ["adventures"] = """{"fair": {"id": 1, "progress": [{"reward": {"choice": "card", "rarity": "Rare"}}]}}""",
@@ -33,12 +36,26 @@ public class EconomyRuleTests
               {"choice": "money", "counts": [{"min": 1, "max": 1}, {"min": "iron", "max": "iron"}]}, {"choice": "lootbox"}, {"choice": "lootbox"},
               {"choice": "lootbox"}, {"choice": "lootbox"}, {"choice": "lootbox"}, {"choice": "lootbox"}]}}
             """,
-        ["lootboxes"] = """{"small": {"id": 1, "dropCards": [{"leagueId": "wood"}, {"leagueId": 12}]}}""",
-        ["mobileBankItems"] = """{"pile": {"id": 1, "bonusBuy": "gold"}}""",
-        ["offers"] = """{"video": {"id": 1, "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}}}""",
+        ["lootboxes"] = """{"small": {"id": 1, "dropCards": [{"leagueId": "wood", "money": [{"money": 80, "moneyType": "gold"}]}, {"leagueId": 12}]}}""",
+        ["mobileBankItems"] = """
+            {"pile": {"id": 1, "bonusBuy": "gold"},
+             "coins": {"id": 2, "bonusBuy": "coins", "price": {"choice": "inGame", "money": 10, "moneyType": "gems"}},
+             "many": {"id": 3, "bonusBuy": "many", "price": {"choice": "inGame", "money": 27, "moneyType": "gems"}},
+             "box": {"id": 4, "bonusBuy": "chest", "behaviour": "choice", "price": {"choice": "inGame", "money": 5, "moneyType": "gems"}}}
+            """,
+        ["offers"] = """
+            {"video": {"id": 101, "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}},
+             "daily": {"id": 102, "type": {"choice": "bankDaily"}, "discount": 26, "bonusId": "many",
+               "price": {"choice": "inGame", "money": 200, "moneyType": "gold"}},
+             "guest": {"id": 103, "type": {"choice": "cooldown"}, "visualType": {"choice": "cards"}, "discount": 50, "bonusId": "goose",
+               "price": {"choice": "inGame", "money": 20, "moneyType": "gems"}},
+             "chain": {"id": 104, "type": {"choice": "chain", "list": ["step"]}, "visualType": {"choice": "chain"}},
+             "step": {"id": 105, "type": {"choice": "limited"}, "noGive": true, "bonusId": "stamps",
+               "price": {"choice": "inGame", "money": 0, "moneyType": "gold"}}}
+            """,
         ["moneyTypes"] = """
             {"token": {"id": 3, "code": 3, "behaviour": {"choice": "regenerating", "capSkill": "BATLLE_PASS_SCORES_CAP"}},
-             "double": {"id": 7, "code": 7},
+             "double": {"id": 7, "code": 7}, "gems": {"id": 1, "code": 1}, "gold": {"id": 2, "code": 2},
              "keys": {"id": 4, "code": 4, "behaviour": {"choice": "dailyLimit", "limitSkill": "KEYS"}}}
             """,
         ["baseSkills"] = """{"skills": {"KEYS": 10, "BATLLE_PASS_SCORES_CAP": 500}}""",
@@ -46,7 +63,7 @@ public class EconomyRuleTests
             {"keys": {"id": 1, "code": "KEYS"}, "cap": {"id": 2, "code": "BATLLE_PASS_SCORES_CAP"}, "points": {"id": 3, "code": "BATLLE_PASS_SCORES"}}
             """,
         ["cardRarity"] = """{"rare": {"id": 2, "rarity": "Rare"}}""",
-        ["cards"] = """{"goose": {"id": 9}}""",
+        ["cards"] = """{"goose": {"id": 9, "rarity": "Rare"}}""",
         ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
     };
 
@@ -76,6 +93,17 @@ public class EconomyRuleTests
     [InlineData("dailyRewards", ", {\"choice\": \"lootbox\"}]", "]", "7 days")]
     [InlineData("lootboxes", ", {\"leagueId\": 12}", "", "missing: 2")]
     [InlineData("offers", "\"video\"}}", "\"cards\"}}", "all three")]
+    [InlineData("offers", "103", "3", "either")]
+    [InlineData("offers", "\"many\"", "\"stamps\"", "only a card, a chest, gold or gems")]
+    [InlineData("offers", "\"many\"", "\"gold\"", "shows one reward")]
+    [InlineData("offers", "\"goose\"", "\"coins\"", "a card by name")]
+    [InlineData("offers", "\"noGive\": true, ", "", "step of a chain")]
+    [InlineData("offers", "200", "250", "but it is 7")]
+    [InlineData("offers", "200", "400", "but it is -48")]
+    [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "don't have such cards yet")]
+    [InlineData("mobileBankItems", "27", "33", "no more for each piece")]
+    [InlineData("mobileBankItems", "\"money\": 5", "\"money\": 9", "worth 8 gems")]
+    [InlineData("mobileBankItems", "\"behaviour\": \"choice\", \"price\": {\"choice\": \"inGame\"", "\"behaviour\": \"choice\", \"price\": {\"choice\": \"external\"", "opened in steps")]
     [InlineData("moneyTypes", "dailyLimit", "static", "Keys have")]
     [InlineData("moneyTypes", "SCORES_CAP", "SCORES", "The token is")]
     [InlineData("avatars", "true", "false", "everybody starts with it")]
@@ -99,6 +127,8 @@ public class EconomyRuleTests
         LeagueRules.Check(storage, report);
         EconomyRules.Check(storage, report);
         RewardRules.Check(storage, report);
+        ShopRules.Check(storage, report);
+        PriceRules.Check(storage, report);
         return problems.All;
     }
 }

@@ -27,7 +27,7 @@ public sealed class DeveloperCommandTests
     {
         using var player = new TestPlayer(SmallContent.Create());
         var before = player.State.Dump();
-        foreach (var name in (string[])["setUserData", "debugOfferAdd", "completeCareerQuest", "completeCareerStage", "skipCareerTo"])
+        foreach (var name in (string[])["setUserData", "debugOfferAdd", "debugMakePayment", "completeCareerQuest", "completeCareerStage", "skipCareerTo"])
         {
             Assert.Equal("NO_DEVELOPER", player.Ask(name, Wealth).GetString("err"));
         }

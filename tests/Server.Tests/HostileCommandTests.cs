@@ -14,6 +14,7 @@ public class HostileCommandTests
         "battlePassBuyRewardLevel", "appRateSet", "videoViewed", "purchaseBankItem", "bankChestFortuneInit", "bankChestTake",
         "bankChestRerollSlot", "bankChestSelectReward", "challengeFinishQuest", "challengeCollectReward", "adventureFinishQuest",
         "adventureCollectReward", "readLetter", "getRewardLetter", "deleteLetter",
+        "purchaseOffer", "dailyOfferPurchase", "bankPendingAdd",
     ];
 
     private static readonly string[] Fields =
@@ -21,7 +22,7 @@ public class HostileCommandTests
         "cardId", "deckIndex", "deck", "emojiId", "slotId", "name", "tutorialPhaseIndex", "key", "value", "avatarId",
         "avatarFrameId", "type", "battleResult", "opponentRating", "botId", "roundsCount", "winRoundCount", "roundInfo",
         "lastSquad", "squadDamage", "heals", "stunnedBuffCount", "questId", "rating", "communityId", "points", "isPremium",
-        "source", "status", "params", "bankItemId", "selectIndex", "challengeId", "stageNum", "taskIndex", "adventureId", "stage", "taskId",
+        "source", "status", "params", "bankItemId", "selectIndex", "challengeId", "stageNum", "taskIndex", "adventureId", "stage", "taskId", "id", "transaction", "offerId", "slotNum",
     ];
 
     [Fact]

@@ -80,26 +80,136 @@ public sealed class ShopTests : IDisposable
     public void Offers_end_when_they_are_taken_and_chains_go_step_by_step()
     {
         _player.Ask("getCurrentOffers");
-        Ask("purchaseOffer", ("offerId", 2));
-        Refused("purchaseOffer", ("offerId", 2));
-        Refused("purchaseOffer", ("offerId", 9));
-        Ask("purchaseOffer", ("offerId", 8));
-        Ask("purchaseOffer", ("offerId", 9));
-        Refused("purchaseOffer", ("offerId", 9));
-        Assert.Equal(1000 - 320 - 90, Gems);
+        Ask("purchaseOffer", ("offerId", 102));
+        Refused("purchaseOffer", ("offerId", 102));
+        Refused("purchaseOffer", ("offerId", 109));
+        Ask("purchaseOffer", ("offerId", 108));
+        Ask("purchaseOffer", ("offerId", 109));
+        Refused("purchaseOffer", ("offerId", 109));
+        Assert.Equal(1000 - 320 - 50, Gems);
         _player.Clock.Now += TimeSpan.FromDays(8);
         _player.Ask("getCurrentOffers");
-        Ask("purchaseOffer", ("offerId", 2));
+        Ask("purchaseOffer", ("offerId", 102));
+    }
+
+    /// <summary>Videos don't name their offer, the game shows one chain, and guests don't come all at once.</summary>
+    [Fact]
+    public void Offers_of_a_kind_take_turns()
+    {
+        var seen = new HashSet<int>();
+        for (var day = 0; day < 40; day++)
+        {
+            _player.Ask("getCurrentOffers");
+            var running = State["offers"].Content.Where(offer => offer.Value.GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds())
+                .Select(offer => _player.Storage.Offers[int.Parse(offer.Key)]).ToList();
+            Assert.True(running.Count(offer => offer.TypeIsChain) <= 1 && running.Count(offer => offer.GroupId == 7) <= 1);
+            seen.UnionWith(running.Select(offer => offer.Id));
+            _player.Clock.Now += TimeSpan.FromDays(1);
+        }
+
+        Assert.Equal([101, 102, 103, 107, 127, 128, 129, 130], seen.Order());
     }
 
     [Fact]
-    public void A_deal_of_the_day_is_sold_once_a_day()
+    public void A_deal_of_the_day_is_sold_once_a_day_and_the_gift_given_once()
     {
-        var free = Ask("getDailyOffers")["dailyOffers"].Content.First(place => place.Value.GetInt("offerId") == 4).Key;
-        Assert.NotEqual(0, Ask("dailyOfferPurchase", ("offerId", 4), ("slotNum", free))["bonusLogs"].AssocSize());
-        Refused("dailyOfferPurchase", ("offerId", 4), ("slotNum", free));
+        var free = Ask("getDailyOffers")["dailyOffers"].Content.First(place => place.Value.GetInt("offerId") == 104).Key;
+        var cards = CountCards();
+        var deal = State["dailyOffers"].Content.First(place => place.Value["bonusElement"].GetInt("cardId") > 0 && place.Key != free);
+        State["money"]["2"] = 1000;
+        Ask("dailyOfferPurchase", ("offerId", deal.Value.GetInt("offerId")), ("slotNum", deal.Key));
+        Assert.Equal(cards + deal.Value["bonusElement"].GetInt("count"), CountCards());
+        Assert.Equal(1, Ask("dailyOfferPurchase", ("offerId", 104), ("slotNum", free))["bonusLogs"].AssocSize());
+        Refused("dailyOfferPurchase", ("offerId", 104), ("slotNum", free));
+
+        var before = State["dailyOffers"].ToList().ConvertAll(place => place.GetInt("offerId"));
+        var after = Ask("videoViewed", ("source", "dailyOffers"), ("status", 3))["dailyOffers"].ToList();
+        Assert.Equal([104], after.ConvertAll(place => place.GetInt("offerId")).Intersect(before));
+        Assert.Equal([104], after.FindAll(place => place.GetBool("bought")).ConvertAll(place => place.GetInt("offerId")));
+        Refused("videoViewed", ("source", "dailyOffers"), ("status", 3));
         _player.Clock.Now += TimeSpan.FromDays(1);
         Assert.All(Ask("getDailyOffers")["dailyOffers"].ToList(), place => Assert.False(place.GetBool("bought")));
+    }
+
+    /// <summary>In each league: no card that is complete or of a later league, and other deals than the day before.</summary>
+    [Fact]
+    public void Deals_of_the_day_are_of_use_and_differ_from_day_to_day()
+    {
+        var complete = State["cards"].Content.First().Key;
+        State["cards"][complete]["level"] = _player.Storage.Cards[int.Parse(complete)].Rarity!.Upgrades.Count;
+        foreach (var league in _player.Storage.SortedLeagues)
+        {
+            State["rating"] = State["ratingMax"] = league.GetRatingToAchieve();
+            var before = new HashSet<int>();
+            for (var day = 0; day < 20; day++)
+            {
+                _player.Clock.Now += TimeSpan.FromDays(1);
+                _player.Ask("fp");
+                var places = State["dailyOffers"].ToList();
+                Assert.InRange(places.Count, league.Ord == 1 ? 4 : 6, 6);
+                Assert.All(places, place =>
+                {
+                    var card = place["bonusElement"].GetInt("cardId");
+                    Assert.True(card == 0 || (card != int.Parse(complete) && _player.Storage.FindLeagueByCardId(card)!.Ord <= league.Ord));
+                });
+                var offers = places.Select(place => place.GetInt("offerId")).Where(id => id != 104).ToHashSet();
+                Assert.True(day == 0 || !offers.Overlaps(before));
+                before = offers;
+            }
+        }
+    }
+
+    [Fact]
+    public void The_store_s_purchases_are_handed_out_once()
+    {
+        _player.Ask("getCurrentOffers");
+        var paid = Pay("bankPendingAdd", 8);
+        Assert.Equal(("bankPayment", 8, 2), (paid.GetString("ec"), paid["data"].GetInt("rateId"), paid["data"]["bonusLogs"].AssocSize()));
+        Assert.Equal(1200, Gems);
+
+        // The reply got lost; then the same again, which is another purchase.
+        Assert.Equal("bankPayment", _player.AskAgain("bankPendingAdd", ("id", 8))["ev"].ToList()[0].GetString("ec"));
+        Assert.Equal(1200, Gems);
+        Assert.Equal(1, Pay("bankPendingAdd", 8)["data"]["bonusLogs"].AssocSize());
+        Assert.Equal(1300, Gems);
+
+        // The store reports one purchase to two runs of the game.
+        Pay("bankPendingAdd", 8, "first");
+        _player.LogIn();
+        _player.Link.Messages.Clear();
+        Assert.Equal(1, Pay("bankPendingAdd", 8, "first")["data"]["bonusLogs"].AssocSize());
+        Assert.Equal(1400, Gems);
+        Assert.Equal(1400, _player.Link.Messages[^1]["ev"].ToList()[0]["data"]["money"].GetInt("1"));
+
+        Assert.Equal(("offerPayment", 101), (Pay("bankPendingAdd", 101) is var offer ? offer.GetString("ec") : "", offer["data"].GetInt("offerId")));
+        foreach (var id in (int[])[101, 5, 102, 110, 107, 104, 0, 999])
+        {
+            Refused("bankPendingAdd", ("id", id));
+        }
+
+        Assert.False(State.ContainsKey("bankPending"));
+    }
+
+    [Fact]
+    public void The_pass_with_ten_stages()
+    {
+        var stages = _player.Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages;
+        State["skills"]["BATLLE_PASS_SCORES"] = stages[24].Points + 5;
+        Pay("bankPendingAdd", 12);
+        Assert.Equal(stages[^1].Points + (5 * 200), State["skills"].GetInt("BATLLE_PASS_SCORES"));
+        Assert.Equal(1, State["skills"].GetInt("BATLLE_PASS_PREMIUM"));
+        Refused("bankPendingAdd", ("id", 11));
+    }
+
+    [Fact]
+    public void A_chest_that_isnt_taken_yet_doesnt_get_lost()
+    {
+        Ask("purchaseBankItem", ("bankItemId", 2));
+        Refused("purchaseBankItem", ("bankItemId", 2));
+        Refused("purchaseBankItem", ("bankItemId", 3));
+        Assert.Equal(940, Gems);
+        Ask("bankChestTake", ("bankItemId", 2));
+        Ask("purchaseBankItem", ("bankItemId", 3));
     }
 
     [Fact]
@@ -174,6 +284,13 @@ public sealed class ShopTests : IDisposable
         Refused("adventureCollectReward", ("adventureId", 1), ("points", 20));
     }
 
+    private Amf Pay(string command, int id, string transaction = "")
+    {
+        var reply = _player.Ask(command, ("id", id), ("transaction", transaction));
+        Assert.Equal("", reply.GetString("err"));
+        return Assert.Single(reply["ev"].ToList());
+    }
+
     private int CountCards() => State["cards"].ToList().Sum(card => card.GetInt("count"));
 
     private Amf Ask(string name, params (string Key, Amf Value)[] fields)
@@ -218,7 +335,7 @@ public sealed class ShopTests : IDisposable
         }
 
         Assert.InRange(quests.Count, 30, 39);
-        Assert.InRange(offers.Count, 10, 13);
+        Assert.InRange(offers.Count, 10, 14);
         Assert.Equal(4, events.Count);
     }
 }

@@ -17,6 +17,8 @@ public static class ContentRules
         FormulaRules.Check,
         LeagueRules.Check,
         EconomyRules.Check,
+        ShopRules.Check,
+        PriceRules.Check,
         RewardRules.Check,
     ];
 

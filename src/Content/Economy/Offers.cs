@@ -7,7 +7,9 @@ namespace Kesh.Content.Economy;
 public sealed partial class Offers : ContentEntity, IBankItem
 {
     [Localized] public string Description;
-    public int GroupId;
+
+    /// <summary>Offers of one group take turns: a player has one of them at a time. Deals of the day have a place for each group.</summary>
+    [AtLeast(0)] public int GroupId;
     [Asset(AssetKind.Picture), Required] public string Icon;
 
     /// <summary>Its picture on the home screen and behind its window.</summary>

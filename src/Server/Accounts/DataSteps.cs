@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
@@ -9,7 +10,7 @@ namespace Kesh.Server.Accounts;
 internal static class DataSteps
 {
     /// <summary>Players' files have seen these: add new ones at the end, and leave those that stand as they are.</summary>
-    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid];
+    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid, MoveOffers];
 
     /// <exception cref="IOException">A later game has changed the file.</exception>
     public static void Take(Database database)
@@ -46,6 +47,34 @@ internal static class DataSteps
 
     /// <summary>Answers from before it have none.</summary>
     private static void AddWhatCommandsSaid(Database database) => database.Run("ALTER TABLE answers ADD COLUMN said TEXT");
+
+    /// <summary>
+    /// Offers had the numbers of items in the bank, so a payment could mean either. Now they begin at 101. Deals of the day that
+    /// aren't taken keep the old numbers, which mean nothing any more: others come in their place. Purchases that were only
+    /// noted, and never handed out, would keep their items from being sold.
+    /// </summary>
+    private static void MoveOffers(Database database) => ChangePlayers(database, static (state, _) =>
+    {
+        const int moved = 100;
+        var offers = Amf.NewArray();
+        foreach (var (id, offer) in Part("offers"))
+        {
+            offers[$"{int.Parse(id, CultureInfo.InvariantCulture) + moved}"] = offer;
+        }
+
+        state["offers"] = offers;
+        foreach (var (_, place) in Part("dailyOffers"))
+        {
+            if (place.GetBool("bought"))
+            {
+                place["offerId"] = place.GetInt("offerId") + moved;
+            }
+        }
+
+        state.Unset("bankPending");
+
+        AmfContent Part(string name) => state.ContainsKey(name) ? state[name].Content : [];
+    });
 
     /// <summary>The first games made them without counting steps.</summary>
     private static void CreateTables(Database database)

@@ -33,11 +33,32 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     public void AddSkill(string code, int value) => SetSkill(code, GetSkill(code) + value);
 
+    /// <summary>Puts the player where the stage so many further on begins. Beyond the last one each level takes the same.</summary>
+    public void RaisePass(BattlePassSeason? season, int stages)
+    {
+        if (season is not { Stages: [.., var last] })
+        {
+            return;
+        }
+
+        var score = GetSkill(Skill.BattlePassScores);
+        var beyond = score < last.Points ? 0 : (score - last.Points) / season.BonusLevelPoints;
+        var stage = season.Stages.Count(stage => stage.Points <= score) + beyond + stages;
+        SetSkill(Skill.BattlePassScores, stage <= season.Stages.Count
+            ? season.Stages[stage - 1].Points
+            : last.Points + ((stage - season.Stages.Count) * season.BonusLevelPoints));
+    }
+
     public bool HasCard(int cardId) => Map("cards").ContainsKey(Key(cardId));
 
     public string? GetValue(string key) => Map("values").ContainsKey(key) ? Map("values").GetString(key, "") : null;
 
     public void SetValue(string key, string value) => Map("values")[key] = value;
+
+    /// <summary>Whether more of them would help: the leagues so far have the card, and it isn't at its last level, nor paid up to it.</summary>
+    public bool HasUseFor(Cards card) => card.Rarity is { } rarity
+        && storage.FindRandomCards(null, this).Contains(card)
+        && rarity.Upgrades.Skip(GetCardLevel(card.Id)).Sum(static step => step.CardCost) > GetCardCount(card.Id);
 
     public int GetCardCount(int cardId) => HasCard(cardId) ? Map("cards")[Key(cardId)].GetInt("count") : 0;
 

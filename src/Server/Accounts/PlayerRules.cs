@@ -28,7 +28,7 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
         new ChallengeBook(player, storage).Renew(now);
         new AdventureBook(player, storage).Renew(now);
         new OfferBook(player, storage).Renew(now);
-        new DailyOffers(player, storage).Renew(state, now);
+        new DailyOffers(player, storage).Renew(now);
         new Mailbox(player, storage).Renew(now);
         return seasonEnd;
     }

@@ -31,6 +31,9 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     /// </summary>
     public bool StateWithinReply { get; set; }
 
+    /// <summary>Sends the whole state: the game may add rewards that it had in its state before.</summary>
+    public bool TellsAll { get; set; }
+
     /// <summary>The game was reloaded after it had made the command: nobody waits for what it brings.</summary>
     public bool IsFromBeforeStart => account.Told.IsFromBeforeStart(Heard);
 
@@ -83,6 +86,11 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     /// <summary>What the game must hear of the player's state.</summary>
     internal Amf ChangesToTell()
     {
+        if (TellsAll)
+        {
+            return StateParts.All(State);
+        }
+
         if (Heard > 0)
         {
             _known.RemoveWhere(part => account.Told.IsToldSince(part, Heard));

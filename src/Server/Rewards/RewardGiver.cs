@@ -81,7 +81,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
 
         _depth++;
-        foreach (var element in Choose(bundle))
+        foreach (var element in Choose(bundle, static _ => true))
         {
             Give(element.Data);
         }
@@ -122,6 +122,10 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
             case Bonus.BonusBattlePassPoints points:
                 player.AddSkill(Skill.BattlePassScores, points.Value);
                 Note("battlePassPoints", ("value", points.Value));
+                break;
+            case Bonus.BonusBattlePassStage stages:
+                player.RaisePass(storage.SeasonSettings.GetBattlePassSeason(now.UtcDateTime), stages.Stages);
+                Note("battlePassStage", ("stages", stages.Stages));
                 break;
             case Bonus.BonusEmoji { EmojiId: { } emoji }:
                 player.Map("emoji")[Key(emoji.Id)] = 1;
@@ -171,9 +175,10 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
-    private IEnumerable<Bonuses.Element> Choose(Bonuses bundle)
+    /// <summary>What the bundle gives this time.</summary>
+    public IEnumerable<Bonuses.Element> Choose(Bonuses bundle, Predicate<Bonuses.Element> isPossible)
     {
-        var elements = bundle.Elements.FindAll(element => player.Satisfies(element.Restrictions));
+        var elements = bundle.Elements.FindAll(element => player.Satisfies(element.Restrictions) && isPossible(element));
         switch (bundle.Behaviour)
         {
             case Bonuses.BehaviourE.weight:

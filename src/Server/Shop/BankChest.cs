@@ -13,6 +13,17 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
 {
     private readonly Amf _chests = player.Map("bankChests");
 
+    /// <summary>A chest that was paid and isn't taken yet would get lost behind another one.</summary>
+    public void Start(MobileBankItems item)
+    {
+        if (_chests.Content.Values.Any(static chest => chest.GetString("behaviour") is "replace" or "choice"))
+        {
+            throw new Refusal("CHEST_IS_OPEN");
+        }
+
+        Create(item);
+    }
+
     /// <summary>Draws what is in it. The player has it only when the chest is taken.</summary>
     public Amf Create(MobileBankItems item)
     {

@@ -1,43 +1,83 @@
 using System.Globalization;
 using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Shop;
 
-/// <summary>The bank's deals of the day. What each gives is drawn with it: the player sees what he buys.</summary>
+/// <summary>
+/// The bank's deals of the day, one of each group. What each gives is drawn with it: the player sees what he buys, and has a
+/// use for it.
+/// </summary>
 internal sealed class DailyOffers(Player player, Storage storage)
 {
-    private const int Places = 6;
     private const string DrawnAt = "dailyOffersDrawTime";
 
-    public void Renew(Amf state, DateTimeOffset now)
+    private List<Amf> Places => player.Map("dailyOffers").ToList();
+
+    public void Renew(DateTimeOffset now)
     {
         var due = now.UtcDateTime.Date + storage.OffersSettings.ResetMinutes;
         due = due > now.UtcDateTime ? due.AddDays(-1) : due;
-        if (state.GetDouble(DrawnAt) < (due - DateTime.UnixEpoch).TotalSeconds)
+        if (player.State.GetDouble(DrawnAt) < (due - DateTime.UnixEpoch).TotalSeconds)
         {
-            Draw(state, now);
+            Draw(now, kept: []);
+        }
+        else if (Places.Exists(place => FindOffer(place) == null))
+        {
+            // The game counts only those that it knows.
+            DrawAgain(now);
         }
     }
 
-    public void Draw(Amf state, DateTimeOffset now)
+    /// <summary>Others on the same day. What is free stays: there is one gift a day.</summary>
+    public void DrawAgain(DateTimeOffset now) => Draw(now, Places.FindAll(place => FindOffer(place)?.PriceAsInGame is { Data.Money: 0 }));
+
+    private Offers? FindOffer(Amf place) => storage.Offers.GetValueOrDefault(place.GetInt("offerId")) is { TypeIsBankDaily: true } offer ? offer : null;
+
+    private void Draw(DateTimeOffset now, List<Amf> kept)
     {
-        state[DrawnAt] = (double)now.ToUnixTimeSeconds();
+        var before = Places;
         var offers = storage.Offers.Values.Where(offer => offer.TypeIsBankDaily && player.Satisfies(offer.Conditions.Data)).ToArray();
         Random.Shared.Shuffle(offers);
         var places = Amf.NewArray();
-        foreach (var offer in offers.OrderByDescending(offer => offer.GiveAlways).Take(Places).OrderByDescending(offer => offer.Priority))
+        foreach (var group in offers.GroupBy(static offer => offer.GroupId).OrderBy(static group => group.Key))
         {
-            var contents = RewardGiver.Draw(state, storage, now, rewards => rewards.Give(offer.BonusId));
-            if (contents.AssocSize() > 0)
+            var place = kept.Find(place => FindOffer(place)!.GroupId == group.Key)
+                ?? group.OrderBy(offer => before.Exists(place => place.GetInt("offerId") == offer.Id)).Select(Fill).FirstOrDefault(static place => place != null);
+            if (place != null)
             {
-                places[(places.AssocSize() + 1).ToString(CultureInfo.InvariantCulture)] =
-                    new Amf { ["offerId"] = offer.Id, ["bought"] = 0, ["bonusElement"] = contents["0"], ["contents"] = contents };
+                places[(places.AssocSize() + 1).ToString(CultureInfo.InvariantCulture)] = place;
             }
         }
 
-        state["dailyOffers"] = places;
+        player.State["dailyOffers"] = places;
+        player.State[DrawnAt] = (double)now.ToUnixTimeSeconds();
+
+        // Nothing if the player has no use for any of it.
+        Amf? Fill(Offers offer) =>
+            new RewardGiver(player, storage, now).Choose(offer.BonusId!, element => Describe(element.Data, before) != null).FirstOrDefault() is { } chosen
+                ? new Amf { ["offerId"] = offer.Id, ["bought"] = 0, ["bonusElement"] = Describe(chosen.Data, before)! }
+                : null;
+    }
+
+    private Amf? Describe(Bonus reward, List<Amf> before) => reward.Data switch
+    {
+        Bonus.BonusMoney { MoneyType: { } type } money => new Amf { ["choice"] = "money", ["moneyType"] = type.Code, ["money"] = money.Money },
+        Bonus.BonusLootbox { LootboxId: { } chest } => new Amf { ["choice"] = "lootbox", ["lootboxId"] = chest.Id },
+        Bonus.BonusCard cards when FindCard(cards, before) is { } card => new Amf { ["choice"] = "card", ["cardId"] = card.Id, ["count"] = cards.Count },
+        _ => null,
+    };
+
+    /// <summary>Rather another one than the last time.</summary>
+    private Cards? FindCard(Bonus.BonusCard reward, List<Amf> before)
+    {
+        var choice = (reward.CardId is { } named ? [named] : storage.FindRandomCards(reward.Rarity, player))
+            .Where(card => card.Rarity == (reward.Rarity ?? card.Rarity) && player.HasUseFor(card)).ToArray();
+        Random.Shared.Shuffle(choice);
+        return choice.OrderBy(card => before.Exists(place => place["bonusElement"].GetInt("cardId") == card.Id)).FirstOrDefault();
     }
 }

@@ -15,7 +15,8 @@ internal sealed class OfferBook(Player player, Storage storage)
         var time = now.ToUnixTimeSeconds();
         foreach (var (id, offer) in storage.Offers)
         {
-            if (offer.NoGive || offer.TypeIsBankDaily || IsRunningOrDone(offer, time) || !player.Satisfies(offer.Conditions.Data))
+            if (offer.NoGive || offer.TypeIsBankDaily || IsRunningOrDone(offer, time) || !player.Satisfies(offer.Conditions.Data)
+                || !IsOfUse(offer) || storage.Offers.Values.Any(other => TakeTurns(offer, other) && FindRunning(other.Id, now) != null))
             {
                 continue;
             }
@@ -44,6 +45,14 @@ internal sealed class OfferBook(Player player, Storage storage)
         entry["duration"] = (double)now.ToUnixTimeSeconds();
         entry["bought"] = entry.GetInt("bought") + 1;
     }
+
+    /// <summary>Videos don't say which offer they are watched for, and the game shows one chain at a time.</summary>
+    private static bool TakeTurns(Offers one, Offers other) => one.TypeIsAd && other.TypeIsAd || one.TypeIsChain && other.TypeIsChain
+        || (one.GroupId > 0 && one.GroupId == other.GroupId);
+
+    /// <summary>Nobody buys a card by name that he can't make better.</summary>
+    private bool IsOfUse(Offers offer) =>
+        offer.BonusId?.Elements.Exists(element => element.Data.Data is Bonus.BonusCard { CardId: { } card } && !player.HasUseFor(card)) != true;
 
     private bool IsRunningOrDone(Offers offer, long time)
     {

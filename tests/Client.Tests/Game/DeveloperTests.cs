@@ -51,10 +51,10 @@ public sealed class DeveloperTests : GameFixture
     public void The_career_and_offers_go_as_developers_want()
     {
         StartAtHome();
-        Run("skip_stage_to 2", "complete_career_quest", "add_offer_by_id 2");
+        Run("skip_stage_to 2", "complete_career_quest", "add_offer_by_id 102");
         var career = User.ChallengeCollectionData.ChallengeCollection[0];
         Assert.Equal((1, 1), (career.CurrentStage!.Id, career.CurrentStage.GetCompletedTasksNum()));
-        Assert.True(User.Offers.ContainsKey(2));
+        Assert.True(User.Offers.ContainsKey(102));
         Assert.Empty(Errors);
     }
 

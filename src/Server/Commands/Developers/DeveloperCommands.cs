@@ -2,6 +2,7 @@ using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Shop;
 
 namespace Kesh.Server.Commands.Developers;
 
@@ -15,6 +16,9 @@ internal sealed class DeveloperCommands(Storage storage, bool isDev)
     {
         Add("setUserData", SetUserData);
         Add("debugOfferAdd", AddOffer);
+
+        // The id of the item, whatever the game calls it.
+        Add("debugMakePayment", call => new StorePayments(call, storage).HandOut(call.Request.GetInt("rateId"), ""));
         Add("completeCareerQuest", call => new Career(call.State, storage).CompleteTask());
         Add("completeCareerStage", call => new Career(call.State, storage).CompleteStage());
         Add("skipCareerTo", call => new Career(call.State, storage).SkipTo(call.Request.GetInt("stage")));

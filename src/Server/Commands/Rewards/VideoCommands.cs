@@ -137,7 +137,11 @@ internal sealed class VideoCommands(Storage storage)
             RewardGiver.Answer(call, player, storage, rewards =>
             {
                 rewards.Give(videos.BonusId);
-                rewards.Give(entry.GetInt("adCnt") >= price.Value ? offer.BonusId : null);
+                if (entry.GetInt("adCnt") >= price.Value)
+                {
+                    book.Finish(id, call.Now);
+                    rewards.Give(offer.BonusId);
+                }
             });
             call.Answer("offers");
             return;
@@ -155,7 +159,7 @@ internal sealed class VideoCommands(Storage storage)
         }
 
         call.State["dailyOffersAdResetTime"] = (double)call.Now.ToUnixTimeSeconds();
-        new DailyOffers(new Player(call.State, storage), storage).Draw(call.State, call.Now);
+        new DailyOffers(new Player(call.State, storage), storage).DrawAgain(call.Now);
         call.Answer("dailyOffers");
     }
 }

@@ -11,8 +11,6 @@ namespace Kesh.Server.Commands.Shop;
 /// <summary>Purchases for the game's own currencies. The game takes the price and adds the goods when the reply comes.</summary>
 internal sealed class ShopCommands(Storage storage)
 {
-    private const string Purchased = "purchasedBankItems";
-
     public void Register(CommandTable table)
     {
         table.Add("getCurrentOffers", call =>
@@ -24,8 +22,8 @@ internal sealed class ShopCommands(Storage storage)
         table.Add("purchaseBankItem", BuyItem);
         table.Add("purchaseOffer", BuyOffer);
         table.Add("dailyOfferPurchase", BuyDailyOffer);
-        table.Add("bankPendingAdd", call => SetPending(call, isPending: true));
-        table.Add("bankPendingRemove", call => SetPending(call, isPending: false));
+        table.Add("bankPendingAdd", call =>
+            new StorePayments(call, storage).HandOut(call.Request.GetInt("id"), call.Request.GetString("transaction")));
         table.Add("bankChestFortuneInit", LookIntoChest);
         table.Add("bankChestTake", call => Chest(call).Take(call.Request.GetInt("bankItemId")));
         table.Add("bankChestRerollSlot", call => Chest(call).Reroll(call.Request.GetInt("bankItemId"), call.Request.GetInt("slotId")));
@@ -38,21 +36,15 @@ internal sealed class ShopCommands(Storage storage)
     private void BuyItem(Call call)
     {
         var player = new Player(call.State, storage);
-        var item = storage.MobileBankItems.GetValueOrDefault(call.Request.GetInt("bankItemId"));
-        if (item == null || !player.Satisfies(item.Conditions.Data))
-        {
-            throw new Refusal("CANT_BUY");
-        }
-
+        var counter = new Counter(call, player, storage);
+        var item = counter.FindItem(call.Request.GetInt("bankItemId"));
         Till.Pay(call, player, storage, item.PriceAsInGame);
-        var purchased = player.Map(Purchased);
-        var isFirst = !purchased.ContainsKey($"{item.Id}");
-        purchased[$"{item.Id}"] = 1;
         var chest = Chest(call);
         switch (item.Behaviour)
         {
             case MobileBankItems.BehaviourE.replace or MobileBankItems.BehaviourE.choice:
-                chest.Create(item);
+                counter.Remember(item);
+                chest.Start(item);
                 call.Answer("bankChests");
                 break;
             case MobileBankItems.BehaviourE.fortune:
@@ -62,15 +54,12 @@ internal sealed class ShopCommands(Storage storage)
                     chest.Create(item);
                 }
 
+                counter.Remember(item);
                 chest.Take(item.Id);
                 chest.Create(item);
                 break;
             default:
-                RewardGiver.Answer(call, player, storage, rewards =>
-                {
-                    rewards.Give(item.BonusBuy);
-                    rewards.Give(isFirst ? item.BonusFirstBuy : null);
-                });
+                RewardGiver.Answer(call, player, storage, rewards => counter.HandOut(item, rewards));
                 break;
         }
     }
@@ -78,17 +67,10 @@ internal sealed class ShopCommands(Storage storage)
     private void BuyOffer(Call call)
     {
         var player = new Player(call.State, storage);
-        var book = new OfferBook(player, storage);
-        var id = call.Request.GetInt("offerId");
-        if (storage.Offers.GetValueOrDefault(id) is not { TypeIsChain: false } offer
-            || (book.FindRunning(id, call.Now) == null && !book.IsNextStep(id, call.Now)))
-        {
-            throw new Refusal("CANT_BUY");
-        }
-
+        var counter = new Counter(call, player, storage);
+        var offer = counter.FindOffer(call.Request.GetInt("offerId"));
         Till.Pay(call, player, storage, offer.PriceAsInGame);
-        book.Finish(id, call.Now);
-        RewardGiver.Answer(call, player, storage, rewards => rewards.Give(offer.BonusId));
+        RewardGiver.Answer(call, player, storage, rewards => counter.HandOut(offer, rewards));
         call.Answer("offers");
     }
 
@@ -106,23 +88,9 @@ internal sealed class ShopCommands(Storage storage)
         Till.Pay(call, player, storage, offer.PriceAsInGame);
         places[slot]["bought"] = 1;
         var rewards = new RewardGiver(player, storage, call.Now);
-        rewards.GiveDrawn(places[slot]["contents"]);
+        rewards.Give(new Bonus(storage, places[slot]["bonusElement"]));
         call.Data["bonusLogs"] = rewards.Log;
         call.Answer("dailyOffers");
-    }
-
-    /// <summary>The store took real money: the item isn't sold again until the goods are there.</summary>
-    private void SetPending(Call call, bool isPending)
-    {
-        var ids = new Player(call.State, storage).Map("bankPending").ToList().ConvertAll(id => id.IntValue());
-        ids.Remove(call.Request.GetInt("id"));
-        if (isPending)
-        {
-            ids.Add(call.Request.GetInt("id"));
-        }
-
-        call.State["bankPending"] = Amf.Parse(ids);
-        call.GameKnows("bankPending");
     }
 
     /// <summary>Its contents are drawn anew each day.</summary>

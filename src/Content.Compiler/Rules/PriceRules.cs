@@ -1,0 +1,113 @@
+using Kesh.Content.Economy;
+using static Kesh.Content.Economy.Bonus;
+
+namespace Kesh.Content.Compiler.Rules;
+
+/// <summary>
+/// Prices make sense side by side: nobody pays more than a thing is worth, discounts are true, and nothing is sold to players
+/// for whom it isn't there yet.
+/// </summary>
+internal static class PriceRules
+{
+    private const double GemsForGold = 0.1;
+
+    /// <summary>Percent, for round prices.</summary>
+    private const double Tolerance = 2;
+
+    /// <summary>In gems, by the rarity of a card.</summary>
+    private static readonly Dictionary<string, double> Cards = new() { ["Common"] = 1, ["Rare"] = 8, ["Epic"] = 80, ["Legend"] = 400 };
+
+    public static void Check(Storage storage, RuleReport report)
+    {
+        foreach (var item in storage.MobileBankItems.Values)
+        {
+            var worth = Sum(item.BonusBuy, reward => FindWorth(storage, reward, FindLeague(item.Conditions)));
+            report.That(!(PriceOf(item.PriceAsInGame) > worth), item, $"This costs more than what it holds, which is worth {worth:0} gems in its lowest league");
+        }
+
+        CheckPacks(storage, report);
+        foreach (var offer in storage.Offers.Values)
+        {
+            CheckOffer(storage, report, offer, FindLeague((FindChain(storage, offer) ?? offer).Conditions));
+        }
+    }
+
+    private static void CheckPacks(Storage storage, RuleReport report)
+    {
+        var packs = storage.MobileBankItems.Values
+            .Where(static item => item is { BonusBuy.Elements: [{ Data.Data: BonusMoney }], PriceAsInGame: not null })
+            .Select(static item => (Item: item, Money: item.BonusBuy!.Elements[0].Data.DataAsMoney!))
+            .GroupBy(static pack => (pack.Money.MoneyType, pack.Item.PriceAsInGame!.Data.MoneyType));
+        foreach (var sizes in packs.Select(static kind => kind.OrderBy(static pack => pack.Money.Money).ToList()))
+        {
+            foreach (var (small, large) in sizes.Zip(sizes.Skip(1)))
+            {
+                report.That(UnitPrice(large) <= UnitPrice(small), large.Item, "Who takes more of a currency pays no more for each piece");
+            }
+        }
+
+        static double UnitPrice((MobileBankItems Item, BonusMoney Money) pack) => (double)pack.Item.PriceAsInGame!.Data.Money / pack.Money.Money;
+    }
+
+    private static void CheckOffer(Storage storage, RuleReport report, Offers offer, int league)
+    {
+        var unlocked = storage.SortedLeagues.Where(other => other.Ord <= league).SelectMany(static other => other.Cards)
+            .Select(id => storage.Cards.GetValueOrDefault(id)).ToHashSet();
+        foreach (var cards in offer.BonusId?.Elements.Select(static element => element.Data.Data).OfType<BonusCard>() ?? [])
+        {
+            // Of a gift that is drawn, the server leaves out what a player can't have.
+            report.That(offer.BonusId!.Behaviour == Bonuses.BehaviourE.weight
+                    || (cards.CardId != null ? unlocked.Contains(cards.CardId) : unlocked.Any(card => card?.Rarity == cards.Rarity)), offer,
+                $"In league {league}, where this is sold, players don't have such cards yet");
+        }
+
+        var (price, worth) = (PriceOf(offer.PriceAsInGame), Sum(offer.BonusId, reward => FindPrice(storage, reward) ?? FindWorth(storage, reward, league)));
+        if (price > 0 && !double.IsNaN(worth))
+        {
+            var saved = 100 * (1 - (price / worth));
+            report.That(saved >= 0 && Math.Abs(saved - offer.Discount) <= Tolerance, offer,
+                $"Without the offer this would cost {worth:0} gems: \"discount\" says {offer.Discount}, but it is {saved:0}");
+        }
+    }
+
+    private static Offers? FindChain(Storage storage, Offers step) => storage.Offers.Values.FirstOrDefault(offer => offer.TypeAsChain?.List.Contains(step.Id) == true);
+
+    /// <summary>The lowest one whose players may buy.</summary>
+    private static int FindLeague(Restrictions conditions) => Math.Max(1, conditions.Data.SelectMany(static restriction => restriction.Data.Conditions)
+        .Select(static condition => condition.ConditionAsLeague?.Min ?? 0).DefaultIfEmpty().Max());
+
+    /// <summary>In gems; not a number for what nobody has put a value on.</summary>
+    private static double PriceOf(Money? price) => price == null ? double.NaN : price.Data.Money * WorthOf(price.Data.MoneyType);
+
+    private static double WorthOf(MoneyType? type) => (MoneyId?)type?.Code switch { MoneyId.Gems => 1, MoneyId.Gold => GemsForGold, _ => double.NaN };
+
+    private static double Sum(Bonuses? bundle, Func<Bonus, double> worth) =>
+        bundle is { Behaviour: not (Bonuses.BehaviourE.weight or Bonuses.BehaviourE.chance) } ? bundle.Elements.Sum(element => worth(element.Data)) : double.NaN;
+
+    /// <summary>What the bank asks for just this.</summary>
+    private static double? FindPrice(Storage storage, Bonus reward) => storage.MobileBankItems.Values
+        .Where(item => item.BonusBuy is { Elements: [var only] } && reward.Data switch
+        {
+            BonusLootbox chest => only.Data.DataAsLootbox?.LootboxId == chest.LootboxId,
+            BonusMoney money => only.Data.DataAsMoney is { } sold && sold.MoneyType == money.MoneyType && sold.Money == money.Money,
+            _ => false,
+        })
+        .Select(static item => (double?)PriceOf(item.PriceAsInGame)).FirstOrDefault(static price => price > 0);
+
+    private static double FindWorth(Storage storage, Bonus reward, int league) => reward.Data switch
+    {
+        BonusMoney money => money.Money * WorthOf(money.MoneyType),
+        BonusCard cards => cards.Count * WorthOfCard(cards.CardId?.Rarity ?? cards.Rarity),
+        BonusLootbox { LootboxId: { } chest } when chest.DropCards.Find(drop => drop.LeagueId?.Ord == league) is { } drop =>
+            drop.Money.Sum(static money => PriceOf(money)) + drop.Bonus.Sum(inner => FindWorth(storage, inner, league))
+            + drop.Cards.Sum(cards => cards.Count * Math.Min(1, cards.Chance) * WorthOfCard(FindRarity(storage, cards.Rarity, league))),
+        _ => double.NaN,
+    };
+
+    private static double WorthOfCard(Content.Battle.CardRarity? rarity) => rarity == null ? double.NaN : Cards.GetValueOrDefault(rarity.Rarity, double.NaN);
+
+    /// <summary>Where a league has no cards so rare, its players get the next lower ones.</summary>
+    private static Content.Battle.CardRarity? FindRarity(Storage storage, Content.Battle.CardRarity? rarity, int league) => storage.SortedLeagues
+        .Where(other => other.Ord <= league).SelectMany(static other => other.Cards).Select(id => storage.Cards.GetValueOrDefault(id)?.Rarity)
+        .Where(other => other?.SortOrder <= rarity?.SortOrder).MaxBy(static other => other!.SortOrder);
+}

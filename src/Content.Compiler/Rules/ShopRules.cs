@@ -1,0 +1,44 @@
+using Kesh.Content.Economy;
+using static Kesh.Content.Economy.Bonus;
+
+namespace Kesh.Content.Compiler.Rules;
+
+/// <summary>What the bank and the offers sell: that it can be shown, paid and handed out. What it may cost see <see cref="PriceRules"/>.</summary>
+internal static class ShopRules
+{
+    public static void Check(Storage storage, RuleReport report)
+    {
+        foreach (var item in storage.MobileBankItems.Values)
+        {
+            report.That(item.Behaviour == MobileBankItems.BehaviourE.None || item.PriceIsInGame, item,
+                "A chest with a \"behaviour\" is opened in steps, which the store can't wait for: it has a price \"inGame\"");
+        }
+
+        foreach (var offer in storage.Offers.Values)
+        {
+            report.That(!storage.MobileBankItems.ContainsKey(offer.Id), offer, "An item of the bank has this id: a payment could mean either");
+            if (offer.TypeIsBankDaily)
+            {
+                report.That(offer.PriceIsInGame, offer, "A deal of the day has a price \"inGame\"");
+                report.That(IsOneReward(offer.BonusId) && offer.BonusId!.Elements.TrueForAll(static element => FitsCell(element.Data)), offer,
+                    "The cell of a deal of the day shows one reward, and only a card, a chest, gold or gems");
+            }
+            else if (offer is { StructVisualTypeChoice: "cards", NoGive: false })
+            {
+                report.That(offer.BonusId is { Elements: [{ Data.Data: BonusCard { CardId: not null } }, ..] }, offer,
+                    "An offer that looks like \"cards\" begins with a card by name: that one is its picture");
+            }
+
+            foreach (var step in offer.TypeAsChain?.List.Select(id => storage.Offers.GetValueOrDefault(id)).OfType<Offers>() ?? [])
+            {
+                report.That(step is { NoGive: true, PriceIsAd: false } && IsOneReward(step.BonusId), step,
+                    "The step of a chain gives one reward, isn't paid with videos, and is offered nowhere else (\"noGive\")");
+            }
+        }
+    }
+
+    private static bool IsOneReward(Bonuses? bundle) => bundle is { Behaviour: Bonuses.BehaviourE.weight } or { Behaviour: not Bonuses.BehaviourE.chance, Elements.Count: 1 };
+
+    private static bool FitsCell(Bonus reward) => reward.Data is BonusCard or BonusLootbox
+        or BonusMoney { MoneyType.Code: (int)MoneyId.Gold or (int)MoneyId.Gems };
+}

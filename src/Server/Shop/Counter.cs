@@ -1,0 +1,45 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Rewards;
+
+namespace Kesh.Server.Shop;
+
+/// <summary>What a player may buy now, and what he gets for it, however he pays.</summary>
+internal sealed class Counter(Call call, Player player, Storage storage)
+{
+    private const string Purchased = "purchasedBankItems";
+
+    private readonly OfferBook _offers = new(player, storage);
+
+    public MobileBankItems FindItem(int id) =>
+        storage.MobileBankItems.GetValueOrDefault(id) is { } item && player.Satisfies(item.Conditions.Data) ? item : throw new Refusal("CANT_BUY");
+
+    /// <summary>An offer while it runs, or the next step of a chain.</summary>
+    public Offers FindOffer(int id) =>
+        storage.Offers.GetValueOrDefault(id) is { TypeIsChain: false, TypeIsBankDaily: false } offer
+        && (_offers.FindRunning(id, call.Now) != null || _offers.IsNextStep(id, call.Now)) ? offer : throw new Refusal("CANT_BUY");
+
+    /// <summary>The first time there may be something on top.</summary>
+    public void HandOut(MobileBankItems item, RewardGiver rewards)
+    {
+        rewards.Give(item.BonusBuy);
+        rewards.Give(Remember(item) ? item.BonusFirstBuy : null);
+    }
+
+    public void HandOut(Offers offer, RewardGiver rewards)
+    {
+        _offers.Finish(offer.Id, call.Now);
+        rewards.Give(offer.BonusId);
+    }
+
+    /// <summary>Whether it was the first of its kind.</summary>
+    public bool Remember(MobileBankItems item)
+    {
+        var purchased = player.Map(Purchased);
+        var isFirst = !purchased.ContainsKey($"{item.Id}");
+        purchased[$"{item.Id}"] = 1;
+        return isFirst;
+    }
+}

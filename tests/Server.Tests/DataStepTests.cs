@@ -1,0 +1,35 @@
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server;
+
+public sealed class DataStepTests : IDisposable
+{
+    private readonly string _file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
+
+    public void Dispose() => File.Delete(_file);
+
+    /// <summary>A running offer runs on, a taken deal stays taken, and no payment of before bars an item.</summary>
+    [Fact]
+    public void Offers_have_numbers_of_their_own()
+    {
+        Amf Place(int offer, int bought) => new() { ["offerId"] = offer, ["bought"] = bought };
+        var state = new Amf
+        {
+            ["offers"] = new Amf { ["1"] = new Amf { ["duration"] = 77.0 }, ["8"] = new Amf { ["bought"] = 1 } },
+            ["dailyOffers"] = new Amf { ["1"] = Place(4, 1), ["2"] = Place(6, 0) },
+            ["bankPending"] = Amf.Parse(new[] { 8 }),
+        };
+        using (var earlier = new Database(_file))
+        {
+            earlier.Run("CREATE TABLE players (uid INTEGER PRIMARY KEY, device TEXT NOT NULL UNIQUE, state BLOB NOT NULL, hidden BLOB NOT NULL) STRICT");
+            earlier.Run("INSERT INTO players VALUES (1000, 'device', ?1, ?2)", state.Encode(), Amf.NewArray().Encode());
+        }
+
+        using var accounts = new AccountStore(_file);
+        state = accounts.Find(1000)!.State;
+        Assert.Equal((77, 1), (state["offers"]["101"].GetInt("duration"), state["offers"]["108"].GetInt("bought")));
+        Assert.Equal([104, 6], state["dailyOffers"].ToList().Select(place => place.GetInt("offerId")));
+        Assert.False(state.ContainsKey("bankPending"));
+    }
+}
