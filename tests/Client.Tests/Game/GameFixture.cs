@@ -29,7 +29,11 @@ public abstract class GameFixture : IDisposable
     private const float FrameSeconds = 1f / 60f;
 
     /// <summary>They open by themselves when the player comes home.</summary>
-    private static readonly ScreenType[] Greetings = [ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupOffer, ScreenType.PopupPVEUnlocked];
+    private static readonly ScreenType[] Greetings =
+    [
+        ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupPVEUnlocked,
+        ScreenType.PopupOffer, ScreenType.PopupChainOffer, ScreenType.PopupVideoOffer,
+    ];
 
     private readonly List<string> _log = [];
     private readonly IDisposable _sink;

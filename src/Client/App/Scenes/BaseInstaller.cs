@@ -6,6 +6,7 @@ using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Features.Quests;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Deck;
+using Kesh.Client.Meta.Offers;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Tree;
 
@@ -21,6 +22,8 @@ public static class BaseInstaller
         bindings.Single<TopPanelClicks>();
         bindings.Single<FeatureNotice>();
         bindings.Single<InfoPopupOpener>(atOnce: true);
+        bindings.Single<OfferSeller>();
+        bindings.Single<BankOfferBanner>();
         bindings.Single<DeckCardsTabView>();
         bindings.Single<DeckEmojiTab>();
         bindings.Single<BaseSceneController>(atOnce: true);

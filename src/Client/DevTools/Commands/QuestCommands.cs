@@ -1,3 +1,4 @@
+using Kesh.Client.Platform.Offers;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
@@ -38,7 +39,7 @@ internal static class QuestCommands
         {
             ScreenType.CommonSelector.Close();
             Streams.Raise(UiEvent.OffersUpdated);
-            (offer.OfferStatic!.TypeIsAd ? ScreenType.PopupVideoOffer : ScreenType.PopupOffer).Open(offer);
+            offer.GetOfferScreenType().Open(offer);
         }
     }
 }

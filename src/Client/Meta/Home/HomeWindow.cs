@@ -68,9 +68,8 @@ public sealed partial class HomeWindow(
         UpdateTokensPanel();
         UpdateTechWorks();
         UpdateCommunityView();
-        UpdateEvent();
-        EverySecond(CountEventDown);
-        GetInnerRef(InnerRefRole.Adventures)!.OnClick(ButtonRole.Select, () => ScreenType.EventQuest.Open());
+        UpdateOffers();
+        EverySecond(PulseOffer);
         ExplainMoney(Refs, MoneyId.Token);
         ExplainMoney(GetInnerRef(InnerRefRole.DoubleToken)!, MoneyId.DoubleToken);
 
@@ -139,8 +138,9 @@ public sealed partial class HomeWindow(
             UpdatePlate();
         }),
         Streams.Subscribe(SyncEvent.QuestsUpdated, UpdateQuests),
-        Streams.Subscribe(SyncEvent.AdventureUpdated, UpdateEvent),
-        userInfo.EventPoints.Skip(1).Subscribe(_ => UpdateEvent()),
+        Streams.Subscribe(SyncEvent.AdventureUpdated, UpdateOffers),
+        Streams.Subscribe(UiEvent.OffersUpdated, UpdateOffers),
+        userInfo.EventPoints.Skip(1).Subscribe(_ => UpdateOffers()),
         Streams.Subscribe(UiEvent.QuestsNotificationUpdated, UpdateQuestNotifications),
         Streams.Subscribe(SyncEvent.ChallengeUpdated, UpdateQuestNotifications),
         Streams.Subscribe(UiEvent.ShowMatchingWarning, ShowMatchingWarning),

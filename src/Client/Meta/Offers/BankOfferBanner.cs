@@ -1,0 +1,95 @@
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Shop;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Offers;
+
+/// <summary>
+/// Fills the bank's banners, "offers/banner": one for each offer, and one for the season's premium pass. What a banner listens to
+/// ends when its view shows something else or the bank closes.
+/// </summary>
+public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, ServerTime serverTime)
+{
+    private const int MaxRewards = 4;
+
+    public void Show(ReferenceView view, OfferInfo info)
+    {
+        if (info.OfferStatic is not { } offer)
+        {
+            return;
+        }
+
+        if (offer.VisualTypeIsVideo)
+        {
+            Log.Error("BankOfferBanner: offer type not supported: Video");
+            return;
+        }
+
+        view.SetState(offer.VisualTypeIsCards ? StateRole.Cards
+            : offer.VisualTypeIsLootbox ? StateRole.Lootbox
+            : offer.VisualTypeIsChain ? StateRole.ChainOffer
+            : StateRole.Art);
+        view.SetText(TextRole.Title, offer.Title);
+        view.SetText(TextRole.Description, offer.Description);
+        offer.FillDiscount(view);
+        var rewards = offer.GetShownRewards();
+        if (rewards.Find(reward => offer.VisualTypeIsLootbox ? reward.DataIsLootbox : reward.DataIsCard) is { } main
+            && (offer.VisualTypeIsLootbox || offer.VisualTypeIsCards))
+        {
+            main.InitView(view.GetInnerRef(InnerRefRole.Card)!, isLootboxOpened: false);
+            rewards.Remove(main);
+        }
+        else
+        {
+            view.SetImage(ImageRole.OfferArt, offer.Widget);
+        }
+
+        view.GetContainer(ContainerRole.Rewards)!.FillWithItems(rewards.Take(MaxRewards), (item, reward) => reward.FillItem(item, userInfo));
+        view.EverySecond(() => view.SetTimeLeft(TextRole.Timer, info.FinishTime - serverTime.UtcNow));
+        view.OnClick(ButtonRole.Overlay, info.OpenPopup);
+        if (offer.VisualTypeIsChain)
+        {
+            // Each of its steps has a price of its own.
+            var price = view.GetInnerRef(InnerRefRole.Button)!;
+            price.SetState(StateRole.PriceReal);
+            price.SetText(TextRole.Price, view.GetPhrase("Offer_look"));
+            view.OnClick(ButtonRole.Pay, info.OpenPopup);
+        }
+        else
+        {
+            ShowPrice(view, offer);
+            view.OnClick(ButtonRole.Pay, () => seller.Buy(offer, view.GetInnerRef(InnerRefRole.Button)!.Rect, () => Streams.Raise(SyncEvent.OfferExpired, info.OfferId)));
+        }
+    }
+
+    /// <param name="view">A banner.</param>
+    /// <param name="pass">The bank's item with the premium pass.</param>
+    public void ShowPass(ReferenceView view, MobileBankItems pass)
+    {
+        view.SetState(StateRole.BattlePassActive);
+        view.SetText(TextRole.Title, pass.Title);
+        view.SetText(TextRole.Description, view.GetPhrase("PremiumPassInfoText"));
+        view.GetInnerRef(InnerRefRole.Discount)!.Node.ActiveSelf = false;
+        view.GetContainer(ContainerRole.Rewards)!.Clear();
+        view.EverySecond(() => view.SetTimeLeft(
+            TextRole.Timer, userInfo.Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow) - serverTime.UtcNow));
+        ShowPrice(view, pass);
+        view.OnClick(ButtonRole.Pay, static () => ScreenType.PremiumPassOffer.Open());
+        view.OnClick(ButtonRole.Overlay, static () => ScreenType.PremiumPassOffer.Open());
+    }
+
+    /// <summary>The store may tell its prices late.</summary>
+    private void ShowPrice(ReferenceView view, IBankItem item)
+    {
+        var price = view.GetInnerRef(InnerRefRole.Button)!;
+        item.FillPrice(price, userInfo);
+        view.WhileShown.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, () => item.FillPrice(price, userInfo)));
+    }
+}

@@ -1,0 +1,69 @@
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Platform.Payments;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Rewards;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Offers;
+
+/// <summary>Sells offers from their popups and banners, and shows what they bring.</summary>
+public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice)
+{
+    /// <param name="offer">What is bought. Who has too little for it is shown the way to more instead.</param>
+    /// <param name="at">The button that was touched.</param>
+    /// <param name="onBought">Runs before the rewards show. It may be long after the screen has closed.</param>
+    public void Buy(Content.Economy.Offers offer, UiRect at, Action onBought)
+    {
+        if (!CanBuy(offer, at))
+        {
+            return;
+        }
+
+        // Some purchases end at once, and what ends them closes the waiting screen.
+        ScreenType.Waiting.Open(unique: true);
+        Streams.Raise(UiEvent.BuyConsumable, new PaymentData(offer, -1, (isBought, _, rewards) =>
+        {
+            ScreenType.Waiting.Close();
+            if (isBought)
+            {
+                onBought();
+                Take(offer, rewards);
+            }
+        }));
+    }
+
+    /// <summary>The server has the last word on keys: it knows how many the day still brings.</summary>
+    private bool CanBuy(IBankItem offer, UiRect at)
+    {
+        if (offer.InternalPrice?.Data is not { MoneyType: { Code: not (int)MoneyId.Keys } type } price
+            || userInfo.GetNotEnoughMoney(type.Code, price.Money) is not (> 0 and var missing))
+        {
+            return true;
+        }
+
+        notice.OpenOrTell(ScreenType.PopupNotEnoughResources, at, new NotEnoughResourcesContext(
+            new PurchaseInfo(type, missing), () => MainMenuTabsEx.GoToBank(userInfo.Storage, type.Code)));
+        return false;
+    }
+
+    private void Take(Content.Economy.Offers offer, List<BonusInfo> rewards)
+    {
+        if (offer.PriceAsInGame is { } price)
+        {
+            userInfo.SpendMoney(MoneyCount.CreateFromServerMoneyCount(price));
+        }
+
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, rewards);
+        ScreenType.Reward.Open(new RewardContext(rewards, userInfo.Storage)
+        {
+            LootboxId = offer.BonusId?.Elements.Find(static reward => reward.Data.DataIsLootbox)?.Data.DataAsLootbox?.LootboxId?.Id ?? 0,
+        });
+    }
+}

@@ -1,0 +1,116 @@
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Shop;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Meta.Offers;
+
+/// <summary>Offers that follow one another: each is taken after the one before it.</summary>
+[UiScreen(ScreenType.PopupChainOffer)]
+public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller, ServerTime serverTime) : Window
+{
+    /// <summary>What the player has, with the steps taken here.</summary>
+    private readonly HashSet<int> _userOffersIds = [];
+    private OfferInfo? _chainOfferInfo;
+
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        Init();
+        _chainOfferInfo?.UpdateViewedInfo(userInfo);
+        WhileOpened.Add(Streams.Subscribe(UiEvent.OffersUpdated, Init));
+        WhileOpened.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, UpdateView));
+        EverySecond(() =>
+        {
+            if (_chainOfferInfo is not { } chain || chain.FinishTime < serverTime.UtcNow)
+            {
+                CloseSelf();
+                return;
+            }
+
+            SetTextValues(TextRole.TimerPrepare, Storage.GetFormattedTime(chain.FinishTime - serverTime.UtcNow));
+        });
+    }
+
+    /// <summary>The server keeps chains that are over in the list: the one that runs counts.</summary>
+    private void Init()
+    {
+        _userOffersIds.Clear();
+        _userOffersIds.UnionWith(userInfo.Offers.Keys);
+        _chainOfferInfo = userInfo.GetOrderedOffers(popupSorting: false).Find(static offer => offer.OfferStatic?.TypeIsChain == true);
+        if (_chainOfferInfo == null)
+        {
+            CloseSelf();
+            return;
+        }
+
+        UpdateView();
+    }
+
+    private void UpdateView()
+    {
+        if (_chainOfferInfo?.OfferStatic is not { TypeAsChain: { } chain } offer)
+        {
+            return;
+        }
+
+        SetText(TextRole.Title, offer.Title);
+        var current = chain.List.FindIndex(step => !_userOffersIds.Contains(step));
+        var steps = chain.List.Select((id, i) => (Id: id, State: current < 0 || i < current ? StateRole.Collected
+            : i == current ? StateRole.Collectable
+            : StateRole.Locked)).ToList();
+
+        // The way leads around: over the upper row and back below it.
+        if (steps.Count >= 4)
+        {
+            (steps[2], steps[3]) = (steps[3], steps[2]);
+        }
+
+        GetContainer(ContainerRole.Items)!.FillWithItems(steps, (view, step) => FillItem(view, step.Id, step.State, step.Id == steps[^1].Id));
+    }
+
+    private void FillItem(ReferenceView view, int id, StateRole state, bool isLast)
+    {
+        if (!Storage.Offers.TryGetValue(id, out var offer))
+        {
+            return;
+        }
+
+        view.SetState(isLast || offer.PriceAsInGame is not { Data.Money: <= 0 } ? StateRole.Premium : StateRole.Ordinary);
+        view.SetState(state);
+        offer.FillPrice(view.GetInnerRef(InnerRefRole.Button)!, userInfo);
+        if (offer.BonusId?.Elements is [{ Data: var reward }, ..])
+        {
+            reward.InitView(view, isLootboxOpened: false);
+            view.OnClick(ButtonRole.Select, () => reward.ShowInfoPopup(view, userInfo));
+        }
+
+        view.OnClick(ButtonRole.Pay, () => OnOfferClick(offer, state, view.GetInnerRef(InnerRefRole.Button)!.Rect));
+    }
+
+    private void OnOfferClick(Content.Economy.Offers offer, StateRole state, UiRect at)
+    {
+        if (state == StateRole.Locked)
+        {
+            ScreenType.Hint.Close();
+            ScreenType.Hint.Open(Storage.GetPhrase("ChainOfferLockedHint"));
+        }
+        else if (state == StateRole.Collectable)
+        {
+            seller.Buy(offer, at, () =>
+            {
+                _userOffersIds.Add(offer.Id);
+                if (IsOpened)
+                {
+                    UpdateView();
+                }
+            });
+        }
+    }
+}

@@ -1,0 +1,120 @@
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Shop;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Offers;
+
+/// <summary>An offer of cards, of a chest or of mixed goods: what is in it, what it costs, and how long it stays.</summary>
+[UiScreen(ScreenType.PopupOffer)]
+public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, ServerTime serverTime) : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        if (context is not OfferInfo { OfferStatic: { VisualTypeIsVideo: false, VisualTypeIsChain: false } offer } info)
+        {
+            Log.Error("Video Offer does not supported for PopupOfferWindow, use PopupVideoOfferWindow instead");
+            CloseSelf();
+            return;
+        }
+
+        info.UpdateViewedInfo(userInfo);
+        SetText(TextRole.Header, offer.Title);
+        offer.FillDiscount(Refs);
+        var rewards = offer.GetShownRewards();
+        if (offer.VisualTypeIsCards && rewards.Find(static reward => reward.DataIsCard) is { } card)
+        {
+            ShowCard(card);
+            rewards.Remove(card);
+        }
+        else if (offer.VisualTypeIsLootbox && info.GetLootbox() is { } chest)
+        {
+            ShowChest(chest);
+            rewards.RemoveAll(static reward => reward.DataIsLootbox);
+        }
+        else
+        {
+            SetState(StateRole.Mixed);
+            SetImage(ImageRole.Header, offer.Widget);
+            SetText(TextRole.Description, offer.Description);
+        }
+
+        SetState(rewards.Count > 0 ? StateRole.ObjectsList : StateRole.SingleObject);
+        GetContainer(ContainerRole.Rewards)!.FillWithItems(rewards, (view, reward) => reward.FillItem(view, userInfo));
+        OnClick(ButtonRole.Ok, () => seller.Buy(offer, GetInnerRef(InnerRefRole.OkButton)!.Rect, () =>
+        {
+            ScreenType.PopupOffer.Close();
+            Streams.Raise(SyncEvent.OfferExpired, info.OfferId);
+        }));
+        UpdatePrice();
+        WhileOpened.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, UpdatePrice));
+        EverySecond(() =>
+        {
+            var left = info.FinishTime - serverTime.UtcNow;
+            if (left < TimeSpan.Zero)
+            {
+                CloseSelf();
+                return;
+            }
+
+            SetTextValues(TextRole.TimerPrepare, Storage.GetFormattedTime(left));
+        });
+
+        void UpdatePrice() => offer.FillPrice(GetInnerRef(InnerRefRole.OkButton)!, userInfo);
+    }
+
+    private void ShowCard(Bonus reward)
+    {
+        SetState(StateRole.Cards);
+        reward.InitView(GetInnerRef(InnerRefRole.Card)!, isLootboxOpened: false);
+        var cards = reward.DataAsCard!;
+        var rarity = cards.CardId?.Rarity ?? cards.Rarity;
+        SetText(TextRole.Name, cards.CardId?.Title ?? rarity?.InfoWindowTitle);
+        SetText(TextRole.CardRarity, rarity == null ? "" : $"<color={rarity.GetColor()}>{rarity.Title}</color>");
+        SetText(TextRole.Description, cards.CardId?.Description);
+        OnClick(ButtonRole.Info, () =>
+        {
+            if (cards.CardId is { } card)
+            {
+                OnCardClicked(card);
+            }
+            else
+            {
+                ScreenType.RandomCardsPopup.Open(rarity);
+            }
+        });
+    }
+
+    /// <summary>What the player's league finds in it.</summary>
+    private void ShowChest(Lootboxes chest)
+    {
+        SetState(StateRole.Lootbox);
+        chest.FillView(GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
+        SetText(TextRole.LootboxTitle, chest.Title);
+        var league = Storage.FindLeagueByRating(userInfo.RatingMax.Value);
+        var contents = chest.DropCards.FindAll(drop => drop.LeagueId == league);
+        var list = GetContainer(ContainerRole.LootboxRewards)!;
+        list.FillWithItems(contents.SelectMany(static drop => drop.SortedCards), static (view, cards) =>
+        {
+            view.SetState(cards.Rarity?.GetStateRole() ?? StateRole.Common);
+            view.SetText(TextRole.Count, cards.CountText);
+            view.OnClick(ButtonRole.MoneyInfo, () => ScreenType.RandomCardsPopup.Open(cards.Rarity));
+        });
+        list.FillWithItems(
+            contents.SelectMany(static drop => drop.Money).Where(static money => money.Data.MoneyType != null),
+            static (view, money) => money.Data.MoneyType!.FillView(view, money.Data.Money), keepItems: true);
+    }
+
+    private void OnCardClicked(Cards card) => ScreenType.CardPopup.Open(new CardWindowContext
+    {
+        CardInfo = userInfo.GetAllCards().Find(owned => owned.CardId == card.Id) ?? new CardInfo(card, card.Id, card.Rarity?.StartLevel ?? 0),
+    });
+}

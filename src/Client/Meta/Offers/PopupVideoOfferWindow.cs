@@ -1,0 +1,118 @@
+using Kesh.Client.Foundation;
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
+using Kesh.Client.User.Shop;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Offers;
+
+/// <summary>An offer for videos: each brings something at once, and the last one all the rest.</summary>
+[UiScreen(ScreenType.PopupVideoOffer)]
+public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appContext, ServerTime serverTime) : Window
+{
+    private AdOfferInfo _offer = null!;
+
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        if (context is not AdOfferInfo { OfferStatic: { TypeIsAd: true, PriceAsAd: not null } offer } info)
+        {
+            CloseSelf();
+            return;
+        }
+
+        _offer = info;
+        info.UpdateViewedInfo(userInfo);
+        SetText(TextRole.Ad2, offer.Title);
+        SetImage(ImageRole.Header, offer.Widget);
+        GetContainer(ContainerRole.Rewards)!.FillWithItems(offer.GetShownRewards(), (view, reward) => reward.FillItem(view, userInfo));
+        foreach (var pay in (offer.TypeAsAd!.BonusId?.Elements ?? []).Select(static reward => reward.Data.Data).OfType<Bonus.BonusMoney>())
+        {
+            SetText(TextRole.Count, $"+{pay.Money}");
+            SetImage(ImageRole.Gold, pay.MoneyType!.Image);
+        }
+
+        OnClick(ButtonRole.Play, () => AdUtils.PlayVideo("offer", OnVideoWatched));
+        WhileOpened.Add(AdUtils.BindVideoButtonState(appContext, GetButton(ButtonRole.Play)!));
+        EverySecond(OnTimer);
+    }
+
+    private void OnTimer()
+    {
+        var now = serverTime.UtcNow;
+        if (now > _offer.FinishTime)
+        {
+            CloseSelf();
+            return;
+        }
+
+        var (watched, needed) = (_offer.AdCount, _offer.OfferStatic!.PriceAsAd!.Value);
+        var rest = _offer.NextAdAvailableTime() - now;
+        SetState(watched >= needed ? StateRole.Reward : rest <= TimeSpan.Zero ? StateRole.Watchable : StateRole.Watched);
+        SetText(TextRole.Counter, $"{watched}/{needed}");
+        SetProgress(SliderRole.Progress, watched, needed);
+        SetTimeLeft(TextRole.Timer, rest);
+        SetTextValues(TextRole.TimerPrepare, Storage.GetFormattedTime(_offer.FinishTime - now));
+    }
+
+    private void OnVideoWatched(VideoAdResult result)
+    {
+        Log.Info($"PopupVideoOfferWindow OnVideoWatched: {_offer.OfferId}, ad count: {_offer.AdCount} / {_offer.OfferStatic!.PriceAsAd!.Value}");
+        AdUtils.HandleVideoErrors(result, "offer", userInfo.Storage, userInfo);
+        var command = new VideoViewedCommand("offer", (int)result);
+        if (result == VideoAdResult.Rewarded)
+        {
+            command.OnSuccess = OnVideoViewedCommandSuccess;
+            command.OnError = static error => Log.Error($"PopupVideoOfferWindow OnVideoError {error}");
+        }
+
+        command.Send();
+    }
+
+    /// <summary>The offer may have ended, and its popup closed, while the video ran: its reward shows all the same.</summary>
+    private void OnVideoViewedCommandSuccess(Amf reply)
+    {
+        _offer.AdCount++;
+        _offer.AdUpdateTime = serverTime.UtcNow;
+        var isOver = _offer.AdCount >= _offer.OfferStatic!.PriceAsAd!.Value;
+        var rewards = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], userInfo.Storage);
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, rewards);
+        if (IsOpened && !isOver && rewards is [{ BonusProto.Data: Bonus.BonusMoney money }])
+        {
+            Refs.RunEmitter(money, CurrencyType.DoubleToken);
+        }
+        else
+        {
+            ScreenType.Reward.Open(new RewardContext(rewards, userInfo.Storage));
+        }
+
+        if (reply["data"].ContainsKey("offers"))
+        {
+            userInfo.UpdateOffers(reply["data"]["offers"]);
+            _offer = userInfo.Offers.GetValueOrDefault(_offer.OfferId) as AdOfferInfo ?? _offer;
+        }
+        else
+        {
+            Streams.Raise(UiEvent.OffersUpdated);
+        }
+
+        if (isOver)
+        {
+            ScreenType.PopupVideoOffer.Close();
+        }
+        else if (IsOpened)
+        {
+            OnTimer();
+        }
+    }
+}

@@ -1,0 +1,81 @@
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Platform.Payments;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Client.User;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Offers;
+
+/// <summary>Sells the season's premium pass, alone or with some stages on top.</summary>
+[UiScreen(ScreenType.PremiumPassOffer), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)] // The info bubble has them.
+public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverTime) : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        var settings = Storage.BattlePassSettings;
+        if (settings is not { PremiumBankItem: { } premium, PremiumPlusBankItem: { } plus })
+        {
+            Log.Error("Battle pass premium content error");
+            CloseSelf();
+            return;
+        }
+
+        OnClick(ButtonRole.PremiumBuy, () => OnPremiumPurchaseClick(premium));
+        OnClick(ButtonRole.BonusPremiumBuy, () => OnPremiumPurchaseClick(plus));
+        OnClick(ButtonRole.Info, OnShowInfo);
+        WhileOpened.Add(Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, _ => CloseSelf()));
+        WhileOpened.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, UpdatePrices));
+        UpdatePrices();
+        SetText(TextRole.PremiumPassTitle, premium.Title);
+        SetText(TextRole.BonusPremiumTitle, plus.Title);
+        SetText(TextRole.PremiumPassContentTitle, Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.TitleValue);
+        if (((IBankItem)plus).Bonus?.Elements.Select(static reward => reward.Data.Data).OfType<Bonus.BonusBattlePassStage>().FirstOrDefault() is { } more)
+        {
+            SetTextValues(TextRole.BonusPremiumDesc, settings.PremiumPlusBankItemDiscount, more.Stages);
+        }
+
+        var end = Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow);
+        EverySecond(() =>
+        {
+            if (end < serverTime.UtcNow)
+            {
+                CloseSelf();
+                return;
+            }
+
+            SetTimeLeft(TextRole.SeasonEndsTimer, end - serverTime.UtcNow);
+        });
+
+        void UpdatePrices()
+        {
+            premium.FillPrice(GetInnerRef(InnerRefRole.Button)!, userInfo);
+            plus.FillPrice(GetInnerRef(InnerRefRole.OkButton)!, userInfo);
+        }
+    }
+
+    /// <summary>What it brings shows in the pass itself.</summary>
+    private void OnPremiumPurchaseClick(MobileBankItems item)
+    {
+        CloseSelf();
+        Streams.Raise(UiEvent.BuyConsumable, new PaymentData(item, -1, static (isBought, _, rewards) =>
+        {
+            if (isBought)
+            {
+                Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, rewards);
+            }
+        }));
+    }
+
+    private void OnShowInfo() => new SimpleInfoBubbleContext
+    {
+        Text = Storage.GetPhrase("PremiumPassInfoText"),
+        Anchor = GetObject(ObjectRole.BubbleAnchor)!.Rect,
+        States = [StateRole.ArrowBottom, StateRole.ArrowRight],
+    }.Open();
+}

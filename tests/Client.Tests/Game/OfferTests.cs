@@ -1,0 +1,146 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Economy;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Offers are taken from home, and what they brought is in the server's book, too.</summary>
+public sealed class OfferTests : GameFixture
+{
+    [Fact]
+    public void A_chest_is_bought_once_and_only_by_who_can_pay()
+    {
+        StartRich(gems: 100);
+        var offer = OpenFromHome(static offer => offer.VisualTypeIsLootbox, ScreenType.PopupOffer);
+        Press(ScreenType.PopupOffer, ButtonRole.Ok);
+        StepSeconds(2f);
+        Assert.Equal(100, User.Gems.Value);
+        Assert.False(ScreenType.Waiting.IsOpened());
+        ScreenType.PopupNotEnoughResources.Close();
+
+        Run("set_money 1 1000");
+        Until(() => User.Gems.Value == 1000, "the gems");
+        var cards = CountCards();
+        Press(ScreenType.PopupOffer, ButtonRole.Ok);
+        LookAtRewards();
+        WaitFor(ScreenType.Home);
+        Assert.True(User.Gems.Value < 1000);
+        Assert.True(CountCards() > cards);
+        Assert.Null(FindSlot(offer.Id));
+        EndsAsTheServerKnows();
+    }
+
+    [Fact]
+    public void The_steps_of_a_chain_are_taken_one_after_the_other()
+    {
+        StartRich(gems: 1000);
+        OpenFromHome(static offer => offer.TypeIsChain, ScreenType.PopupChainOffer);
+        Touch(1);
+        Until(() => ScreenType.Hint.IsOpened(), "the hint that the first comes first");
+        Assert.Equal(1000, User.Gems.Value);
+        foreach (var step in new[] { 0, 1 })
+        {
+            Until(() => !ScreenType.Hint.IsOpened(), "the end of the hint");
+            Touch(step);
+            LookAtRewards();
+            Until(() => Step(step).LastState != StateRole.Collectable, "the next step");
+        }
+
+        Assert.InRange(User.Gems.Value, 1, 999);
+        Press(ScreenType.PopupChainOffer, ButtonRole.Exit);
+        EndsAsTheServerKnows();
+
+        void Touch(int step)
+        {
+            WaitFor(ScreenType.PopupChainOffer);
+            StepSeconds(0.8f);
+            Click(Step(step).GetButton(ButtonRole.Pay)!, ButtonRole.Pay);
+        }
+
+        static ReferenceView Step(int step) =>
+            Window.GetWindow(ScreenType.PopupChainOffer)!.GetContainer(ContainerRole.Items)!.Instances[step].Get<ReferenceView>()!;
+    }
+
+    [Fact]
+    public void Each_video_pays_at_once_and_the_last_one_brings_the_rest()
+    {
+        StartRich(gems: 0);
+        var offer = OpenFromHome(static offer => offer.VisualTypeIsVideo, ScreenType.PopupVideoOffer);
+        var (gold, needed) = (User.Gold.Value, offer.PriceAsAd!.Value);
+        for (var watched = 1; watched <= needed; watched++)
+        {
+            Press(ScreenType.PopupVideoOffer, ButtonRole.Play);
+            var paid = gold + (watched * 50);
+            Until(() => User.Gold.Value >= paid, $"the gold of video {watched}");
+            if (watched < needed)
+            {
+                WaitFor(ScreenType.PopupVideoOffer);
+                Assert.Equal(StateRole.Watched, Window.GetWindow(ScreenType.PopupVideoOffer)!.LastState);
+                Pass(TimeSpan.FromSeconds(offer.TypeAsAd!.AdCooldown + 1));
+                StepSeconds(2f);
+            }
+        }
+
+        LookAtRewards();
+        WaitFor(ScreenType.Home);
+        Assert.True(User.Gems.Value > 0);
+        Assert.Null(FindSlot(offer.Id));
+        EndsAsTheServerKnows();
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private void StartRich(int gems)
+    {
+        StartAtHome();
+        Run($"set_money 1 {gems}");
+        Run("set_rating 900");
+        Until(() => User.RatingMax.Value == 900 && User.Gems.Value == gems, "rating and gems");
+        Until(() => User.GetOrderedOffers(popupSorting: false).Count >= 3, "the offers");
+        StepSeconds(2f);
+    }
+
+    private Offers OpenFromHome(Func<Offers, bool> which, ScreenType popup)
+    {
+        WaitFor(ScreenType.Home);
+        StepSeconds(1f);
+        var offer = User.GetOrderedOffers(popupSorting: false).Select(static offer => offer.OfferStatic!).First(which);
+        Click(FindSlot(offer.Id)!.GetButton(ButtonRole.Bank)!, ButtonRole.Bank);
+        WaitFor(popup);
+        return offer;
+    }
+
+    private static ReferenceView? FindSlot(int offer)
+    {
+        var home = Window.GetWindow(ScreenType.Home)!;
+        return home.GetContainer(ContainerRole.LeftItems)!.Instances.Concat(home.GetContainer(ContainerRole.RightItems)!.Instances)
+            .Where(static slot => slot.ActiveSelf).Select(static slot => slot.Get<ReferenceView>()!).FirstOrDefault(slot => slot.RefId == $"{offer}");
+    }
+
+    private void EndsAsTheServerKnows()
+    {
+        StepSeconds(2f);
+        var before = Holdings();
+        EndGame();
+        KillServer();
+        StartServer();
+        StartAtHome();
+        Assert.Equal(before, Holdings());
+        Assert.Empty(Errors);
+    }
+
+    private void Run(string command)
+    {
+        var running = CommandLine.Run([command]);
+        Until(() => running.IsCompleted, command);
+    }
+
+    private int CountCards() => User.AvailCards.Sum(static card => card.Count);
+
+    private (int Gold, int Gems, int Keys, int Cards) Holdings() => (User.Gold.Value, User.Gems.Value, User.Keys.Value, CountCards());
+}
