@@ -12,6 +12,11 @@ internal sealed class BattleController(FightState fight)
 {
     private readonly List<BattleUnit> _deadUnits = new(16);
     private readonly UnitDecisions _decisions = new(fight);
+    private readonly Action<object> _endFading = unit =>
+    {
+        fight.FadingUnits.Remove((BattleUnit)unit);
+        ((BattleUnit)unit).Dispose();
+    };
 
     public void RunFrame()
     {
@@ -180,11 +185,7 @@ internal sealed class BattleController(FightState fight)
 
             // Until it has faded, others may still ask it how hard it hit.
             fight.FadingUnits.Add(unit);
-            fight.Timers.At(fight.Frame + frames, () =>
-            {
-                fight.FadingUnits.Remove(unit);
-                unit.Dispose();
-            });
+            fight.Timers.At(fight.Frame + frames, _endFading, unit);
         }
     }
 

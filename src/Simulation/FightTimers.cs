@@ -5,18 +5,21 @@ namespace Kesh.Simulation;
 /// <summary>Things that happen some frames later, such as the end of a fade. They run before the frame's own steps.</summary>
 internal sealed class FightTimers(FightState fight)
 {
-    private readonly List<(int Frame, Action Action)> _timers = new(64);
+    private readonly List<(int Frame, Action<object> Action, object Subject)> _timers = new(64);
 
     /// <summary>At once, when that frame has come already.</summary>
-    public void At(int frame, Action action)
+    public void At(int frame, Action action) => At(frame, static action => ((Action)action)(), action);
+
+    /// <summary>The same for what happens often: an action that is made once takes no memory each time.</summary>
+    public void At(int frame, Action<object> action, object subject)
     {
         if (frame <= fight.Frame)
         {
-            action();
+            action(subject);
         }
         else
         {
-            _timers.Add((frame, action));
+            _timers.Add((frame, action, subject));
         }
     }
 
@@ -24,11 +27,11 @@ internal sealed class FightTimers(FightState fight)
     {
         for (var i = 0; i < _timers.Count;)
         {
-            var (frame, action) = _timers[i];
+            var (frame, action, subject) = _timers[i];
             if (frame <= fight.Frame)
             {
                 _timers.RemoveAt(i);
-                action();
+                action(subject);
             }
             else
             {
@@ -39,7 +42,7 @@ internal sealed class FightTimers(FightState fight)
 
     public void AddTo(ref StateHasher hash)
     {
-        foreach (var (frame, _) in _timers)
+        foreach (var (frame, _, _) in _timers)
         {
             hash.Add(frame);
         }
