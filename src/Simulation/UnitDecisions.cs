@@ -67,24 +67,8 @@ internal sealed class UnitDecisions(FightState fight)
     }
 
     /// <summary>Units of its side that want to stand where it does and are closer to it.</summary>
-    private int GetSamePositionUnitsCount(BattleUnit unit)
-    {
-        var count = 0;
-        var point = AttackPoint(unit);
-        foreach (var other in fight.Columns.In(unit.LogicCoords.Col, unit.Team).Units)
-        {
-            if (other.NextAttackDistance < unit.NextAttackDistance
-                && MathF.Abs(AttackPoint(other) - point) <= SamePositionDistance)
-            {
-                count++;
-            }
-        }
-
-        return count;
-
-        static float AttackPoint(BattleUnit unit) =>
-            unit.LogicPosition.Y + (unit.LogicDirection.Y * unit.NextAttackDistance);
-    }
+    private int GetSamePositionUnitsCount(BattleUnit unit) => fight.Columns.In(unit.LogicCoords.Col, unit.Team)
+        .CountQueue(unit.NextAttackDistance, unit.AttackPoint, SamePositionDistance);
 
     private bool TryAttackState(BattleUnit unit)
     {

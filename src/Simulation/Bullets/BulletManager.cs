@@ -173,16 +173,7 @@ internal sealed class BulletManager(FightState fight)
     private void FindTargets(BattleBullet bullet, Stretch within)
     {
         _targets.Clear();
-        var team = bullet.Owner.Team;
-        foreach (var (unit, _) in fight.Columns.In(bullet.Col).Within(within))
-        {
-            if (unit.Team != team
-                && unit.IsChannelAllow(BattleUnitChannelsE.AttackReceiver)
-                && unit.IsChannelAllow(BattleUnitChannelsE.BulletReceiver))
-            {
-                _targets.Add(unit);
-            }
-        }
+        fight.Columns.In(bullet.Col).FindBulletTargets(bullet.Owner.Team, within, _targets);
 
         // The card's own bullet decides, not the one that a buff put in its place.
         if (bullet.IsReturning && bullet.Owner.Card.Bullet is { IsBoomerang: true })

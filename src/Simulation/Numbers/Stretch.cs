@@ -12,4 +12,7 @@ internal readonly struct Stretch(float a, float b)
 
     /// <summary>Long enough for another point.</summary>
     public Stretch With(float value) => new(MathF.Min(Low, value), MathF.Max(High, value));
+
+    /// <summary>What both cover, of two that have a point in common.</summary>
+    public Stretch Shared(in Stretch other) => new(MathF.Max(Low, other.Low), MathF.Min(High, other.High));
 }

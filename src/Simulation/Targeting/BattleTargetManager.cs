@@ -41,8 +41,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
         var reach = unit.Card.AttackDistance;
         var rowsReach = reach * height;
         var ahead = new Stretch(y, y + (forward * fight.Field.Rows * height));
-        var reachable = new Stretch(
-            y, y + (((fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount) + rowsReach) * forward));
+        var reachable = ahead.Shared(new(
+            y, y + (((fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount) + rowsReach) * forward)));
 
         var distance = 0f;
         var last = -1;
@@ -60,25 +60,20 @@ internal sealed partial class BattleTargetManager(FightState fight)
                 }
 
                 var enemies = fight.Columns.In(col, team);
-                foreach (var (other, otherY) in enemies.Within(reachable))
+                enemies.FindAttackTargets(y, reachable, ahead, out var nearest, out var end);
+                if (nearest is not null)
                 {
-                    var away = MathF.Abs(y - otherY);
-                    if (away <= bestDistance
-                        && (away < bestDistance || other.Order < bestOrder)
-                        && CanBeAttacked(other, ahead))
+                    var away = MathF.Abs(y - nearest.LogicPosition.Y);
+                    if (away < bestDistance || (away.Equals(bestDistance) && nearest.Order < bestOrder))
                     {
-                        (best, bestDistance, bestOrder) = (other, away, other.Order);
+                        (best, bestDistance, bestOrder) = (nearest, away, nearest.Order);
                     }
                 }
 
-                var units = enemies.Units;
-                for (var i = units.Length - 1; i >= 0 && units[i].Order > last; i--)
+                if (end is not null && end.Order > last)
                 {
-                    if (CanBeAttacked(units[i], ahead))
-                    {
-                        last = units[i].Order;
-                        distance = MathF.Abs(y - units[i].LogicPosition.Y) - rowsReach;
-                    }
+                    last = end.Order;
+                    distance = MathF.Abs(y - end.LogicPosition.Y) - rowsReach;
                 }
             }
         }
@@ -90,11 +85,6 @@ internal sealed partial class BattleTargetManager(FightState fight)
         }
 
         return (best, distance);
-
-        static bool CanBeAttacked(BattleUnit enemy, in Stretch ahead) =>
-            ahead.Contains(enemy.LogicPosition.Y)
-            && enemy.Hp >= 1
-            && enemy.IsChannelAllow(BattleUnitChannelsE.AttackReceiver);
     }
 
     /// <summary>Since its last search nothing has changed about the unit, nor about enemies in the columns that it covers.</summary>

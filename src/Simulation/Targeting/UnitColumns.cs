@@ -45,8 +45,11 @@ internal sealed class UnitColumns
         var col = unit.LogicCoords.Col;
         if (IsInside(col))
         {
-            _columns[col].Invalidate();
-            SideOf(col, unit.Team).Group.Invalidate();
+            if (!_isStale)
+            {
+                _columns[col].Update(unit, unit.PlaceInColumn);
+            }
+
             for (var team = Team.Blue; team <= Team.Mob; team++)
             {
                 if (team != unit.Team)
@@ -63,7 +66,12 @@ internal sealed class UnitColumns
         Now++;
         if (IsInside(unit.LogicCoords.Col))
         {
-            SideOf(unit.LogicCoords.Col, unit.Team).QueueChangedAt = Now;
+            ref var side = ref SideOf(unit.LogicCoords.Col, unit.Team);
+            side.QueueChangedAt = Now;
+            if (!_isStale)
+            {
+                side.Group.Update(unit, unit.PlaceOnSide);
+            }
         }
     }
 
@@ -120,8 +128,8 @@ internal sealed class UnitColumns
             var col = unit.LogicCoords.Col;
             if (IsInside(col))
             {
-                _columns[col].Add(unit);
-                SideOf(col, unit.Team).Group.Add(unit);
+                unit.PlaceInColumn = _columns[col].Add(unit);
+                unit.PlaceOnSide = SideOf(col, unit.Team).Group.Add(unit);
             }
         }
     }

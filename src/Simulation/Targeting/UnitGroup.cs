@@ -6,55 +6,177 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// Units of one column, in the order of the fight's list. Their places along it are copied side by side, so that a search
-/// compares eight at once and looks only at the units that stand where it asks.
+/// Units of one column, in the order of the fight's list. What searches compare is copied side by side, so that they look at
+/// eight units at once, and at a unit itself only when it is the one.
 /// </summary>
 internal sealed class UnitGroup
 {
     private static readonly int Lanes = Vector256<float>.Count;
     private BattleUnit[] _units = new BattleUnit[Lanes];
-    private float[] _places = new float[Lanes];
+    private float[] _places = NobodysPlaces(Lanes);
+
+    // Of those who can be attacked.
+    private float[] _targets = NobodysPlaces(Lanes);
+
+    // Of those whom bullets hit, and for whom they fight.
+    private float[] _bulletTargets = NobodysPlaces(Lanes);
+    private float[] _teams = NobodysPlaces(Lanes);
+    private float[] _attackDistances = NobodysPlaces(Lanes);
+    private float[] _attackPoints = NobodysPlaces(Lanes);
     private int _count;
-    private bool _isStale;
 
     public ReadOnlySpan<BattleUnit> Units => new(_units, 0, _count);
 
     public void Clear()
     {
+        foreach (var values in (ReadOnlySpan<float[]>)
+            [_places, _targets, _bulletTargets, _teams, _attackDistances, _attackPoints])
+        {
+            values.AsSpan(0, _count).Fill(float.NaN);
+        }
+
         _count = 0;
-        _isStale = true;
     }
 
-    public void Add(BattleUnit unit)
+    /// <summary>Its place in the group, for <see cref="Update"/>.</summary>
+    public int Add(BattleUnit unit)
     {
         if (_count == _units.Length)
         {
             Array.Resize(ref _units, _count * 2);
-            Array.Resize(ref _places, _count * 2);
+            _places = [.. _places, .. NobodysPlaces(_count)];
+            _targets = [.. _targets, .. NobodysPlaces(_count)];
+            _bulletTargets = [.. _bulletTargets, .. NobodysPlaces(_count)];
+            _teams = [.. _teams, .. NobodysPlaces(_count)];
+            _attackDistances = [.. _attackDistances, .. NobodysPlaces(_count)];
+            _attackPoints = [.. _attackPoints, .. NobodysPlaces(_count)];
         }
 
         _units[_count++] = unit;
+        Update(unit, _count - 1);
+        return _count - 1;
     }
 
-    /// <summary>Somebody in it moved.</summary>
-    public void Invalidate() => _isStale = true;
-
-    /// <summary>Those who stand on this part of the column.</summary>
-    public Search Within(in Stretch stretch)
+    /// <summary>Something about the unit has changed. One that hasn't joined the fight yet isn't here.</summary>
+    /// <param name="unit">Whom it concerns.</param>
+    /// <param name="at">What <see cref="Add"/> has said.</param>
+    public void Update(BattleUnit unit, int at)
     {
-        if (_isStale)
+        if (at >= _count || !ReferenceEquals(_units[at], unit))
         {
-            _isStale = false;
-            for (var i = 0; i < _count; i++)
-            {
-                _places[i] = _units[i].LogicPosition.Y;
-            }
-
-            // Nobody stands in the rest of the last eight.
-            _places.AsSpan(_count).Fill(float.NaN);
+            return;
         }
 
-        return new(this, stretch);
+        var y = unit.LogicPosition.Y;
+        _places[at] = y;
+        var canBeAttacked = unit.IsChannelAllow(BattleUnitChannelsE.AttackReceiver);
+        _targets[at] = canBeAttacked && unit.Hp >= 1 ? y : float.NaN;
+        _bulletTargets[at] = canBeAttacked && unit.IsChannelAllow(BattleUnitChannelsE.BulletReceiver) ? y : float.NaN;
+        _teams[at] = (float)unit.Team;
+        _attackDistances[at] = unit.NextAttackDistance;
+        _attackPoints[at] = unit.AttackPoint;
+    }
+
+    /// <summary>Those who stand on this part of the column.</summary>
+    public Search Within(in Stretch stretch) => new(this, stretch);
+
+    /// <summary>Appends those whom a bullet of this team would hit on this part of the column.</summary>
+    public void FindBulletTargets(Team shooter, in Stretch within, List<BattleUnit> found)
+    {
+        var own = Vector256.Create((float)shooter);
+        for (var start = 0; start < _count; start += Lanes)
+        {
+            var isEnemy = ~Vector256.Equals(Vector256.Create(_teams, start), own);
+            var hits = (FindWithin(_bulletTargets, start, within) & isEnemy).ExtractMostSignificantBits();
+            for (; hits != 0; hits &= hits - 1)
+            {
+                found.Add(_units[start + BitOperations.TrailingZeroCount(hits)]);
+            }
+        }
+    }
+
+    /// <summary>Looks among those who can be attacked. Without branches, since every unit finds something else.</summary>
+    /// <param name="place">Where the attacker stands.</param>
+    /// <param name="reachable">What it can hit from there.</param>
+    /// <param name="ahead">The rest of its way.</param>
+    /// <param name="nearest">The first of the nearest within reach.</param>
+    /// <param name="last">The last in the list who stands ahead.</param>
+    public void FindAttackTargets(
+        float place, in Stretch reachable, in Stretch ahead, out BattleUnit? nearest, out BattleUnit? last)
+    {
+        var from = Vector256.Create(place);
+        var nowhere = Vector256.Create(float.PositiveInfinity);
+        var shortest = nowhere;
+        var end = -1;
+        for (var start = 0; start < _count; start += Lanes)
+        {
+            var away = Vector256.Abs(Vector256.Create(_targets, start) - from);
+            away = Vector256.ConditionalSelect(FindWithin(_targets, start, reachable), away, nowhere);
+            shortest = Vector256.ConditionalSelect(Vector256.LessThan(away, shortest), away, shortest);
+            var found = FindWithin(_targets, start, ahead).ExtractMostSignificantBits();
+            end = found == 0 ? end : start + BitOperations.Log2(found);
+        }
+
+        last = end < 0 ? null : _units[end];
+        nearest = Vector256.LessThan(shortest, nowhere).ExtractMostSignificantBits() == 0
+            ? null
+            : FindAt(from, Vector256.Create(GetLeast(shortest)), reachable);
+    }
+
+    /// <summary>Those who have a shorter way to their attack point than this, and want to stand that close to this one.</summary>
+    public int CountQueue(float attackDistance, float attackPoint, float closeness)
+    {
+        var count = 0;
+        for (var start = 0; start < _count; start += Lanes)
+        {
+            var isCloser = Vector256.LessThan(Vector256.Create(_attackDistances, start), Vector256.Create(attackDistance));
+            var away = Vector256.Abs(Vector256.Create(_attackPoints, start) - Vector256.Create(attackPoint));
+            var isSamePoint = Vector256.LessThanOrEqual(away, Vector256.Create(closeness));
+            count += BitOperations.PopCount((isCloser & isSamePoint).ExtractMostSignificantBits());
+        }
+
+        return count;
+    }
+
+    /// <summary>The first one that stands so far away.</summary>
+    private BattleUnit? FindAt(Vector256<float> from, Vector256<float> distance, in Stretch within)
+    {
+        for (var start = 0; start < _count; start += Lanes)
+        {
+            var isThere = Vector256.Equals(Vector256.Abs(Vector256.Create(_targets, start) - from), distance);
+            var found = (isThere & FindWithin(_targets, start, within)).ExtractMostSignificantBits();
+            if (found != 0)
+            {
+                return _units[start + BitOperations.TrailingZeroCount(found)];
+            }
+        }
+
+        return null;
+    }
+
+    private static float GetLeast(Vector256<float> values)
+    {
+        var four = Least(values.GetLower(), values.GetUpper());
+        var two = Least(four, Vector128.Shuffle(four, Vector128.Create(2, 3, 0, 1)));
+        return Least(two, Vector128.Shuffle(two, Vector128.Create(1, 0, 3, 2))).ToScalar();
+
+        static Vector128<float> Least(Vector128<float> a, Vector128<float> b) =>
+            Vector128.ConditionalSelect(Vector128.LessThan(a, b), a, b);
+    }
+
+    private static Vector256<float> FindWithin(float[] places, int start, in Stretch within)
+    {
+        var eight = Vector256.Create(places, start);
+        return Vector256.GreaterThanOrEqual(eight, Vector256.Create(within.Low))
+            & Vector256.LessThanOrEqual(eight, Vector256.Create(within.High));
+    }
+
+    /// <summary>No search finds what is no number.</summary>
+    private static float[] NobodysPlaces(int count)
+    {
+        var places = new float[count];
+        places.AsSpan().Fill(float.NaN);
+        return places;
     }
 
     public struct Search(UnitGroup group, Stretch stretch)
@@ -76,10 +198,7 @@ internal sealed class UnitGroup
                     return false;
                 }
 
-                var places = Vector256.Create(group._places, _next);
-                var isWithin = Vector256.GreaterThanOrEqual(places, Vector256.Create(stretch.Low))
-                    & Vector256.LessThanOrEqual(places, Vector256.Create(stretch.High));
-                _found = isWithin.ExtractMostSignificantBits();
+                _found = FindWithin(group._places, _next, stretch).ExtractMostSignificantBits();
                 _next += Lanes;
             }
 

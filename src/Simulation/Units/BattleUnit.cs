@@ -178,6 +178,9 @@ public sealed partial class BattleUnit
         }
     }
 
+    /// <summary>Where along its column it wants to stand to attack.</summary>
+    internal float AttackPoint => LogicPosition.Y + (LogicDirection.Y * NextAttackDistance);
+
     public int LastSpawnFrame { get; internal set; }
 
     public int LastBattleCryFrame { get; internal set; }
@@ -209,6 +212,11 @@ public sealed partial class BattleUnit
 
     /// <summary>Place in the list of units: earlier ones act first.</summary>
     internal int Order { get; set; }
+
+    /// <summary>In the groups of <see cref="Targeting.UnitColumns"/>, which alone knows whether they still hold.</summary>
+    internal int PlaceInColumn { get; set; }
+
+    internal int PlaceOnSide { get; set; }
 
     /// <summary>A bit for each channel that is off; a copy beside the rest, since it is asked all the time.</summary>
     internal uint DisabledChannels { get; private set => Change(ref field, value); }
