@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Kesh.Simulation;
 using Kesh.Simulation.Tests;
 
@@ -14,6 +13,9 @@ internal static class SimulationMeasures
     private const int Rounds = 150;
     private const int Stretches = 4;
     private const int FramesAStretch = 250;
+
+    /// <summary>Of a fight that nobody wins.</summary>
+    private const int MostFrames = 1500;
 
     public static void Run()
     {
@@ -47,8 +49,33 @@ internal static class SimulationMeasures
                 + $"{time.Bytes,5:F0} bytes a frame");
         }
 
+        Console.WriteLine($"real squads: no memory in {CountQuietFrames()} % of the frames (at least 90 wanted)");
+
         Console.WriteLine(
-            $"100 units cost {times[2].Nanoseconds / times[0].Nanoseconds:F1} times as much as 10 (at most 30 wanted)");
+            $"100 units cost {times[2].Nanoseconds / times[0].Nanoseconds:F1} times as much as 10 (at most 20 wanted)");
+    }
+
+    /// <summary>Of fights as they are: with talents, deaths and newcomers.</summary>
+    private static int CountQuietFrames()
+    {
+        var (quiet, frames) = (0, 0);
+        foreach (var name in FrozenFights.Names)
+        {
+            // The first time is for what is made once.
+            for (var time = 0; time < 2; time++)
+            {
+                var fight = new FightSim(FrozenFights.Get(name));
+                for (var goesOn = fight.Step(); goesOn && fight.Frame < MostFrames;)
+                {
+                    var before = GC.GetAllocatedBytesForCurrentThread();
+                    goesOn = fight.Step();
+                    frames += time;
+                    quiet += GC.GetAllocatedBytesForCurrentThread() == before ? time : 0;
+                }
+            }
+        }
+
+        return quiet * 100 / frames;
     }
 
     /// <summary>
@@ -68,13 +95,13 @@ internal static class SimulationMeasures
         public void Measure(int stretch)
         {
             var bytes = GC.GetAllocatedBytesForCurrentThread();
-            var start = Stopwatch.GetTimestamp();
+            var start = CpuClock.Milliseconds;
             for (var i = 0; i < FramesAStretch; i++)
             {
                 frame();
             }
 
-            _times[stretch].Add(Stopwatch.GetElapsedTime(start).TotalNanoseconds);
+            _times[stretch].Add((CpuClock.Milliseconds - start) * 1e6);
             _bytes[stretch] = GC.GetAllocatedBytesForCurrentThread() - bytes;
         }
     }
