@@ -21,6 +21,7 @@ internal static class Program
         ["bots"] = BotMeasures.Run,
         ["adventure"] = AdventureMeasures.Run,
         ["income"] = IncomeMeasures.Run,
+        ["shop"] = ShopMeasures.Run,
         ["content"] = ContentMeasures.Run,
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,

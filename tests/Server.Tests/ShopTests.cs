@@ -168,7 +168,7 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(1200, Gems);
 
         // The reply got lost; then the same again, which is another purchase.
-        Assert.Equal("bankPayment", _player.AskAgain("bankPendingAdd", ("id", 8))["ev"].ToList()[0].GetString("ec"));
+        Assert.Equal("bankPayment", _player.AskAgain("bankPendingAdd", ("id", 8), ("transaction", ""))["ev"].ToList()[0].GetString("ec"));
         Assert.Equal(1200, Gems);
         Assert.Equal(1, Pay("bankPendingAdd", 8)["data"]["bonusLogs"].AssocSize());
         Assert.Equal(1300, Gems);
@@ -289,6 +289,16 @@ public sealed class ShopTests : IDisposable
         var reply = _player.Ask(command, ("id", id), ("transaction", transaction));
         Assert.Equal("", reply.GetString("err"));
         return Assert.Single(reply["ev"].ToList());
+    }
+
+    /// <summary>Many more of them: dotnet run -c Release --project tests/Benchmarks -- shop.</summary>
+    [Fact]
+    public void Nobody_gets_something_without_its_price_or_owes_anything()
+    {
+        var crowd = new Shoppers(_player.Storage, seed: 1);
+        crowd.Play(players: 20, days: 4);
+        Assert.Empty(crowd.Faults);
+        Assert.All(crowd.Book.Values, line => Assert.InRange(line.Refused, 1, line.Asked - 1));
     }
 
     private int CountCards() => State["cards"].ToList().Sum(card => card.GetInt("count"));

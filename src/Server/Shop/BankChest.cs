@@ -16,7 +16,7 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     /// <summary>A chest that was paid and isn't taken yet would get lost behind another one.</summary>
     public void Start(MobileBankItems item)
     {
-        if (_chests.Content.Values.Any(static chest => chest.GetString("behaviour") is "replace" or "choice"))
+        if (_chests.Content.Values.Any(static chest => IsPaid(chest)))
         {
             throw new Refusal("CHEST_IS_OPEN");
         }
@@ -55,6 +55,17 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     }
 
     public Amf Find(int itemId) => _chests.ContainsKey(Key(itemId)) ? _chests[Key(itemId)] : throw new Refusal("NO_CHEST");
+
+    /// <summary>What the player has only looked into isn't his.</summary>
+    public void TakePaid(int itemId)
+    {
+        if (!IsPaid(Find(itemId)))
+        {
+            throw new Refusal("NOT_PAID");
+        }
+
+        Take(itemId);
+    }
 
     /// <summary>Hands out what is in it.</summary>
     public void Take(int itemId)
@@ -104,6 +115,9 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
             Take(itemId);
         }
     }
+
+    /// <summary>These are opened in steps after they were bought; of the others the player sees the contents before.</summary>
+    private static bool IsPaid(Amf chest) => chest.GetString("behaviour") is "replace" or "choice";
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 

@@ -25,7 +25,7 @@ internal sealed class ShopCommands(Storage storage)
         table.Add("bankPendingAdd", call =>
             new StorePayments(call, storage).HandOut(call.Request.GetInt("id"), call.Request.GetString("transaction")));
         table.Add("bankChestFortuneInit", LookIntoChest);
-        table.Add("bankChestTake", call => Chest(call).Take(call.Request.GetInt("bankItemId")));
+        table.Add("bankChestTake", call => Chest(call).TakePaid(call.Request.GetInt("bankItemId")));
         table.Add("bankChestRerollSlot", call => Chest(call).Reroll(call.Request.GetInt("bankItemId"), call.Request.GetInt("slotId")));
         table.Add("bankChestSelectReward", call => Chest(call).Select(
             call.Request.GetInt("bankItemId"), call.Request.GetInt("slotId"), call.Request.GetInt("selectIndex")));

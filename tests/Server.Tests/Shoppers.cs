@@ -1,0 +1,228 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Net.Frames;
+using Kesh.Server.Accounts;
+using Kesh.Server.Commands;
+using Kesh.Server.Commands.Fights;
+using Kesh.Server.Game;
+using Kesh.Server.Rooms;
+
+namespace Kesh.Server;
+
+/// <summary>
+/// Players who buy whatever there is, and ask for what isn't theirs. They keep their own book, by the prices of the content and
+/// by what the replies say, and compare it with the server's after each step.
+/// </summary>
+internal sealed class Shoppers(Storage storage, int seed)
+{
+    private const int StepsADay = 25;
+
+    private static readonly string[] Ways =
+    [
+        "purchaseBankItem", "purchaseOffer", "dailyOfferPurchase", "bankPendingAdd", "bankChestFortuneInit", "bankChestTake", "videoViewed",
+        "videoChestBonusOpen",
+    ];
+
+    private readonly Random _random = new(seed);
+
+    public SortedDictionary<string, Line> Book { get; } = new(StringComparer.Ordinal);
+
+    public List<string> Faults { get; } = [];
+
+    public void Play(int players, int days)
+    {
+        for (var player = 0; player < players; player++)
+        {
+            using var shopper = new Shopper(storage);
+            var league = storage.SortedLeagues[_random.Next(storage.SortedLeagues.Count)];
+            shopper.State["rating"] = shopper.State["ratingMax"] = league.GetRatingToAchieve();
+            shopper.State["chestAdProgress"] = _random.Next(storage.VideoSettings.ChestProgressLimit + 1);
+            foreach (var code in (int[])[1, 2, 4])
+            {
+                shopper.State["money"][$"{code}"] = _random.Next(2000);
+            }
+
+            for (var step = 0; step < days * StepsADay; step++)
+            {
+                shopper.Clock.Now += TimeSpan.FromDays(1.0 / StepsADay);
+                shopper.Ask("fp", []);
+                Take(shopper, Ways[_random.Next(Ways.Length)]);
+            }
+        }
+    }
+
+    private void Take(Shopper shopper, string way)
+    {
+        var (fields, goods) = Choose(shopper.State, way);
+        var before = Holdings.Of(shopper.State);
+        var reply = shopper.Ask(way, fields);
+        if (_random.Next(10) == 0)
+        {
+            // It got lost.
+            reply = shopper.AskAgain(way, fields);
+        }
+
+        var after = Holdings.Of(shopper.State);
+        if (!Book.TryGetValue(way, out var line))
+        {
+            Book[way] = line = new Line();
+        }
+
+        var isRefused = reply.GetString("err").Length > 0;
+        line.Asked++;
+        line.Refused += isRefused ? 1 : 0;
+        var log = isRefused ? [] : LogOf(reply);
+        var price = isRefused || way is not ("purchaseBankItem" or "purchaseOffer" or "dailyOfferPurchase") ? null : goods?.InternalPrice?.Data;
+        line.Pay(price);
+        line.Cards += Sum(log, "card", "count", null);
+        foreach (var code in (int[])[1, 2, 4])
+        {
+            var paid = price?.MoneyType?.Code == code ? price.Money : 0;
+            Check(after.Money[code] == before.Money[code] - paid + Sum(log, "money", "money", code), $"currency {code} isn't what was paid and given");
+            Check(after.Money[code] >= 0, $"currency {code} is below zero");
+        }
+
+        Check(after.Cards == before.Cards + Sum(log, "card", "count", null), "the cards aren't those that were given");
+        Check(log.Count == 0 || IsPaid(shopper, way, fields, goods, price), "a reward without a price");
+        if (!isRefused && way == "purchaseBankItem" && reply["data"].ContainsKey("bankChests"))
+        {
+            shopper.PaidChests.Add(fields[0].Value.IntValue());
+        }
+
+        void Check(bool holds, string otherwise)
+        {
+            if (!holds)
+            {
+                Faults.Add($"{way} {string.Join(", ", fields.Select(static field => $"{field.Key} {field.Value.StringValue()}"))}: {otherwise}");
+            }
+        }
+    }
+
+    private static bool IsPaid(Shopper shopper, string way, (string Key, Amf Value)[] fields, IBankItem? goods, Money.MoneyStruct? price) => way switch
+    {
+        "bankPendingAdd" => goods is MobileBankItems { PriceIsExternal: true } or Offers { PriceIsExternal: true },
+        "bankChestTake" => shopper.PaidChests.Remove(fields[0].Value.IntValue()),
+        "videoViewed" => fields[1].Value.IntValue() == 3,
+        "videoChestBonusOpen" => true,
+        _ => price != null,
+    };
+
+    private ((string Key, Amf Value)[] Fields, IBankItem? Goods) Choose(Amf state, string way)
+    {
+        var (item, offer) = (_random.Next(1, 14), _random.Next(100, 132));
+        var places = state["dailyOffers"].Content.ToArray();
+        var place = places[_random.Next(places.Length)];
+        var any = _random.Next(2) == 0 ? item : offer;
+        return way switch
+        {
+            "purchaseBankItem" => ([("bankItemId", item)], storage.MobileBankItems.GetValueOrDefault(item)),
+            "purchaseOffer" => ([("offerId", offer)], storage.Offers.GetValueOrDefault(offer)),
+            "dailyOfferPurchase" => (
+                [("offerId", place.Value.GetInt("offerId")), ("slotNum", place.Key)], storage.Offers.GetValueOrDefault(place.Value.GetInt("offerId"))),
+            "bankPendingAdd" => ([("id", any)], (IBankItem?)storage.MobileBankItems.GetValueOrDefault(any) ?? storage.Offers.GetValueOrDefault(any)),
+            "videoViewed" => ([("source", new[] { "chest", "offer", "dailyOffers" }[_random.Next(3)]), ("status", _random.Next(4))], null),
+            "bankChestFortuneInit" or "bankChestTake" => ([("bankItemId", _random.Next(2, 5))], null),
+            _ => ([], null),
+        };
+    }
+
+    private static List<Amf> LogOf(Amf reply)
+    {
+        var data = reply["ev"].ToList() is [var paid, ..] ? paid["data"] : reply["data"];
+        return data.ContainsKey("bonusLogs") ? data["bonusLogs"].ToList() : data.ContainsKey("bonusLog") ? data["bonusLog"].ToList() : [];
+    }
+
+    private static int Sum(List<Amf> log, string kind, string amount, int? code) =>
+        log.Where(entry => entry.GetString("choice") == kind && (code == null || entry.GetInt("moneyType") == code)).Sum(entry => entry.GetInt(amount));
+
+    /// <summary>What became of one way to get something.</summary>
+    public sealed class Line
+    {
+        public int Asked { get; set; }
+
+        public int Refused { get; set; }
+
+        public int Cards { get; set; }
+
+        /// <summary>By the currency's code.</summary>
+        public Dictionary<int, long> Paid { get; } = [];
+
+        public void Pay(Money.MoneyStruct? price)
+        {
+            if (price?.MoneyType is { } type)
+            {
+                Paid[type.Code] = Paid.GetValueOrDefault(type.Code) + price.Money;
+            }
+        }
+    }
+
+    private sealed record Holdings(Dictionary<int, int> Money, int Cards)
+    {
+        public static Holdings Of(Amf state) => new(
+            state["money"].Content.ToDictionary(static entry => int.Parse(entry.Key), static entry => entry.Value.IntValue()),
+            state["cards"].ToList().Sum(static card => card.GetInt("count")));
+    }
+
+    private sealed class Shopper : ClientLink, IDisposable
+    {
+        private readonly AccountStore _accounts = new(null);
+        private readonly GameServer _server;
+        private readonly MessageReader _reader;
+        private readonly List<Amf> _messages = [];
+        private readonly long _uid;
+        private int _number;
+
+        public Shopper(Storage storage)
+        {
+            _server = new GameServer(
+                _accounts, AllCommands.Create(storage, new Matchmaker(storage, new RoomGuests(Clock), Clock, TimeSpan.Zero)), new PlayerRules(storage), Clock);
+            _reader = new MessageReader((bytes, length) =>
+            {
+                var message = new Amf();
+                message.Decode(bytes, length);
+                _messages.Add(message);
+            });
+            (_uid, var key) = _server.Login("device");
+            _server.Receive(this, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{_uid}", ["key"] = key });
+        }
+
+        public Calendar Clock { get; } = new();
+
+        public Amf State => _accounts.Find(_uid)!.State;
+
+        public HashSet<int> PaidChests { get; } = [];
+
+        public Amf Ask(string name, (string Key, Amf Value)[] fields)
+        {
+            _number++;
+            return AskAgain(name, fields);
+        }
+
+        public Amf AskAgain(string name, (string Key, Amf Value)[] fields)
+        {
+            var message = new Amf { ["rc"] = name, ["sq"] = $"{name};{_number}" };
+            foreach (var (key, value) in fields)
+            {
+                message[key] = value;
+            }
+
+            _messages.Clear();
+            _server.Receive(this, message);
+            return _messages[0];
+        }
+
+        public override void SendFrame(byte[] frame) => _reader.ContinueRead(frame);
+
+        public override void Close() => throw new InvalidOperationException("The server has closed the connection");
+
+        public void Dispose() => _server.Dispose();
+    }
+
+    private sealed class Calendar : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; } = new(2027, 1, 2, 0, 0, 0, TimeSpan.Zero);
+
+        public override DateTimeOffset GetUtcNow() => Now;
+    }
+}
