@@ -7,7 +7,8 @@ namespace Kesh.Client.Platform;
 /// only pages of the web are handed to it.
 /// </summary>
 /// <param name="open">Shows a page in the system's browser.</param>
-public sealed class AppLinks(Action<Uri> open) : IAppLinks
+/// <param name="server">The server of the last login: addresses that begin with a slash are its own pages.</param>
+public sealed class AppLinks(Action<Uri> open, Func<Uri?> server) : IAppLinks
 {
     public bool HasApp(string packageName) => false;
 
@@ -15,6 +16,11 @@ public sealed class AppLinks(Action<Uri> open) : IAppLinks
 
     public void OpenBrowser(string address)
     {
+        if (address.StartsWith('/') && server() is { } own)
+        {
+            address = $"{own.GetLeftPart(UriPartial.Authority)}{address}";
+        }
+
         if (Uri.TryCreate(address, UriKind.Absolute, out var page) && (page.Scheme == Uri.UriSchemeHttp || page.Scheme == Uri.UriSchemeHttps))
         {
             open(page);

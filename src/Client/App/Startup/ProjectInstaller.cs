@@ -192,7 +192,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<Auth>();
         bindings.Single<LoginRequest>();
         bindings.Single<StorageDataManager>();
-        bindings.Instance<IAppLinks>(new AppLinks(_options.OpenPage));
+        bindings.Instance<IAppLinks>(new AppLinks(_options.OpenPage, () => Level.Get<SessionManager>().Session?.Content?.ServerUrl));
 
         var facts = DB.Load(AssetFolder.Path("facts"), typeof(RoomInfoConfig));
         bindings.Instance(facts);

@@ -5,7 +5,14 @@ namespace Kesh.Client.User.Commands;
 public sealed class SetUserSettingsCommand(bool isMusicOn, bool isSoundOn, string name, string lang)
     : GameCommandBase(
         "setUserSettings",
-        ("isMusicOn", isMusicOn ? 1 : 0), ("isSoundOn", isSoundOn ? 1 : 0), ("name", name), ("lang", lang));
+        ("isMusicOn", isMusicOn ? 1 : 0), ("isSoundOn", isSoundOn ? 1 : 0), ("name", name), ("lang", lang))
+{
+    /// <summary>As the player has set them now.</summary>
+    public SetUserSettingsCommand(UserInfo user)
+        : this(user.IsMusicOn.Value, user.IsSoundOn.Value, user.Nick.Value, user.PrefsData.Lang ?? "en")
+    {
+    }
+}
 
 /// <param name="deckIndex">Counted from 0; from 1 on the wire.</param>
 /// <param name="cardIds">In the deck's order.</param>

@@ -1,0 +1,111 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Platform;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
+using Kesh.Content.App;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+using Kesh.Net.Commands;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Features.Community;
+
+/// <summary>Where players of the game meet. The first visit to each page pays.</summary>
+[UiScreen(ScreenType.Community)]
+public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
+{
+    /// <summary>Communities about which the server is being asked: a second touch would ask again.</summary>
+    private readonly HashSet<int> _asked = [];
+
+    protected override void OnOpen(object? context)
+    {
+        _asked.Clear();
+        CloseOn(ButtonRole.Exit, ButtonRole.Overlay, ButtonRole.Ok);
+        WhileOpened.Add(Streams.Subscribe(SyncEvent.CommunityStatusesUpdated, UpdateView));
+        UpdateView();
+    }
+
+    private static Bonus.BonusMoney? GetMoney(Communities community) =>
+        community.BonusId?.Elements.Select(static element => element.Data.Data).OfType<Bonus.BonusMoney>().FirstOrDefault();
+
+    private CommunityRewardStatus GetStatus(Communities community) => userInfo.CommunitiesStatuses.GetValueOrDefault(community.Id);
+
+    private StateRole GetStateByStatus(Communities community) => GetStatus(community) switch
+    {
+        CommunityRewardStatus.Ready => StateRole.Collectable,
+        CommunityRewardStatus.New when GetMoney(community) != null => StateRole.New,
+        _ => StateRole.Collected,
+    };
+
+    private void UpdateView()
+    {
+        var language = BuiltinStorage.GetLanguageCode();
+        var offered = Storage.Communities.Values.Where(community => community.Languages.Contains(language));
+        GetContainer(ContainerRole.Items)!.FillWithItems(offered, (view, community) =>
+        {
+            view.SetState(GetStateByStatus(community));
+            view.SetImage(ImageRole.Icon, community.IconPath);
+            view.SetText(TextRole.Title, community.Phrase?.Title);
+            if (GetMoney(community) is { MoneyType: { } type } money)
+            {
+                view.SetAmount(TextRole.MoneyCount, money.Money);
+                view.SetImage(ImageRole.Money, type.IconPile);
+                view.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(view, type));
+            }
+
+            view.OnClick(ButtonRole.Select, () => OnButtonClick(community, view));
+        });
+    }
+
+    private void OnButtonClick(Communities community, ReferenceView view)
+    {
+        var status = GetStatus(community);
+        if (status == CommunityRewardStatus.Taken || (status == CommunityRewardStatus.New && GetMoney(community) == null))
+        {
+            community.OpenCommunityPage(links);
+        }
+        else if (_asked.Add(community.Id))
+        {
+            CommandBase command = status == CommunityRewardStatus.Ready
+                ? new GetCommunityRewardCommand(community.Id) { OnSuccess = reply => OnGetReward(reply["data"], community.Id, view) }
+                : new VisitCommunityCommand(community.Id) { OnSuccess = _ => OnVisitCommunity(community) };
+            command.OnError = error =>
+            {
+                Log.Error(error);
+                _asked.Remove(community.Id);
+            };
+            command.Send();
+        }
+    }
+
+    private void OnVisitCommunity(Communities community)
+    {
+        community.OpenCommunityPage(links);
+        SetStatus(community.Id, CommunityRewardStatus.Ready);
+    }
+
+    private void OnGetReward(Amf data, int id, ReferenceView view)
+    {
+        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, userInfo.Storage);
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+        SetStatus(id, CommunityRewardStatus.Taken);
+        if (IsOpened)
+        {
+            view.RunEmitter(bonuses.Select(static bonus => bonus.DataAs<Bonus.BonusMoney>()).FirstOrDefault(static money => money != null));
+        }
+    }
+
+    private void SetStatus(int id, CommunityRewardStatus status)
+    {
+        _asked.Remove(id);
+        userInfo.CommunitiesStatuses[id] = status;
+        Streams.Raise(SyncEvent.CommunityStatusesUpdated);
+    }
+}

@@ -1,0 +1,91 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Settings;
+
+/// <summary>Music, sound and language, and the number by which others can name the player.</summary>
+[UiScreen(ScreenType.Settings)]
+public sealed class SettingsWindow(UserInfo userInfo) : Window
+{
+    /// <summary>Something that the server doesn't know yet.</summary>
+    private bool _wasChanged;
+
+    private bool _isSaving;
+
+    protected override void OnOpen(object? context)
+    {
+        (_wasChanged, _isSaving) = (false, false);
+        OnClick(ButtonRole.Ok, Leave);
+        OnClick(ButtonRole.Cancel, Leave);
+        OnClick(ButtonRole.Exit, Leave);
+        OnClick(ButtonRole.Lang, () => ScreenType.LanguageSelection.Open());
+        OnClick(ButtonRole.Copy, CopyId);
+        Follow(ToggleRole.Music, userInfo.IsMusicOn);
+        Follow(ToggleRole.Sound, userInfo.IsSoundOn);
+        WhileOpened.Add(userInfo.Id.Subscribe(id => SetTextValues(TextRole.UID, id)));
+        _ = SetState(StateRole.Reset);
+        var language = Storage.Languages.Values.FirstOrDefault(language => language.Language == userInfo.PrefsData.Lang);
+        SetText(TextRole.Lang, language?.Title ?? userInfo.PrefsData.Lang);
+    }
+
+    private void Follow(ToggleRole role, ReactiveProperty<bool> value)
+    {
+        WhileOpened.Add(value.Subscribe(GetToggle(role)!.SetIsOnWithoutNotify));
+        OnChange(role, isOn => Take(value, isOn));
+    }
+
+    private void Take(ReactiveProperty<bool> value, bool isOn)
+    {
+        _wasChanged |= value.Value != isOn;
+        value.Value = isOn;
+    }
+
+    private void Leave()
+    {
+        if (_isSaving)
+        {
+            return;
+        }
+
+        // A switch that is still sliding has told nobody yet.
+        Take(userInfo.IsMusicOn, GetToggle(ToggleRole.Music)!.IsOn);
+        Take(userInfo.IsSoundOn, GetToggle(ToggleRole.Sound)!.IsOn);
+        if (!_wasChanged)
+        {
+            CloseSelf();
+            return;
+        }
+
+        (_isSaving, _wasChanged) = (true, false);
+        var opening = WhileOpened;
+        new SetUserSettingsCommand(userInfo)
+        {
+            OnSuccess = _ => End(Leave),
+            OnError = error =>
+            {
+                // The server tells what holds. The next touch leaves.
+                Log.Error(error);
+                End(() => ScreenType.Hint.Open(Storage.GetPhrase("SomethingWentWrong")));
+            },
+        }.Send();
+
+        void End(Action next)
+        {
+            if (!opening.IsDisposed)
+            {
+                _isSaving = false;
+                next();
+            }
+        }
+    }
+
+    private void CopyId()
+    {
+        Stage.Clipboard.Text = $"{userInfo.Id.Value}";
+        _ = SetState(StateRole.FadeIn);
+    }
+}

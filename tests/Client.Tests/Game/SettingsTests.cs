@@ -1,0 +1,88 @@
+using Kesh.Client.Foundation;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>The settings and the neighbours, by the buttons of home's menu.</summary>
+public sealed class SettingsTests : GameFixture
+{
+    private readonly List<Uri> _pages = [];
+
+    [Fact]
+    public void Sound_and_language_change_at_once_and_stay()
+    {
+        StartAtHome();
+        OpenMenu(ButtonRole.Settings);
+        var settings = WaitFor(ScreenType.Settings);
+        StepSeconds(0.5f);
+        Click(settings, ToggleRole.Music);
+
+        // The switch is still on its way when the player leaves.
+        Press(ScreenType.Settings, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Assert.False(User.IsMusicOn.Value);
+
+        OpenMenu(ButtonRole.Settings);
+        Press(ScreenType.Settings, ButtonRole.Lang);
+        Choose(1);
+        Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == "Настройки", "the other language");
+        WaitFor(ScreenType.Home);
+        Assert.False(User.IsMusicOn.Value);
+
+        EndGame();
+        StartAtHome();
+        Assert.Equal(("ru", false, true), (User.PrefsData.Lang, User.IsMusicOn.Value, User.IsSoundOn.Value));
+        OpenMenu(ButtonRole.Settings);
+        Press(ScreenType.Settings, ButtonRole.Lang);
+        Choose(0);
+        Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == "Settings", "the first language");
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_first_visit_to_neighbours_pays_once()
+    {
+        StartAtHome();
+        var gems = User.Gems.Value;
+        OpenMenu(ButtonRole.Community);
+        PressItem(ScreenType.Community, ContainerRole.Items);
+        Until(() => _pages.Count == 1 && User.CommunitiesStatuses[1] == CommunityRewardStatus.Ready, "the visit");
+        Assert.Equal("/meet/yard", _pages[0].AbsolutePath);
+        PressItem(ScreenType.Community, ContainerRole.Items);
+        Until(() => User.Gems.Value == gems + 20, "the gift");
+
+        EndGame();
+        StartAtHome();
+        Assert.Equal((gems + 20, CommunityRewardStatus.Taken), (User.Gems.Value, User.CommunitiesStatuses[1]));
+        OpenMenu(ButtonRole.Community);
+        PressItem(ScreenType.Community, ContainerRole.Items);
+        Until(() => _pages.Count == 2, "the page");
+        Assert.Equal(gems + 20, User.Gems.Value);
+        Assert.Empty(Errors);
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { OpenPage = _pages.Add };
+
+    private void OpenMenu(ButtonRole role)
+    {
+        Press(ScreenType.Home, ButtonRole.Menu);
+        Press(ScreenType.Home, role);
+    }
+
+    private void Choose(int language)
+    {
+        var item = WaitFor(ScreenType.LanguageSelection).GetContainer(ContainerRole.Items)!.Instances[language];
+        StepSeconds(0.5f);
+        Click(item.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+    }
+
+    private void Click(Window window, ToggleRole role)
+    {
+        var click = new Engine.Demos.ScriptedHand(Stage).Click(window.GetToggle(role)!.Node);
+        Until(() => click.IsCompleted, $"the click on {role}");
+    }
+}
