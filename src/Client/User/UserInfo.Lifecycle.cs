@@ -1,5 +1,7 @@
 using Kesh.Client.User.Quests;
+using Kesh.Client.User.Snapshot;
 using Kesh.Content;
+using Kesh.Core.Amf3;
 using Kesh.Core.Chance;
 
 namespace Kesh.Client.User;
@@ -50,6 +52,10 @@ public sealed partial class UserInfo
         {
             Skills[skill.Code] = new(storage.BaseSkills[skill.Code]);
         }
+
+        // Until the server tells what else is the player's; of newcomers it tells nothing.
+        AppearanceParts.TakeExpiries(AvailableAvatarsExpireDates, storage.Avatars.Values, Amf.NewArray());
+        AppearanceParts.TakeExpiries(AvailableAvatarsFramesExpireDates, storage.AvatarFrames.Values, Amf.NewArray());
 
         if (storage.GameSettings.DefaultDailyRewardId is { } reward)
         {

@@ -1,0 +1,119 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Ui.Controls;
+using R3;
+using System.Text.RegularExpressions;
+
+namespace Kesh.Client.Meta.Features.Profile;
+
+/// <summary>Here the player chooses who he is: a name, a portrait and its frame.</summary>
+[UiScreen(ScreenType.EditProfile)]
+public sealed partial class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) : Window
+{
+    /// <summary>What the input was last filled with: another text in it is the player's.</summary>
+    private string _shownNick = "";
+
+    private TextInput Username => GetTextInput(TextInputRole.Username)!.InputField;
+
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        OnClick(ButtonRole.ChangeFrame, () => ScreenType.SelectFrame.Open());
+        OnClick(ButtonRole.Left, () => ScreenType.SelectFrame.Open());
+        OnClick(ButtonRole.ChangeAvatar, () => ScreenType.SelectAvatar.Open());
+        OnClick(ButtonRole.Right, () => ScreenType.SelectAvatar.Open());
+        OnClick(ButtonRole.ChangeName, () => SetEditMode(!Username.IsEditable));
+        Username.Text = userInfo.Nick.Value;
+        _shownNick = Username.Text;
+        WhileOpened.Add(userInfo.Avatar.Subscribe(_ => UpdateView()));
+        WhileOpened.Add(userInfo.AvatarFrame.Subscribe(_ => UpdateView()));
+        WhileOpened.Add(userInfo.Nick.Subscribe(_ => UpdateView()));
+        WhileOpened.Add(Observable.FromEvent<string>(h => Username.Ended += h, h => Username.Ended -= h).Subscribe(_ => SetEditMode(false)));
+        SetEditMode(false);
+        EverySecond(UpdateTimersAndCheckExpired);
+    }
+
+    protected override void OnClose()
+    {
+        // It may close more than once; the name goes out with the first time.
+        if (IsOpened)
+        {
+            SendNickIfChanged();
+        }
+    }
+
+    /// <summary>A name needs a letter or a digit.</summary>
+    [GeneratedRegex(@"\w", RegexOptions.IgnoreCase)]
+    private static partial Regex NAME_PATTERN();
+
+    private void SetEditMode(bool isEditable)
+    {
+        Username.IsEditable = isEditable;
+        GetImage(ImageRole.Background)!.Node.ActiveSelf = isEditable;
+        if (isEditable)
+        {
+            Username.Activate();
+        }
+        else
+        {
+            Username.Deactivate();
+        }
+    }
+
+    private void UpdateView()
+    {
+        UpdateTimersAndCheckExpired();
+        if (userInfo is { Avatar.Value: { } avatar, AvatarFrame.Value: { } frame })
+        {
+            Refs.FillAvatarView(avatar.Path, frame.Path);
+        }
+
+        // A name that the player has typed stays while he looks for a portrait.
+        if (Username.Text == _shownNick)
+        {
+            Username.Text = userInfo.Nick.Value;
+            _shownNick = Username.Text;
+        }
+    }
+
+    private void UpdateTimersAndCheckExpired()
+    {
+        Check(userInfo.Avatar, userInfo.LastAvatar, userInfo.AvailableAvatarsExpireDates, TextRole.AvatarInfo);
+        Check(userInfo.AvatarFrame, userInfo.LastAvatarFrame, userInfo.AvailableAvatarsFramesExpireDates, TextRole.FrameInfo);
+    }
+
+    private void Check(ReactiveProperty<IAvatarPart?> item, ReactiveProperty<IAvatarPart?> last, Dictionary<int, DateTime> ends, TextRole info)
+    {
+        var end = item.Value is { } part ? ends.GetValueOrDefault(part.Id) : DateTime.MaxValue;
+        if (end < serverTime.UtcNow && last.Value != null)
+        {
+            end = DateTime.MaxValue;
+            item.Value = last.Value;
+        }
+
+        if (end < DateTime.MaxValue)
+        {
+            SetTimeLeft(info, end - serverTime.UtcNow);
+        }
+        else
+        {
+            SetText(info, Storage.GetPhrase("PopupEditProfileIndefinetly"));
+        }
+    }
+
+    private void SendNickIfChanged()
+    {
+        var name = Username.Text.Trim();
+        if (name != userInfo.Nick.Value && Username.Text != _shownNick && NAME_PATTERN().IsMatch(name))
+        {
+            userInfo.Nick.Value = name;
+            Streams.Raise(UiEvent.SaveUserPrefs);
+            new SetUserSettingsCommand(userInfo).Send();
+        }
+    }
+}

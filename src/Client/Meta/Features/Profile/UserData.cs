@@ -1,0 +1,112 @@
+using Kesh.Client.User;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using R3;
+using System.Text.Json.Serialization;
+
+namespace Kesh.Client.Meta.Features.Profile;
+
+/// <summary>One player as lists of the best and profiles show him.</summary>
+public sealed class UserData
+{
+    public UserData()
+    {
+    }
+
+    /// <summary>The player himself: his name, portrait and frame are those of now.</summary>
+    public UserData(UserInfo user)
+    {
+        Id = user.Id.Value;
+        Follow(user);
+        Rating = user.Rating.Value;
+        Fill(user);
+    }
+
+    [JsonPropertyName("uid")] public int Id { get; set; }
+
+    /// <summary>From 1; 0 is none.</summary>
+    [JsonIgnore] public int Place { get; set; }
+
+    [JsonPropertyName("name")] public string Name { get; set; } = "";
+
+    [JsonPropertyName("rating")] public int Rating { get; set; }
+
+    [JsonPropertyName("ratingMax")] public int RatingMax { get; set; }
+
+    [JsonPropertyName("avatarId")] public int AvatarId { get; set; }
+
+    [JsonPropertyName("avatarFrameId")] public int AvatarFrameId { get; set; }
+
+    [JsonIgnore] public ReadOnlyReactiveProperty<string> Nick { get; private set; } = new ReactiveProperty<string>("");
+
+    [JsonIgnore] public ReadOnlyReactiveProperty<IAvatarPart?> Avatar { get; private set; } = new ReactiveProperty<IAvatarPart?>(null);
+
+    [JsonIgnore] public ReadOnlyReactiveProperty<IAvatarPart?> AvatarFrame { get; private set; } = new ReactiveProperty<IAvatarPart?>(null);
+
+    [JsonIgnore] public string FavoriteCardName { get; private set; } = "None";
+
+    [JsonIgnore] public int UnlockedCards { get; private set; }
+
+    [JsonIgnore] public int FlawlessFightsCount { get; private set; }
+
+    [JsonIgnore] public int CastleLevel { get; private set; }
+
+    [JsonIgnore] public int WinCount { get; private set; }
+
+    [JsonIgnore] public int FightsCount { get; private set; }
+
+    [JsonIgnore] public int SeasonLastRating { get; private set; }
+
+    [JsonIgnore] public int SeasonBestRating { get; private set; }
+
+    /// <summary>When the details were asked for.</summary>
+    [JsonIgnore] public DateTime RequestTime { get; private set; }
+
+    /// <summary>Takes what changes while it shows from the player.</summary>
+    public void Follow(UserInfo user) => (Nick, Avatar, AvatarFrame) = (user.Nick, user.Avatar, user.AvatarFrame);
+
+    /// <summary>Somebody else: his name, portrait and frame stay as the server told them.</summary>
+    public void Fix(Storage storage)
+    {
+        Nick = new ReactiveProperty<string>(Name);
+        Avatar = new ReactiveProperty<IAvatarPart?>(storage.GetAvatar(AvatarId));
+        AvatarFrame = new ReactiveProperty<IAvatarPart?>(storage.GetAvatarFrame(AvatarFrameId));
+    }
+
+    public void Fill(UserInfo user)
+    {
+        RatingMax = user.RatingMax.Value;
+        SeasonLastRating = user.SeasonLastRating.Value;
+        SeasonBestRating = user.SeasonBestRating.Value;
+        CastleLevel = user.CastleLevel.Value;
+        WinCount = user.WinCount.Value;
+        FightsCount = user.FightsCount.Value;
+        FlawlessFightsCount = user.FlawlessFightsCount.Value;
+        UnlockedCards = user.AvailCards.Count;
+        FavoriteCardName = FavoriteCardHelper.GetFavoriteCardName(user);
+        AvatarId = user.Avatar.Value?.Id ?? 0;
+        AvatarFrameId = user.AvatarFrame.Value?.Id ?? 0;
+    }
+
+    /// <param name="reply">What the server tells of somebody else.</param>
+    /// <param name="storage">Knows the cards.</param>
+    /// <param name="now">From now on the details get old.</param>
+    public UserData Parse(Amf reply, Storage storage, DateTime now)
+    {
+        var data = reply["data"];
+        RatingMax = data.GetInt("maxRating");
+        SeasonLastRating = data.GetInt("lastRating");
+        SeasonBestRating = data.GetInt("bestRating");
+        UnlockedCards = data.GetInt("collectedCards");
+        CastleLevel = data.GetInt("castleLevel");
+        WinCount = data.GetInt("winCount");
+        FightsCount = data.GetInt("fightsCount");
+        FlawlessFightsCount = data.GetInt("flawlessFightsCount");
+        FavoriteCardName = storage.Cards.TryGetValue(data.GetInt("favoriteCard"), out var card) ? card.Title : "None";
+        RequestTime = now;
+        AvatarId = data.GetInt("avatarId");
+        AvatarFrameId = data.GetInt("avatarFrameId");
+        return this;
+    }
+}

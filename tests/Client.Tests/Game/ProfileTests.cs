@@ -1,0 +1,55 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>The player's own profile, by its buttons.</summary>
+public sealed class ProfileTests : GameFixture
+{
+    [Fact]
+    public void A_name_a_portrait_and_a_frame_are_chosen_and_stay()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.Open);
+        Press(ScreenType.UserProfile, ButtonRole.ChangeName);
+        Press(ScreenType.EditProfile, ButtonRole.ChangeName);
+        var input = WaitFor(ScreenType.EditProfile).GetTextInput(TextInputRole.Username)!.InputField;
+        Assert.True(input.IsFocused);
+        input.Text = "<b>Dill</b>";
+
+        // What is typed stays while the player looks for a portrait. One that isn't his stays where it is.
+        Press(ScreenType.EditProfile, ButtonRole.ChangeAvatar);
+        Look(at: 5);
+        Press(ScreenType.SelectAvatar, ButtonRole.Select);
+        Assert.True(ScreenType.SelectAvatar.IsOpened());
+        Look(at: 1);
+        Press(ScreenType.SelectAvatar, ButtonRole.Select);
+        WaitFor(ScreenType.EditProfile);
+        Assert.Equal("<b>Dill</b>", input.Text);
+        Press(ScreenType.EditProfile, ButtonRole.Exit);
+        var profile = WaitFor(ScreenType.UserProfile);
+        Until(() => User.Nick.Value == "bDill/b", "the name as the server keeps it");
+        Assert.Equal("bDill/b", profile.GetText(TextRole.Name)!.Value);
+
+        // No name at all: the old one stays.
+        Press(ScreenType.UserProfile, ButtonRole.ChangeName);
+        Press(ScreenType.EditProfile, ButtonRole.ChangeName);
+        input.Text = " . ";
+        Press(ScreenType.EditProfile, ButtonRole.Exit);
+        WaitFor(ScreenType.UserProfile);
+        StepSeconds(1f);
+
+        EndGame();
+        StartAtHome();
+        Assert.Equal(("bDill/b", 2, 1), (User.Nick.Value, User.Avatar.Value!.Id, User.AvatarFrame.Value!.Id));
+        Assert.Empty(Errors);
+    }
+
+    private void Look(int at)
+    {
+        var item = WaitFor(ScreenType.SelectAvatar).GetContainer(ContainerRole.Items)!.Instances[at];
+        StepSeconds(0.5f);
+        Click(item.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+    }
+}
