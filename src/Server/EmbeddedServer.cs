@@ -5,6 +5,7 @@ using Kesh.Server.Accounts;
 using Kesh.Server.Commands;
 using Kesh.Server.Commands.Fights;
 using Kesh.Server.Game;
+using Kesh.Server.Leaders;
 using Kesh.Server.Rooms;
 using Kesh.Server.Web;
 
@@ -25,6 +26,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly RoomServer _rooms;
     private readonly ContentFiles _content;
     private readonly JsonApi _api;
+    private readonly LeadersApi _leadersApi;
     private readonly SentLogs _sentLogs;
     private readonly DeveloperApi? _developerApi;
 
@@ -38,8 +40,12 @@ public sealed class EmbeddedServer : IDisposable
             var storage = ServerContent.Load(options.ContentFolder);
             var guests = new RoomGuests(options.Clock, isOpen: options.IsDev);
             _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime);
+            var accounts = new AccountStore(options.DataFile);
+            var leaders = new Leaderboard(accounts, storage, new Rivals(storage, ServerContent.LoadBotNames(options.ContentFolder)));
             _game = new GameServer(
-                new AccountStore(options.DataFile), AllCommands.Create(storage, _matchmaker, options.IsDev), new PlayerRules(storage),
+                accounts,
+                AllCommands.Create(storage, _matchmaker, options.IsDev, uid => leaders.Describe(uid, options.Clock.GetUtcNow().UtcDateTime)),
+                new PlayerRules(storage, uid => leaders.GetLastPlace(uid, options.Clock.GetUtcNow().UtcDateTime)),
                 options.Clock);
             _matchmaker.Open(_game);
             _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock);
@@ -49,6 +55,7 @@ public sealed class EmbeddedServer : IDisposable
             {
                 Options = options,
             };
+            _leadersApi = new LeadersApi(_game, leaders, options.Clock, _api.GetLanguage);
             _sentLogs = new SentLogs(options.DataFile);
             _developerApi = options.IsDev ? new DeveloperApi(_game, new PlayerRules(storage), storage, options.Clock) : null;
             _pollingDoor = new PollingDoor(_game);
@@ -102,11 +109,13 @@ public sealed class EmbeddedServer : IDisposable
         {
             case "api" when rest == "client.php":
                 var action = request.QueryString["action"] ?? "";
-                return _developerApi?.Answer(action, request.QueryString) ?? _api.Answer(action, body);
+                return _developerApi?.Answer(action, request.QueryString) ?? _leadersApi.Answer(action, request.QueryString) ?? _api.Answer(action, body);
             case "c":
                 return await _content.Get(Uri.UnescapeDataString(rest));
             case "logs":
                 return await _sentLogs.Answer(request.HttpMethod, rest, body, WebAddress);
+            case "meet":
+                return MeetingPage.Answer(rest);
             case "store":
                 return WebAnswer.Json("{}");
             case "lp" or ['l', 'p', ':', ..]:

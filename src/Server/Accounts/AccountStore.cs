@@ -49,6 +49,18 @@ public sealed class AccountStore : IDisposable
         return Find(uid)!;
     }
 
+    /// <summary>Those who have been here since this server began.</summary>
+    internal IReadOnlyCollection<Account> Present => _accounts.Values;
+
+    /// <summary>Everybody's state as it was last saved.</summary>
+    internal List<(long Uid, Amf State)> ReadAll() => _database.Read(
+        "SELECT uid, state FROM players", static row => (row.GetInt64(0), Amf.Decode(row.GetFieldValue<byte[]>(1))));
+
+    /// <summary>For a look at somebody: nothing of it may be changed.</summary>
+    internal Amf? Peek(long uid) => _accounts.TryGetValue(uid, out var account)
+        ? account.State
+        : _database.Read("SELECT state FROM players WHERE uid = ?1", static row => Amf.Decode(row.GetFieldValue<byte[]>(0)), uid).FirstOrDefault();
+
     public Account? Find(long uid)
     {
         if (_accounts.TryGetValue(uid, out var account))

@@ -7,4 +7,7 @@ public static class Letters
 
     /// <summary>With what a player has earned in an event and not taken before its end.</summary>
     public const int EventIsOver = 4;
+
+    /// <summary>With what the player's place on the list of the best brings when a season ends.</summary>
+    public const int SeasonPlace = 6;
 }

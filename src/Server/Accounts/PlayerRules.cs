@@ -10,7 +10,9 @@ namespace Kesh.Server.Accounts;
 /// <summary>
 /// What a player starts with: some cards, a full deck, and the tutorial behind them. And what time does to a player.
 /// </summary>
-public sealed class PlayerRules(Storage storage) : IPlayerRules
+/// <param name="storage">The content.</param>
+/// <param name="findPlace">The player's place on the list of the season that has just ended, or 0.</param>
+public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = null) : IPlayerRules
 {
     /// <summary>More phases than any tutorial has.</summary>
     private const int TutorialIsOver = 1000;
@@ -22,7 +24,7 @@ public sealed class PlayerRules(Storage storage) : IPlayerRules
     public Amf? Refresh(Amf state, DateTimeOffset now)
     {
         var player = new Player(state, storage);
-        var seasonEnd = SeasonRules.Refresh(state, storage, now);
+        var seasonEnd = SeasonRules.Refresh(state, storage, now, findPlace);
         player.Regenerate(now);
         new QuestBook(player, storage).Renew(now);
         new ChallengeBook(player, storage).Renew(now);

@@ -20,7 +20,11 @@ internal static class SeasonRules
     private const int LadderLetter = 5;
 
     /// <summary>How the last season ended, with its rewards; nothing while it goes on.</summary>
-    public static Amf? Refresh(Amf state, Storage storage, DateTimeOffset now)
+    /// <param name="state">The player's.</param>
+    /// <param name="storage">Knows the seasons.</param>
+    /// <param name="now">The time.</param>
+    /// <param name="findPlace">The player's place on the list of the season that has just ended, or 0.</param>
+    public static Amf? Refresh(Amf state, Storage storage, DateTimeOffset now, Func<long, int>? findPlace = null)
     {
         // The game does the same by itself whenever this time lies before the season's start.
         var start = (storage.SeasonSettings.GetCurrentSeasonStart(now.UtcDateTime) - DateTime.UnixEpoch).TotalSeconds;
@@ -30,10 +34,12 @@ internal static class SeasonRules
         }
 
         var player = new Player(state, storage);
+        SendPlaceReward(player, storage, now, findPlace?.Invoke(player.Uid) ?? 0);
         KeepLeftovers(state, player, storage);
         player.SetSkill(Skill.BattlePassScores, 0);
         player.SetSkill(Skill.BattlePassPremium, 0);
         state["battlePassRewardCollected"] = new Amf { ["free"] = Amf.NewArray(), ["premium"] = Amf.NewArray() };
+        state["seasonLastStart"] = state["battlePassLastSeasonTime"];
         state["battlePassLastSeasonTime"] = start;
         if (storage.SeasonSettings.NewsId is { } news)
         {
@@ -41,6 +47,16 @@ internal static class SeasonRules
         }
 
         return EndLeagueSeason(state, player, storage, now);
+    }
+
+    private static void SendPlaceReward(Player player, Storage storage, DateTimeOffset now, int place)
+    {
+        var rewards = storage.SeasonSettings.GetPreviousSeason(now.UtcDateTime)?.Rewards?.RatingRewards ?? [];
+        if (rewards.Find(places => places.PlaceMin <= place && place <= places.PlaceMax) is { Bonus: { } bonus }
+            && storage.Mailings.TryGetValue(Letters.SeasonPlace, out var letter))
+        {
+            new Mailbox(player, storage).Send(letter, now, giver => giver.Give(bonus), place);
+        }
     }
 
     private static void KeepLeftovers(Amf state, Player player, Storage storage)

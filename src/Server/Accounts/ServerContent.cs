@@ -7,6 +7,17 @@ namespace Kesh.Server.Accounts;
 /// <summary>The configuration that the server's rules go by, from the very files that it hands to the games.</summary>
 public static class ServerContent
 {
+    /// <summary>The names of bots in each language.</summary>
+    public static Dictionary<string, IReadOnlyList<string>> LoadBotNames(string folder) =>
+        Directory.EnumerateFiles(folder, "config_*.amf").ToDictionary(
+            static file => Path.GetFileNameWithoutExtension(file)["config_".Length..],
+            file =>
+            {
+                var storage = new Storage();
+                storage.UseFolder(folder, File.ReadAllBytes(file));
+                return storage.BotSettings.Nicks;
+            });
+
     /// <summary>
     /// Texts don't matter to the rules, so any language will do. Templates are read when first asked for.
     /// </summary>

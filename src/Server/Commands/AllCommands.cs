@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Core.Amf3;
 using Kesh.Server.Commands.Cards;
 using Kesh.Server.Commands.Developers;
 using Kesh.Server.Commands.Fights;
@@ -17,10 +18,11 @@ public static class AllCommands
     /// <param name="storage">What the content says.</param>
     /// <param name="matchmaker">Finds opponents and partners.</param>
     /// <param name="isDev">Obeys developers too.</param>
-    public static CommandTable Create(Storage storage, Matchmaker matchmaker, bool isDev = false)
+    /// <param name="describe">What anybody may know of a player.</param>
+    public static CommandTable Create(Storage storage, Matchmaker matchmaker, bool isDev = false, Func<long, Amf?>? describe = null)
     {
         var table = new CommandTable();
-        new ProfileCommands(storage).Register(table);
+        new ProfileCommands(storage, describe).Register(table);
         new CardCommands(storage).Register(table);
         matchmaker.Register(table);
         new FightCommands(storage, matchmaker.Witnesses).Register(table);

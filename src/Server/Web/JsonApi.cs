@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -13,6 +14,8 @@ public sealed class JsonApi(
 {
     private const int LongestDeviceId = 200;
 
+    private readonly ConcurrentDictionary<long, string> _languages = [];
+
     /// <summary>Say who may come in when.</summary>
     public required ServerOptions Options { get; init; }
 
@@ -21,6 +24,9 @@ public sealed class JsonApi(
         "Auth:auth" => Login(body),
         _ => WebAnswer.Json("""{"error":"ERROR_UNKNOWN_ACTION"}"""),
     };
+
+    /// <summary>The one in which the player plays.</summary>
+    public string GetLanguage(long uid) => _languages.GetValueOrDefault(uid, "en");
 
     private WebAnswer Login(byte[] body)
     {
@@ -43,6 +49,7 @@ public sealed class JsonApi(
 
         lang = lang != null && content.HasLanguage(lang) ? lang : "en";
         var (uid, key) = game.Login(device);
+        _languages[uid] = lang;
         var (here, host, port) = address();
         return WebAnswer.Json(new Session
         {

@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Features.InfoBubbles;
+using Kesh.Client.Meta.Features.Leaders;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Features.Quests;
@@ -29,6 +30,9 @@ public static class BaseInstaller
         bindings.Single<BaseSceneController>(atOnce: true);
         bindings.Single<InputController>(atOnce: true);
         bindings.Single<MailController>(atOnce: true);
+        bindings.Single<CurrentLeaders>();
+        bindings.Single<PreviousLeaders>();
+        bindings.Single<ProfileShower>();
         bindings.Each<QuestWidget>();
         bindings.AddFlyOuts();
     }

@@ -7,7 +7,7 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Commands.Profile;
 
 /// <summary>The player's name, settings, tutorial and notes that the game keeps for itself.</summary>
-internal sealed partial class ProfileCommands(Storage storage)
+internal sealed partial class ProfileCommands(Storage storage, Func<long, Amf?>? describe)
 {
     /// <summary>Where players type their names they find a closer limit.</summary>
     private const int LongestName = 200;
@@ -18,6 +18,7 @@ internal sealed partial class ProfileCommands(Storage storage)
     public void Register(CommandTable table)
     {
         table.Add("setUserSettings", SetUserSettings);
+        table.Add("getUserInfo", TellOfSomebody);
         table.Add("setTutorialPhase", SetTutorialPhase);
         table.Add("setValue", SetValue);
         table.Add("appRateShow", call => CountQuestion(call.State, call.Now));
@@ -29,6 +30,15 @@ internal sealed partial class ProfileCommands(Storage storage)
     /// <summary>What the game itself asks of a name.</summary>
     [GeneratedRegex(@"\w")]
     private static partial Regex AnyLetter();
+
+    private void TellOfSomebody(Call call)
+    {
+        var known = describe?.Invoke(call.Request.GetLong("userId")) ?? throw new Refusal("NO_PLAYER");
+        foreach (var (key, value) in known.Content)
+        {
+            call.Data[key] = value;
+        }
+    }
 
     private static void SetUserSettings(Call call)
     {

@@ -155,7 +155,9 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice) : Loo
         {
             places.FillView(GetInnerRef(InnerRefRole.ChestItem)!);
             var rewards = places.Bonus?.Elements.ConvertAll(static element => element.Data) ?? [];
-            FillContents([], [], rewards);
+            var chest = rewards.Select(static reward => reward.Data).OfType<BonusLootbox>().FirstOrDefault()?.LootboxId;
+            drop = chest?.DropCards.Find(line => line.LeagueId == Storage.FindMyLeague(UserInfo));
+            FillContents(drop?.SortedCards ?? [], drop?.Money ?? [], rewards);
         }
         else
         {

@@ -1,0 +1,137 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Kesh.Client.Foundation.Login;
+using Kesh.Client.Meta.Features.Profile;
+using Kesh.Client.User;
+using Kesh.Core.Time;
+using Kesh.Net.Http;
+using Kesh.Runtime;
+using R3;
+
+namespace Kesh.Client.Meta.Features.Leaders;
+
+/// <summary>The best players of a season, kept for a while.</summary>
+public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManager, Request request, ServerTime serverTime)
+{
+    private readonly ReactiveProperty<UserData?> _user = new(null);
+    private List<UserData> _users = [];
+    private DateTime _requestTime = DateTime.MinValue;
+
+    /// <summary>Only the answer to the last request counts.</summary>
+    private int _requests;
+
+    /// <summary>The list; nothing when there is none yet or no answer came.</summary>
+    public Subject<List<UserData>?> OnUsersReceived { get; } = new();
+
+    /// <summary>The player's own entry.</summary>
+    public ReadOnlyReactiveProperty<UserData?> User => _user;
+
+    /// <summary>The player's place in the list, from 1; -1 when he isn't in it.</summary>
+    public int UserIndex { get; private set; } = -1;
+
+    public bool InProgress { get; private set; }
+
+    protected UserInfo UserInfo => userInfo;
+
+    protected ServerTime ServerTime => serverTime;
+
+    private bool IsCacheValid => _users.Count > 0
+        && (serverTime.UtcNow - _requestTime).TotalSeconds is >= 0 and var age && age < userInfo.Storage.SeasonSettings.ListCacheLifetime;
+
+    /// <summary>A list that is still good comes at once.</summary>
+    public void Request(int uid)
+    {
+        var number = ++_requests;
+        InProgress = false;
+        if (IsCacheValid)
+        {
+            OnUsersReceived.OnNext(_users);
+            return;
+        }
+
+        UserIndex = -1;
+        _users = [];
+        InProgress = true;
+        var parameters = new JsonObject();
+        AddParameters(parameters);
+        parameters["uid"] = uid;
+        Ask(parameters, number).Forget("#leaders# The list");
+    }
+
+    /// <summary>The next request asks the server again.</summary>
+    public void Reset()
+    {
+        _requestTime = DateTime.MinValue;
+        _user.Value = null;
+    }
+
+    protected virtual void AddParameters(JsonObject parameters)
+    {
+    }
+
+    private async Task Ask(JsonObject parameters, int number)
+    {
+        string? answer = null;
+        try
+        {
+            var server = sessionManager.Session?.Content?.ServerUrl?.OriginalString ?? "";
+            answer = await request.MakeCustomRequest("Rating:users", server, parameters, json: true, post: false);
+        }
+        catch (HttpRequestFailed error)
+        {
+            Log.Warning($"#leaders# No list came: {error.Message}");
+        }
+
+        if (number == _requests && userInfo.HasStorage)
+        {
+            InProgress = false;
+            OnUsersReceived.OnNext(answer == null ? null : Parse(answer));
+        }
+    }
+
+    private List<UserData>? Parse(string json)
+    {
+        try
+        {
+            var data = JsonSerializer.Deserialize(json, LeadersJson.Default.RatingUsersResponse)!.Data;
+            if (data.IsWaiting)
+            {
+                return null;
+            }
+
+            _users = data.Users ?? throw new JsonException("The list is missing");
+            _user.Value = Prepare(_users) ?? new UserData(userInfo) { Place = data.UserPlace };
+        }
+        catch (JsonException error)
+        {
+            Log.Error($"#leaders# Can't read the list: {error.Message}");
+            return null;
+        }
+
+        _requestTime = serverTime.UtcNow;
+        return _users;
+    }
+
+    /// <summary>Gives everybody his place, and returns the player's own entry.</summary>
+    private UserData? Prepare(List<UserData> users)
+    {
+        UserData? own = null;
+        for (var i = 0; i < users.Count; i++)
+        {
+            var user = users[i];
+            user.Place = i + 1;
+            if (user.Id == userInfo.Id.Value)
+            {
+                user.Follow(userInfo);
+                user.Fill(userInfo);
+                (own, UserIndex) = (user, user.Place);
+            }
+            else
+            {
+                user.Fix(userInfo.Storage);
+            }
+        }
+
+        return own;
+    }
+}

@@ -1,0 +1,45 @@
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Content.Economy;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.Meta.Features.Leaders;
+
+/// <summary>What the places on the list bring when the season ends.</summary>
+[UiScreen(ScreenType.LeadersRewardsList), MayLack(TextRole.CurrentPlace, ContainerRole.Rewards)] // A place has them; its rewards don't.
+public sealed class LeadersRewardListWindow(UserInfo userInfo, ServerTime serverTime) : Window
+{
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Ok, ButtonRole.Cancel, ButtonRole.Exit);
+        var places = Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.Rewards?.RatingRewards ?? [];
+        GetContainer(ContainerRole.Rewards)!.FillWithItems(places, (view, reward) =>
+        {
+            view.SetText(
+                TextRole.CurrentPlace, reward.PlaceMin == reward.PlaceMax ? $"{reward.PlaceMin}" : $"{reward.PlaceMin}-{reward.PlaceMax}");
+            _ = view.SetState(PlaceToStateRoleConverter.Convert(reward.PlaceMin));
+            view.GetContainer(ContainerRole.Rewards)!.FillWithItems(reward.Bonus?.Elements ?? [], (item, element) => Fill(item, element.Data));
+        });
+    }
+
+    private void Fill(ReferenceView view, Bonus reward)
+    {
+        reward.InitView(view, isLootboxOpened: false);
+        _ = view.SetState(StateRole.Collectable);
+        view.OnClick(ButtonRole.Select, () =>
+        {
+            if (reward.Data is Bonus.BonusEmoji)
+            {
+                view.GetInnerRef(InnerRefRole.SelectedEmoji)?.SetState(StateRole.IdleAnimation);
+            }
+            else
+            {
+                reward.ShowInfoPopup(view, userInfo);
+            }
+        });
+    }
+}

@@ -1,0 +1,15 @@
+using System.Text.Json.Nodes;
+using Kesh.Client.Foundation.Login;
+using Kesh.Client.User;
+using Kesh.Core.Time;
+using Kesh.Net.Http;
+
+namespace Kesh.Client.Meta.Features.Leaders;
+
+/// <summary>How the season before this one ended.</summary>
+public sealed class PreviousLeaders(UserInfo userInfo, SessionManager sessionManager, Request request, ServerTime serverTime)
+    : LeadersList(userInfo, sessionManager, request, serverTime)
+{
+    protected override void AddParameters(JsonObject parameters) => parameters["old"] =
+        new DateTimeOffset(UserInfo.Storage.SeasonSettings.GetPreviousSeasonStart(ServerTime.UtcNow), TimeSpan.Zero).ToUnixTimeSeconds();
+}

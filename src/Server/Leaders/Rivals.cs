@@ -1,0 +1,40 @@
+using Kesh.Content;
+
+namespace Kesh.Server.Leaders;
+
+/// <summary>
+/// Made-up players who fill the lists while there are few real ones, so that there is always somebody to overtake. They
+/// stay for a season and get better while it lasts.
+/// </summary>
+internal sealed class Rivals(Storage storage, IReadOnlyDictionary<string, IReadOnlyList<string>> names)
+{
+    public const int Most = 50;
+
+    /// <summary>Any number that has no divisor in common with <see cref="Most"/>: they come from everywhere on the list.</summary>
+    private const int Stride = 19;
+
+    /// <summary>Part of the rating that they have when the season begins.</summary>
+    private const float StartShare = 0.6f;
+
+    public IEnumerable<Contender> Get(int count, DateTime start, DateTime end, DateTime now, string language) =>
+        Enumerable.Range(0, Math.Clamp(count, 0, Most)).Select(i => Create((i * Stride) % Most, start, end, now, language));
+
+    public Contender? Find(long uid, DateTime start, DateTime end, DateTime now) =>
+        uid is > 0 and <= Most ? Create((int)uid - 1, start, end, now, "en") : null;
+
+    private Contender Create(int index, DateTime start, DateTime end, DateTime now, string language)
+    {
+        var random = new Random((int)(start.Ticks / TimeSpan.TicksPerDay * Most) + index);
+        var top = (storage.SortedLeagues.LastOrDefault()?.GetRatingToAchieve() ?? 0) * 1.25f;
+        var share = (index + random.NextSingle()) / Most;
+        var progress = Math.Clamp((float)((now - start) / (end - start)), 0f, 1f);
+        var rating = (int)(top * share * MathF.Sqrt(share) * (StartShare + ((1f - StartShare) * progress)));
+        var known = names.GetValueOrDefault(language) ?? names.Values.FirstOrDefault() ?? [];
+        var shift = (int)(start.Ticks / TimeSpan.TicksPerDay % Most);
+        return new Contender(
+            index + 1, known.Count == 0 ? $"{index + 1}" : known[(index + shift) % known.Count], rating, rating,
+            Pick(storage.Avatars.Keys), Pick(storage.AvatarFrames.Keys));
+
+        int Pick(IEnumerable<int> ids) => ids.ToArray() is { Length: > 0 } all ? all[random.Next(all.Length)] : 0;
+    }
+}
