@@ -54,11 +54,13 @@ public sealed class SteppedGame : IDisposable
         (Stage, _pass) = (stage, pass);
 
         // A busy machine is no lost server.
-        Project = new ProjectInstaller(stage, options with { LoginTimeout = TimeSpan.FromMinutes(2) });
+        Project = new ProjectInstaller(stage, options with
+        {
+            LoginTimeout = TimeSpan.FromMinutes(2), WatchRooms = static rooms => new WatchedRoomClient(rooms),
+        });
         (_app, _server, _requests, _content) = (Project.AppContext, Get<EsrvManager>(), Get<Request>(), Get<StorageDataManager>());
         Project.Start();
-        Room = new WatchedRoomClient(NetworkUtils.Client);
-        NetworkUtils.Client = Room;
+        Room = (WatchedRoomClient)Get<IRoomClient>();
     }
 
     public Stage Stage { get; }

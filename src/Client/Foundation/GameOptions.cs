@@ -1,3 +1,4 @@
+using Kesh.Core.Rooms;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation;
@@ -27,6 +28,9 @@ public sealed record GameOptions
     public TimeSpan LoginTimeout { get; init; } = TimeSpan.FromSeconds(5);
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
+
+    /// <summary>Puts something between the game and the rooms, to see what goes through.</summary>
+    public Func<IRoomClient, IRoomClient> WatchRooms { get; init; } = static rooms => rooms;
 
     /// <summary>Nobody looks: battles show nothing and wait for nobody to close a screen.</summary>
     public bool IsUnwatched { get; init; }

@@ -43,12 +43,12 @@ public sealed class ProjectController : ITickable, IDisposable
 
     public ProjectController(
         SceneManager scenes, SceneChanges changes, AppContext appContext, ProjectInstaller projectInstaller, UserInfo userInfo,
-        NetworkRoomClient rooms, FrameLoop loop)
+        NetworkRoomClient rooms, IRoomClient client, FrameLoop loop)
     {
         (_scenes, _changes, _appContext, _projectInstaller, _userInfo, _rooms, _loop) =
             (scenes, changes, appContext, projectInstaller, userInfo, rooms, loop);
         appContext.AppPhase.Value = AppPhase.Loading;
-        NetworkUtils.Client = rooms;
+        NetworkUtils.Client = client;
         CustomPhotonTypesProvider.Register(NetworkUtils.Client);
         NetworkUtils.Client.SceneLoader = scene => LoadScene(scene, Process.CoreGameplayLoading);
         _disposable.Add(appContext.AppPhase.Subscribe(static phase => WatchValues.Watch("AppPhase", phase)));

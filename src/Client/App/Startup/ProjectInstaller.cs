@@ -31,6 +31,7 @@ using Kesh.Content.Facts;
 using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Core.Formulas;
+using Kesh.Core.Rooms;
 using Kesh.Core.Time;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
@@ -61,6 +62,7 @@ public sealed class ProjectInstaller : IDisposable
     private readonly HttpClient _http = Request.CreateClient();
     private readonly Level _process;
     private Level? _main;
+    private IRoomClient? _rooms;
 
     public ProjectInstaller(Stage stage, GameOptions options)
     {
@@ -130,6 +132,10 @@ public sealed class ProjectInstaller : IDisposable
         {
             settings.Flush();
         }
+
+        // All that static classes know of this game.
+        ResourceManagerExt.Reset();
+        BuiltinStorage.GetLanguageCode = static () => "en";
     }
 
     // The order counts: it is that of all calls which the objects get.
@@ -154,6 +160,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<EsrvUserInfoController>();
         bindings.Single(level => new NetworkRoomClient(
             _stage.Loop, () => level.Get<SessionManager>().Session?.FindRoomDoor(), _options.Clock));
+        bindings.Face(level => _rooms ??= _options.WatchRooms(level.Get<NetworkRoomClient>()));
         bindings.Single<ProjectController>(atOnce: true);
         bindings.Single<GesturesController>(atOnce: true);
         bindings.Single<ScreenQueueController>();

@@ -24,12 +24,16 @@ namespace Kesh.Client.Battle.Match;
 /// What the rules look up stands in <see cref="Rules"/>; here is what also depends on the players.
 /// </summary>
 public abstract class BattleContext(
-    BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager)
+    BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager,
+    IRoomClient rooms)
 {
     private float? _speedFactor;
     private FightRules? _rules;
     private FightSpeed? _speed;
     private Teams? _teams;
+
+    /// <summary>How the clients of this battle reach each other.</summary>
+    public IRoomClient Rooms => rooms;
 
     public EsrvRoomInfo RoomInfo => conf.RoomInfo;
 
@@ -155,7 +159,7 @@ public abstract class BattleContext(
         var seat = RoomInfo.FindSeat(userInfo.Id.Value)
             ?? throw new InvalidOperationException("The local player has no seat in the room");
         Streams.Raise(NetGlobalEvent.PlayerReady, PlayerReadyData.Create(
-            userInfo, GetUserDeck(), (Team)seat.TeamId, seat.Order, NetworkUtils.Client.IsMasterClient));
+            userInfo, GetUserDeck(), (Team)seat.TeamId, seat.Order, rooms));
     }
 
     public int GetPlayerCastleHp(int round) =>
@@ -187,7 +191,7 @@ public abstract class BattleContext(
     protected virtual FightRulesConf GetRulesConf()
     {
         // Chosen once, when the battle first needs it.
-        _speedFactor ??= NetworkUtils.Client.OfflineMode ? tweaks.FightSpeedFactor : 1f;
+        _speedFactor ??= rooms.OfflineMode ? tweaks.FightSpeedFactor : 1f;
         return new FightRulesConf
         {
             League = League, Tutorial = Phase, Bot = IsBotFight ? BotConfig : null, SpeedFactor = _speedFactor.Value,

@@ -5,14 +5,15 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match;
 
 /// <summary>A battle of its own, one against one or two against two.</summary>
 public sealed class DuelBattleContext(
     BattleContext.InitConf conf, AppContext appContext, UserInfo userInfo, Storage storage, Tweaks tweaks,
-    BattleTimeManager timeManager)
-    : BattleContext(conf, userInfo, storage, tweaks, timeManager)
+    BattleTimeManager timeManager, IRoomClient rooms)
+    : BattleContext(conf, userInfo, storage, tweaks, timeManager, rooms)
 {
     public override void PreInitMode()
     {

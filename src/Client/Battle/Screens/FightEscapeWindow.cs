@@ -23,13 +23,13 @@ public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext
     private void Escape()
     {
         CloseSelf();
-        if (NetworkUtils.Client.OfflineMode)
+        if (battleContext.Rooms.OfflineMode)
         {
             Streams.Raise(UiEvent.OfflinePlayerEscape);
         }
         else
         {
-            if (!NetworkUtils.Client.IsMasterClient)
+            if (!battleContext.Rooms.IsMasterClient)
             {
                 Streams.Raise(UiEvent.SlavePlayerEscape);
             }

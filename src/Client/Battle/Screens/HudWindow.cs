@@ -338,7 +338,7 @@ public sealed class HudWindow(
 
         _preparationPaused = false;
         Streams.Raise(NetMasterEvent.FightNotReady, player.PlayerId);
-        if (!NetworkUtils.Client.IsMasterClient)
+        if (!battleContext.Rooms.IsMasterClient)
         {
             // The master alone hears it, and he may leave.
             Streams.RaiseLocal(NetMasterEvent.FightNotReady, player.PlayerId);

@@ -75,7 +75,7 @@ internal static class FightCommands
 
     private static void AtHome(Action start)
     {
-        if (NetworkUtils.Client.InRoom)
+        if (ConsoleCommands.Get<IRoomClient>().InRoom)
         {
             Log.Info("it works only on base");
         }
@@ -88,7 +88,7 @@ internal static class FightCommands
     /// <summary>Others would have to agree.</summary>
     private static void AgainstBot(DebugEvent order)
     {
-        if (NetworkUtils.Client.OfflineMode)
+        if (ConsoleCommands.Get<IRoomClient>().OfflineMode)
         {
             Streams.Raise(order);
         }

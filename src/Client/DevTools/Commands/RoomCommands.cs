@@ -24,7 +24,7 @@ internal static class RoomCommands
 
     private static void InRoom(Action<IRoomClient> action)
     {
-        if (NetworkUtils.Client is { InRoom: true } room)
+        if (ConsoleCommands.Get<IRoomClient>() is { InRoom: true } room)
         {
             action(room);
         }

@@ -20,6 +20,8 @@ public static class ResourceManagerExt
         set => _source = value;
     }
 
+    public static void Reset() => _source = null;
+
     /// <param name="path">Where it lies.</param>
     /// <param name="nullable">That there is none is no error.</param>
     public static T? LoadResource<T>(string path, bool nullable = true)

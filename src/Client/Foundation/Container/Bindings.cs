@@ -48,6 +48,10 @@ public sealed class Bindings
             .ExternallyOwned();
     }
 
+    /// <summary>Another face of something that the level has: the level itself never calls it.</summary>
+    public void Face<T>(Func<Level, T> get)
+        where T : class => _builder.Register(context => get(context.Resolve<Level>())).ExternallyOwned();
+
     private void AddSingle<T, TData>(IRegistrationBuilder<T, TData, SingleRegistrationStyle> registration, string? id, bool atOnce)
         where T : class
     {

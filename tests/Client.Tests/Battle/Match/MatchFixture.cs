@@ -49,18 +49,18 @@ public sealed class MatchFixture : IDisposable
         User.Deck.Cards.AddRange(Content.SortedLeagues[0].Cards.Select(id => new CardInfo(Content.Cards[id])));
         Bot = Content.Bots.Values.First(candidate => candidate.Avatar.Contains(bot) || candidate.Id == 1);
         RoomInfo = EsrvRoomInfo.CreateForDuelWithBot(User, Bot);
-        Time = new BattleTimeManager(_loop.Clock);
+        Time = new BattleTimeManager(_loop.Clock, Room);
         var conf = new BattleContext.InitConf(RoomInfo, Content.SortedLeagues[0], new FieldGeometry(8, 5))
         {
             IsBotFight = true, Bot = Bot,
         };
-        Context = new DuelBattleContext(conf, new AppContext(), User, Content, Tweaks.Instance, Time);
+        Context = new DuelBattleContext(conf, new AppContext(), User, Content, Tweaks.Instance, Time, Room);
         Mobs = new MobsManager(Content, Context, Tweaks.Instance);
         Teams teams = null!;
         var factory = new PlayerFactory(Content, () => new BotBehaviour(Context, Content, Fights, teams, State, Mobs, Tweaks.Instance));
         Teams = teams = new Teams(Battle, User, Context, factory, Content, new BotDataFactory(Content, Context));
-        Gate = new RoomMessageGate(Content, new BattleSettings());
-        Manager = new DuelPhotonManager(Content, User, new Slot<ClientIdentity>(), Time, Gate);
+        Gate = new RoomMessageGate(Content, new BattleSettings(), Room);
+        Manager = new DuelPhotonManager(Content, User, new Slot<ClientIdentity>(), Time, Gate, Room);
         Manager.Initialize();
     }
 

@@ -106,7 +106,7 @@ public sealed class RoomManagerTests : IDisposable
     [Fact]
     public void AfterHalfTheWaitBotsTakeTheEmptySeatsOfACoopFight()
     {
-        using var coop = new CoopPhotonManager(_match.Storage, _match.User, new(), _match.Time, _match.Gate);
+        using var coop = new CoopPhotonManager(_match.Storage, _match.User, new(), _match.Time, _match.Gate, _match.Room);
         coop.Initialize();
         var room = EsrvRoomInfo.CreateForCoopWithBot(
             _match.User, [new RoomPlayerInfo { Order = 1, UserId = 5 }, new() { TeamId = 1 }, new() { TeamId = 1, Order = 1 }]);

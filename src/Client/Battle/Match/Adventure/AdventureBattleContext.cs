@@ -10,6 +10,7 @@ using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Chance;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Runtime;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Numbers;
@@ -21,8 +22,8 @@ namespace Kesh.Client.Battle.Match.Adventure;
 /// beaten them all.
 /// </summary>
 public sealed class AdventureBattleContext(
-    BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager)
-    : BattleContext(conf, userInfo, storage, tweaks, timeManager)
+    BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager, IRoomClient rooms)
+    : BattleContext(conf, userInfo, storage, tweaks, timeManager, rooms)
 {
     private Bot? _bot;
     private string? _skin;

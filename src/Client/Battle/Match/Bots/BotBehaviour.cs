@@ -120,7 +120,7 @@ public sealed class BotBehaviour(
             TryPlace(new ShopCard { CardId = card.Id }, _selfDamagedCols, out _);
         }
 
-        NetworkUtils.Client.Payloads.Encode(GetSquadUpdate());
+        battleContext.Rooms.Payloads.Encode(GetSquadUpdate());
         _squad = squad;
         UpdateField();
     }

@@ -40,7 +40,7 @@ public sealed class BotDataFactory(Storage storage, BattleContext battleContext)
         Rating = config.Rating, RatingMax = config.RatingMax,
         FightsCount = ShownFights, WinCount = SharedRandom.Range(ShownFights / 2, ShownFights),
         Team = config.Team, CoopOrder = config.Order, CastleLevel = config.CastleLevel,
-        Version = NetworkUtils.Client.GameVersion,
+        Version = battleContext.Rooms.GameVersion,
         CardInfos = GetTutorialCards(config) ?? DrawDeck(config),
         AvatarPath = GetPath(config.BotConfig.Avatar, storage.Avatars.Values),
         AvatarFramePath = GetPath(config.BotConfig.Frame, storage.AvatarFrames.Values),

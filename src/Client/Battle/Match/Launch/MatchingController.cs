@@ -27,7 +27,7 @@ namespace Kesh.Client.Battle.Match.Launch;
 public sealed class MatchingController(
     DuelPhotonManager duelPhotonManager, CoopPhotonManager coopPhotonManager, OpponentSearch search,
     BattleContextFactory factory, Slot<BattleContext> battleContext, BotRooms botRooms, UserInfo userInfo, Storage storage,
-    AppContext appContext, BattleSettings battleSettings, TutorialManager tutorialManager, SceneManager scenes)
+    AppContext appContext, BattleSettings battleSettings, TutorialManager tutorialManager, SceneManager scenes, IRoomClient rooms)
     : IInitializable, IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
@@ -40,7 +40,7 @@ public sealed class MatchingController(
     private int _disconnects;
 
     /// <summary>Who asks twice gets one battle.</summary>
-    private bool IsBattleLoading => NetworkUtils.Client.OfflineMode && appContext.AppPhase.Value != AppPhase.Battle;
+    private bool IsBattleLoading => rooms.OfflineMode && appContext.AppPhase.Value != AppPhase.Battle;
 
     public void Initialize() => Streams.AddRange(
         _disposable,

@@ -46,14 +46,14 @@ public sealed class PlayerReadyData : BaseData
     public List<CardLevelInfo> CardInfos { get; init; } = [];
 
     /// <summary>The local player, with what he says of himself.</summary>
-    public static PlayerReadyData Create(UserInfo user, IEnumerable<CardInfo> deck, Team team, int order, bool isHost) => new()
+    public static PlayerReadyData Create(UserInfo user, IEnumerable<CardInfo> deck, Team team, int order, IRoomClient rooms) => new()
     {
         PlayerId = user.Id.Value, ReplaceBotId = user.BotId.Value, Nick = user.Nick.Value,
         FightsCount = user.FightsCount.Value, WinCount = user.WinCount.Value,
         Rating = user.Rating.Value, RatingMax = user.RatingMax.Value, CastleLevel = user.CastleLevel.Value,
-        Team = team, CoopOrder = order, IsHost = isHost,
+        Team = team, CoopOrder = order, IsHost = rooms.IsMasterClient,
         AvatarPath = user.Avatar.Value?.Path ?? "", AvatarFramePath = user.AvatarFrame.Value?.Path ?? "",
-        PhotonUserId = NetworkUtils.Client.LocalPlayer.UserId, Version = NetworkUtils.Client.GameVersion,
+        PhotonUserId = rooms.LocalPlayer.UserId, Version = rooms.GameVersion,
         CardInfos =
         [
             .. deck.Select(card => new CardLevelInfo { Id = card.CardId, LevelIndex = card.LevelIndex, Count = card.Count }),

@@ -13,7 +13,7 @@ namespace Kesh.Client.Battle.Match.Messages;
 /// Lets through to the bus only what a room's members may say: each speaks for himself, the master also for the bots and
 /// for the battle. Everything else costs one log line.
 /// </summary>
-public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettings)
+public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettings, IRoomClient rooms)
 {
     /// <summary>Letters of what a player says of himself: the master passes some of it on.</summary>
     private const int LongestText = 200;
@@ -175,7 +175,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     /// <summary>Scripted fights have a number of rounds of their own, and are fought alone.</summary>
     private string? CheckRound(int index) =>
-        index >= 0 && (index < storage.GameSettings.MaxRoundsCount || NetworkUtils.Client.OfflineMode) ? null : $"no round {index}";
+        index >= 0 && (index < storage.GameSettings.MaxRoundsCount || rooms.OfflineMode) ? null : $"no round {index}";
 
     private string? CheckMobs(List<MobData> mobs) =>
         mobs.Select(mob => CheckCell(mob.Coords)).FirstOrDefault(static fault => fault != null)
@@ -217,7 +217,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     private bool IsPartner(RoomPlayerInfo? sender) =>
         sender != null
-        && _seats.GetValueOrDefault(NetworkUtils.Client.LocalPlayer.UserId) is { } own
+        && _seats.GetValueOrDefault(rooms.LocalPlayer.UserId) is { } own
         && sender != own
         && sender.TeamId == own.TeamId;
 }

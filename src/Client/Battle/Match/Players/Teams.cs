@@ -55,7 +55,7 @@ public sealed class Teams(
     public void Init()
     {
         _pickedOrder = 0;
-        PhotonPlayers = [.. NetworkUtils.Client.Players];
+        PhotonPlayers = [.. battleContext.Rooms.Players];
         Self = GetPlayer(userInfo.Id.Value) ?? throw new InvalidOperationException("The local player isn't in the battle");
         SelfInitialRating = Self.Rating;
         foreach (var seat in battleContext.RoomInfo.Players)
@@ -71,7 +71,7 @@ public sealed class Teams(
         {
             player.PhotonPlayer = PhotonPlayers.FirstOrDefault(candidate => candidate.UserId == player.PhotonUserId);
             _seats[(int)player.Team, player.CoopOrder] = player;
-            if (player.IsBot && NetworkUtils.Client.IsMasterClient)
+            if (player.IsBot && battleContext.Rooms.IsMasterClient)
             {
                 player.ActivateBot();
             }

@@ -7,7 +7,7 @@ namespace Kesh.Client.Battle.Match.Rooms;
 /// The battle clock in milliseconds. Online it follows the room service, so that all clients read nearly the same; it
 /// wraps as the service's own does.
 /// </summary>
-public sealed class BattleTimeManager(FrameClock clock) : ITickable
+public sealed class BattleTimeManager(FrameClock clock, IRoomClient rooms) : ITickable
 {
     private bool _online;
     private int _lastPhotonTimestamp;
@@ -20,7 +20,7 @@ public sealed class BattleTimeManager(FrameClock clock) : ITickable
     public void Sync()
     {
         _online = true;
-        _lastPhotonTimestamp = NetworkUtils.Client.ServerTimestamp;
+        _lastPhotonTimestamp = rooms.ServerTimestamp;
         _lastPhotonTimestampSync = clock.RealTime;
         Log.Info("#time# Battle time ONLINE synced.");
     }
@@ -41,7 +41,7 @@ public sealed class BattleTimeManager(FrameClock clock) : ITickable
 
     public void Tick()
     {
-        if (_online && _lastPhotonTimestamp == 0 && NetworkUtils.Client.ServerTimestamp != 0)
+        if (_online && _lastPhotonTimestamp == 0 && rooms.ServerTimestamp != 0)
         {
             Sync();
         }

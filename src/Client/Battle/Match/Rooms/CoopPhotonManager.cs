@@ -15,8 +15,9 @@ namespace Kesh.Client.Battle.Match.Rooms;
 /// by its end everybody goes home.
 /// </summary>
 public sealed class CoopPhotonManager(
-    Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate)
-    : PhotonManagerBase(storage, userInfo, identity, timeManager, gate), IRoomEvents, ITickable
+    Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate,
+    IRoomClient client)
+    : PhotonManagerBase(storage, userInfo, identity, timeManager, gate, client), IRoomEvents, ITickable
 {
     /// <summary>Ids of bots in seats that no player was ever meant for.</summary>
     private const int FirstFakeUserId = 2147482647;

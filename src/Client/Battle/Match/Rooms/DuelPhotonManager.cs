@@ -14,8 +14,9 @@ namespace Kesh.Client.Battle.Match.Rooms;
 /// The rooms of duels, and of whatever is played offline one against one. Who gets no opponent in time fights a bot.
 /// </summary>
 public sealed class DuelPhotonManager(
-    Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate)
-    : PhotonManagerBase(storage, userInfo, identity, timeManager, gate), IRoomEvents, ITickable
+    Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate,
+    IRoomClient client)
+    : PhotonManagerBase(storage, userInfo, identity, timeManager, gate, client), IRoomEvents, ITickable
 {
     private float _opponentConnectTimer = -1f;
 

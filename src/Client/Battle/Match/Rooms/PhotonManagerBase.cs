@@ -13,7 +13,8 @@ namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>What the room managers of all modes have in common.</summary>
 public abstract class PhotonManagerBase(
-    Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate)
+    Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate,
+    IRoomClient client)
     : IPhotonManager, IRoomEvents, IInitializable, IDisposable
 {
     private const string AppId = "kesh";
@@ -30,7 +31,7 @@ public abstract class PhotonManagerBase(
     /// <summary>Ends with this stay in the room.</summary>
     protected CancellationToken Stopped => _stopped.Token;
 
-    protected static IRoomClient Client => NetworkUtils.Client;
+    protected IRoomClient Client => client;
 
     protected GameSettings Settings => storage.GameSettings;
 

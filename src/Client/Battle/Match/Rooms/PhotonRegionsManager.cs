@@ -9,7 +9,7 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>Measures the way to each region of the room service now and then, for the choice of opponents.</summary>
-public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTime, Tweaks tweaks, AppContext appContext)
+public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTime, Tweaks tweaks, AppContext appContext, IRoomClient client)
     : IRoomEvents, IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
@@ -18,7 +18,7 @@ public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTim
     /// <summary>Milliseconds by region.</summary>
     public Dictionary<string, int> RegionsPings { get; } = [];
 
-    private static IRoomClient Client => NetworkUtils.Client;
+    private IRoomClient Client => client;
 
     public void Initialize()
     {

@@ -14,7 +14,8 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// The bus may tell of a departure before the leaver's last messages. They must be heard first: a master may have ended the
 /// round, or the battle, with them.
 /// </remarks>
-public abstract class BotReplaceController(IGameController gameController, SharedState sharedState, BattleManager battleManager)
+public abstract class BotReplaceController(IGameController gameController, SharedState sharedState, BattleManager battleManager,
+    IRoomClient rooms)
     : IInitializable, ITickable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
@@ -22,14 +23,16 @@ public abstract class BotReplaceController(IGameController gameController, Share
     private bool _becomesMaster;
     private bool _isBattleFinished;
 
+    protected IRoomClient Rooms => rooms;
+
     /// <summary>Somebody could leave.</summary>
     protected abstract bool IsNeeded { get; }
 
     /// <summary>This client became the master while its scene was loading.</summary>
-    protected virtual bool HasMissedMastership => NetworkUtils.Client.IsMasterClient && !gameController.IsActivated;
+    protected virtual bool HasMissedMastership => rooms.IsMasterClient && !gameController.IsActivated;
 
     /// <summary>Who follows a departed master takes over all bots at once, not one by one.</summary>
-    protected virtual bool PlaysBots => NetworkUtils.Client.IsMasterClient && gameController.IsActivated;
+    protected virtual bool PlaysBots => rooms.IsMasterClient && gameController.IsActivated;
 
     public virtual void Initialize()
     {
@@ -86,10 +89,9 @@ public abstract class BotReplaceController(IGameController gameController, Share
     /// <summary>Somebody may have announced himself and left while this scene was loading.</summary>
     private void OnTeamsReady()
     {
-        var room = NetworkUtils.Client;
-        _leavers.AddRange(
+                _leavers.AddRange(
             from player in battleManager.Players
-            where !player.IsBot && room.Players.All(other => other.UserId != player.PhotonUserId)
+            where !player.IsBot && rooms.Players.All(other => other.UserId != player.PhotonUserId)
             select player.PhotonUserId);
         _becomesMaster |= HasMissedMastership;
     }

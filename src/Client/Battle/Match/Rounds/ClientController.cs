@@ -229,7 +229,7 @@ public sealed class ClientController(
         }
 
         Streams.Raise(ServerEvent.ClientBecomeMaster);
-        Streams.Raise(ServerEvent.MasterSwitched, NetworkUtils.Client.LocalPlayer.UserId);
+        Streams.Raise(ServerEvent.MasterSwitched, battleContext.Rooms.LocalPlayer.UserId);
     }
 
     private void OnBattleReset()

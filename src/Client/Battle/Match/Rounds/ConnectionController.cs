@@ -29,7 +29,7 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
     private float _untilPing;
     private bool _isOverdue;
 
-    private static IRoomClient Room => NetworkUtils.Client;
+    private IRoomClient Room => battleContext.Rooms;
 
     private float PingInterval => storage.GameSettings.MasterPingInterval;
 

@@ -6,8 +6,8 @@ namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>Here others remain, so that the master can also change between players who both stay.</summary>
 public sealed class CoopBotReplaceController(
-    IGameController gameController, SharedState sharedState, BattleManager battleManager, Teams teams)
-    : BotReplaceController(gameController, sharedState, battleManager)
+    IGameController gameController, SharedState sharedState, BattleManager battleManager, Teams teams, IRoomClient rooms)
+    : BotReplaceController(gameController, sharedState, battleManager, rooms)
 {
     private readonly IGameController _gameController = gameController;
     private readonly BattleManager _battleManager = battleManager;
@@ -19,7 +19,7 @@ public sealed class CoopBotReplaceController(
     protected override bool HasMissedMastership => false;
 
     /// <summary>Also for somebody who leaves before the battle has begun.</summary>
-    protected override bool PlaysBots => NetworkUtils.Client.IsMasterClient;
+    protected override bool PlaysBots => Rooms.IsMasterClient;
 
     public override void Initialize()
     {
@@ -40,7 +40,7 @@ public sealed class CoopBotReplaceController(
 
     private void OnMasterSwitched(string userId)
     {
-        if (userId != NetworkUtils.Client.LocalPlayer.UserId && _gameController.IsActivated)
+        if (userId != Rooms.LocalPlayer.UserId && _gameController.IsActivated)
         {
             _gameController.Deactivate();
             _battleManager.Players.FindAll(static player => player.IsBot).ForEach(static player => player.DeactivateBot());

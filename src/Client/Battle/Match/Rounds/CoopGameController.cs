@@ -59,7 +59,7 @@ public sealed class CoopGameController(
         }
 
         List<MobData> mobs = [];
-        if (NetworkUtils.Client.IsMasterClient)
+        if (BattleContext.Rooms.IsMasterClient)
         {
             mobs = MobsManager.Generate(BattleManager.Players);
             StartWhenAllAreReady(mobs).Forget("#logic# Starting the battle");

@@ -1,12 +1,14 @@
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>From then on the duel is one against a bot.</summary>
 public sealed class DuelBotReplaceController(
-    BattleContext battleContext, IGameController gameController, SharedState sharedState, BattleManager battleManager)
-    : BotReplaceController(gameController, sharedState, battleManager)
+    BattleContext battleContext, IGameController gameController, SharedState sharedState, BattleManager battleManager,
+    IRoomClient rooms)
+    : BotReplaceController(gameController, sharedState, battleManager, rooms)
 {
     protected override bool IsNeeded => !battleContext.IsBotFight;
 

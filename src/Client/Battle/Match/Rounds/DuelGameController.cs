@@ -55,7 +55,7 @@ public sealed class DuelGameController(
         _opponent = BattleManager.Players.Find(player => player.Team == LogicUtils.Invert(_player.Team))!;
         Stats.LogBattleStart(_opponent);
         List<MobData> mobs = [];
-        if (NetworkUtils.Client.IsMasterClient)
+        if (BattleContext.Rooms.IsMasterClient)
         {
             mobs = MobsManager.Generate(BattleManager.Players);
             StartBattle(mobs);

@@ -35,7 +35,7 @@ public sealed class SharedStateController(
     /// <summary>The player isn't ready after all; that he was, the room has yet to tell.</summary>
     private bool _isReadyTakenBack;
 
-    private static IRoomClient Room => NetworkUtils.Client;
+    private IRoomClient Room => battleContext.Rooms;
 
     private int CollapseLimit => storage.GameSettings.BattleCollapseLimit;
 
