@@ -89,10 +89,10 @@ public abstract class BotReplaceController(IGameController gameController, Share
     /// <summary>Somebody may have announced himself and left while this scene was loading.</summary>
     private void OnTeamsReady()
     {
-                _leavers.AddRange(
-            from player in battleManager.Players
-            where !player.IsBot && rooms.Players.All(other => other.UserId != player.PhotonUserId)
-            select player.PhotonUserId);
+        _leavers.AddRange(
+    from player in battleManager.Players
+    where !player.IsBot && rooms.Players.All(other => other.UserId != player.PhotonUserId)
+    select player.PhotonUserId);
         _becomesMaster |= HasMissedMastership;
     }
 
