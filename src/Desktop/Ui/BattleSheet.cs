@@ -46,7 +46,7 @@ internal sealed partial class BattleSheet : IDisposable
     /// <param name="language">"en" or "ru".</param>
     /// <param name="width">Of the window.</param>
     /// <param name="height">Of the window.</param>
-    public static bool Draw(string mode, string picture, string language, int width, int height)
+    public static void Draw(string mode, string picture, string language, int width, int height)
     {
         using var sheet = new BattleSheet(width, height, language);
         switch (mode)
@@ -61,11 +61,10 @@ internal sealed partial class BattleSheet : IDisposable
                 sheet.DrawAdventure();
                 break;
             default:
-                return false;
+                throw new ArgumentException($"There are no {mode} battles.", nameof(mode));
         }
 
         sheet._sheet.Save(picture);
-        return true;
     }
 
     public void Dispose()
@@ -222,9 +221,5 @@ internal sealed partial class BattleSheet : IDisposable
         _game.Game.Step(0.1f);
     }
 
-    private void Take(string label, float seconds = 0.3f)
-    {
-        _game.Game.Step(seconds);
-        _sheet.Add(label, _game.Paint());
-    }
+    private void Take(string label, float seconds = 0.3f) => _game.Take(_sheet, label, seconds);
 }

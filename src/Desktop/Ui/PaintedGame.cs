@@ -2,6 +2,7 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Container;
+using Kesh.Client.Ui.Tools;
 using Kesh.Client.User;
 using Kesh.Engine.Art;
 using Kesh.Engine.Demos;
@@ -21,6 +22,7 @@ internal sealed class PaintedGame : IDisposable
     private readonly EmbeddedServer _server;
     private readonly ArtLoader _art;
     private readonly DrawListPainter _painter = new();
+    private readonly HashSet<string> _toldFaults = [];
 
     public PaintedGame(int width, int height, string language, float frameSeconds = 1f / 30f)
     {
@@ -77,6 +79,17 @@ internal sealed class PaintedGame : IDisposable
         surface.Canvas.Clear(SKColors.Black);
         _painter.Paint(Stage.DrawList, surface.Canvas, height);
         return surface.Snapshot();
+    }
+
+    /// <summary>Adds what the player sees after a moment, and names the texts that he can't read.</summary>
+    public void Take(PictureSheet sheet, string label, float seconds)
+    {
+        Game.Step(seconds);
+        sheet.Add(label, Paint());
+        foreach (var fault in TextCheck.Find(Stage.Root).Where(_toldFaults.Add))
+        {
+            Console.WriteLine($"{label}: {fault}");
+        }
     }
 
     public void Dispose()

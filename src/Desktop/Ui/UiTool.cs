@@ -13,6 +13,9 @@ internal static class UiTool
             assets/screens or a screen's type; with * in it all that fit come onto one sheet: ui shot 'kit/*' - kit.png
         ui battle duel|coop|adventure FILE.png [LANGUAGE] [W×H]
             plays such a battle and draws all its screens in all their states, with long names, onto one sheet
+        ui home FILE.png [LANGUAGE] [W×H]
+            draws home and each of its screens that opens by itself. This one and "ui battle" also name texts that
+            don't fit their box or are too small to read
         ui check
             names what is wrong with the files of screens, and what the code of windows misses in them
         ui schema FILE.xsd
@@ -27,11 +30,14 @@ internal static class UiTool
     {
         switch (arguments)
         {
-            case ["shot", var name, var state, var picture, .. var more]:
-                return Shoot(name, state, picture, more);
-            case ["battle", var mode, var picture, .. var more]:
-                var (size, language) = ReadLook(more);
-                return BattleSheet.Draw(mode, picture, language, size.Width, size.Height) ? 0 : 2;
+            case ["shot", var name, var state, var picture, .. var more] when ReadLook(more, out var size, out var language):
+                return Shoot(name, state, picture, size, language);
+            case ["battle", ("duel" or "coop" or "adventure") and var mode, var picture, .. var more] when ReadLook(more, out var size, out var language):
+                BattleSheet.Draw(mode, picture, language, size.Width, size.Height);
+                return 0;
+            case ["home", var picture, .. var more] when ReadLook(more, out var size, out var language):
+                HomeSheet.Draw(picture, language, size.Width, size.Height);
+                return 0;
             case ["check"]:
                 var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();
                 faults.ForEach(Console.WriteLine);
@@ -46,15 +52,32 @@ internal static class UiTool
         }
     }
 
-    private static ((int Width, int Height) Size, string Language) ReadLook(string[] words)
+    /// <summary>A language and a size, if they are given. Tells of words that are neither.</summary>
+    private static bool ReadLook(string[] words, out (int Width, int Height) size, out string language)
     {
-        var size = words.Select(static word => word.Split('x', '×')).FirstOrDefault(static parts => parts.Length == 2) ?? ["562", "1000"];
-        return ((int.Parse(size[0]), int.Parse(size[1])), Array.Find(words, static word => word.Length == 2) ?? "en");
+        (size, language) = ((562, 1000), "en");
+        foreach (var word in words)
+        {
+            if (word is "en" or "ru")
+            {
+                language = word;
+            }
+            else if (word.Split('x', '×') is [var x, var y] && int.TryParse(x, out var width) && int.TryParse(y, out var height) && width > 0 && height > 0)
+            {
+                size = (width, height);
+            }
+            else
+            {
+                Console.Error.WriteLine($"\"{word}\" is neither a language (en, ru) nor a size like 360x640.\n");
+                return false;
+            }
+        }
+
+        return true;
     }
 
-    private static int Shoot(string name, string state, string picture, string[] more)
+    private static int Shoot(string name, string state, string picture, (int Width, int Height) size, string language)
     {
-        var (size, language) = ReadLook(more);
         using var shot = new UiShot(size.Width, size.Height, language);
         var files = Find(name) is { Count: > 0 } found ? found : shot.FindScreen(name);
         if (files.Count == 0)

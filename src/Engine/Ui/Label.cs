@@ -57,6 +57,9 @@ public sealed class Label : Graphic, ILayoutSource
     /// <summary>All of the text is inside the rectangle.</summary>
     public bool FitsBox => Placed is not { } layout || layout.FitsBox;
 
+    /// <summary>Font size in window pixels, after fitting the rectangle, on a canvas that lies over everything.</summary>
+    public float PixelSize => Placed is { } layout ? layout.FontSize * Node.WorldScale.Y : 0f;
+
     /// <summary>The text as it is placed now; none while the label isn't on a stage.</summary>
     internal TextLayout? Placed
     {

@@ -47,6 +47,7 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "round.xml"), "<window class='RoundWindow'><text role='Title' text='Round 1'/></window>");
             File.WriteAllText(Path.Combine(folder, "tile.xml"), "<item><state role='Active'/>\n<component type='CardView'/></item>");
             File.WriteAllText(Path.Combine(folder, "long.xml"), "<item size='80 30'><text text='Incomprehensibilities everywhere'/><text text='a'/></item>");
+            File.WriteAllText(Path.Combine(folder, "tiny.xml"), "<item size='300 60'><text text='1/2' font-size='20'/><text text='2/2' font-size='21'/></item>");
             File.WriteAllText(Path.Combine(folder, "parts.xml"), """
                 <item><button/><sound role="Ok" chain="ui/clik"/><sound role="Exit" chain="ui/close"/><component type="PopIn" Delai="3"/></item>
                 """);
@@ -66,6 +67,8 @@ public class ToolTests
             Assert.DoesNotContain(faults, fault => fault.StartsWith("even.xml"));
             Assert.Single(faults, fault => fault.StartsWith("rows.xml:1: nothing here has TextRole.Count"));
             Assert.Single(faults, fault => fault.Contains("long.xml: \"Incomprehensibilities everywhere\" doesn't fit its box in ru"));
+            Assert.Single(faults, fault => fault.StartsWith("tiny.xml: \"1/2\" has letters of 9.6 pixels") && fault.EndsWith("in ru"));
+            Assert.DoesNotContain(faults, fault => fault.StartsWith("tiny.xml: \"2/2\""));
             Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
             Assert.Contains(faults, fault => fault.StartsWith("alert.xml:1: nothing here has ButtonRole.Ok, which PopupAlertWindow.cs:"));
             Assert.Single(faults, fault => fault.StartsWith("round.xml:1: no text here has the role Title and a phrase"));

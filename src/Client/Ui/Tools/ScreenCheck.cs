@@ -12,12 +12,17 @@ namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
 /// Finds what is wrong with the files of screens before a player does: files that can't be read or built, pictures and
-/// phrases that don't exist, and roles and events that the code of a window needs.
+/// phrases that don't exist, texts that don't fit or are too small to read, and roles and events that the code of a window needs.
 /// </summary>
 public sealed class ScreenCheck(string folder, string contentFolder)
 {
     private const string Ending = ".xml";
     private const string BaseScreens = "BaseScreenInstaller";
+
+    /// <summary>The smallest window in which people play.</summary>
+    private const int SmallestWidth = 360;
+
+    private const int SmallestHeight = 640;
 
     private static readonly string[] Languages = ["en", "ru"];
 
@@ -39,7 +44,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             }
         });
         using var loop = new FrameLoop();
-        using var stage = new Stage(loop, 750, 1334);
+        using var stage = new Stage(loop, SmallestWidth, SmallestHeight);
         using var preview = new ScreenPreview(stage, _files, contentFolder);
         _ = _files.Style;
         foreach (var path in Directory.EnumerateFiles(folder, "*" + Ending, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
@@ -153,21 +158,17 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         }
     }
 
-    /// <summary>The longest translation must fit, too.</summary>
+    /// <summary>The longest translation must fit, too, and be read in the smallest window.</summary>
     private void CheckTexts(string path, ScreenPreview preview)
     {
         foreach (var language in Languages)
         {
             preview.Language = language;
             preview.Show(path);
-            var labels = new List<Label>();
-            preview.Canvas.GetAllInChildren(labels);
-            foreach (var label in labels)
+            preview.Rest();
+            foreach (var fault in TextCheck.Find(preview.Canvas))
             {
-                if (label.Text != "" && !label.FitsBox)
-                {
-                    _faults.Add($"{path}{Ending}: \"{label.Text}\" doesn't fit its box in {language} ({label.Node})");
-                }
+                _faults.Add($"{path}{Ending}: {fault} in {language}");
             }
         }
     }

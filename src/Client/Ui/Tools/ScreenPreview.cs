@@ -82,5 +82,14 @@ public sealed class ScreenPreview : IDisposable
         return view;
     }
 
+    /// <summary>Lets what springs up or slides in come to its place.</summary>
+    public void Rest()
+    {
+        for (var i = 0; i < 10; i++)
+        {
+            _stage.Loop.Step(0.1);
+        }
+    }
+
     public void Dispose() => _level.Dispose();
 }
