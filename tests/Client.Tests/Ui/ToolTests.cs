@@ -66,7 +66,7 @@ public class ToolTests
             Assert.Single(faults, fault => fault.StartsWith("odd.xml:1: nothing here has ButtonRole.Ok, which Rows.cs:2"));
             Assert.DoesNotContain(faults, fault => fault.StartsWith("even.xml"));
             Assert.Single(faults, fault => fault.StartsWith("rows.xml:1: nothing here has TextRole.Count"));
-            Assert.Single(faults, fault => fault.Contains("long.xml: \"Incomprehensibilities everywhere\" doesn't fit its box in ru"));
+            Assert.Single(faults, fault => fault.StartsWith("long.xml: \"Incomprehensibilities everywhere\" doesn't fit its box") && fault.EndsWith("in ru"));
             Assert.Single(faults, fault => fault.StartsWith("tiny.xml: \"1/2\" has letters of 9.6 pixels") && fault.EndsWith("in ru"));
             Assert.DoesNotContain(faults, fault => fault.StartsWith("tiny.xml: \"2/2\""));
             Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
