@@ -52,9 +52,13 @@ internal sealed class VideoCommands(Storage storage)
                 case "questReroll":
                     new QuestBook(new Player(call.State, storage), storage).Reroll(call.Request["params"].GetInt("questId"));
                     break;
+                case "quest":
+                    break;
+                default:
+                    return;
             }
 
-            // Whatever it was for, "quest" included: it was watched.
+            // Whatever it was for: it was watched.
             new QuestBook(new Player(call.State, storage), storage).Count(new Done(TargetQuests.TargetTypesE.ADVIDEO));
         });
         table.Add("videoChestBonusOpen", OpenBonusChest);
