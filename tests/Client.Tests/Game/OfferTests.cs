@@ -13,10 +13,10 @@ namespace Kesh.Client.Tests.Game;
 public sealed class OfferTests : GameFixture
 {
     [Fact]
-    public void A_chest_is_bought_once_and_only_by_who_can_pay()
+    public void An_offer_is_bought_once_and_only_by_who_can_pay()
     {
         StartRich(gems: 100);
-        var offer = OpenFromHome(static offer => offer.VisualTypeIsLootbox, ScreenType.PopupOffer);
+        var offer = OpenFromHome(static offer => offer is { TypeIsChain: false, PriceAsInGame.Data.MoneyType.Code: (int)MoneyId.Gems }, ScreenType.PopupOffer);
         Press(ScreenType.PopupOffer, ButtonRole.Ok);
         StepSeconds(2f);
         Assert.Equal(100, User.Gems.Value);

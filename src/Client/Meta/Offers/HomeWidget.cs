@@ -62,7 +62,7 @@ internal sealed record HomeWidget(OfferInfo? Offer, AdventureData? Event, int Pr
         if (offer.VisualTypeIsCards && offer.BonusId?.Elements.Find(static reward => reward.Data.DataIsCard)?.Data.DataAsCard?.CardId is { } card)
         {
             view.SetState(StateRole.Cards);
-            card.FillView(view.GetInnerRef(InnerRefRole.Card)!, avatarSq: true);
+            card.FillView(view.GetInnerRef(InnerRefRole.Card)!, avatarSq: false);
         }
         else if (info is AdOfferInfo video && offer.PriceAsAd is { } price)
         {

@@ -18,10 +18,12 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
     /// <summary>What the player has, with the steps taken here.</summary>
     private readonly HashSet<int> _userOffersIds = [];
     private OfferInfo? _chainOfferInfo;
+    private int? _asked;
 
     protected override void OnOpen(object? context)
     {
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+        _asked = (context as OfferInfo)?.OfferId;
         Init();
         _chainOfferInfo?.UpdateViewedInfo(userInfo);
         WhileOpened.Add(Streams.Subscribe(UiEvent.OffersUpdated, Init));
@@ -38,12 +40,13 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
         });
     }
 
-    /// <summary>The server keeps chains that are over in the list: the one that runs counts.</summary>
+    /// <summary>The server keeps chains that are over in the list: one that runs counts, best that for which the player asked.</summary>
     private void Init()
     {
         _userOffersIds.Clear();
         _userOffersIds.UnionWith(userInfo.Offers.Keys);
-        _chainOfferInfo = userInfo.GetOrderedOffers(popupSorting: false).Find(static offer => offer.OfferStatic?.TypeIsChain == true);
+        var running = userInfo.GetOrderedOffers(popupSorting: false).FindAll(static offer => offer.OfferStatic?.TypeIsChain == true);
+        _chainOfferInfo = running.Find(offer => offer.OfferId == _asked) ?? running.FirstOrDefault();
         if (_chainOfferInfo == null)
         {
             CloseSelf();

@@ -76,6 +76,7 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
         SetState(StateRole.Cards);
         reward.InitView(GetInnerRef(InnerRefRole.Card)!, isLootboxOpened: false);
         var cards = reward.DataAsCard!;
+        cards.CardId?.FillView(GetInnerRef(InnerRefRole.Card)!, avatarSq: false);
         var rarity = cards.CardId?.Rarity ?? cards.Rarity;
         SetText(TextRole.Name, cards.CardId?.Title ?? rarity?.InfoWindowTitle);
         SetText(TextRole.CardRarity, rarity == null ? "" : $"<color={rarity.GetColor()}>{rarity.Title}</color>");
