@@ -16,19 +16,19 @@ public sealed class PhoneStoreTests : GameFixture
         Assert.True(bank.isBankAvailable());
         bank.DelegateExtended = heard;
         var request = new TOLVBankProductsRequest();
-        request.Add("a \"spoon\"", TOLVBankProductType.Consumable);
+        request.Add("kesh.sugar.handful", TOLVBankProductType.Consumable);
         bank.requestProductsInfo(request);
         Until(() => heard.Events.Count > 0, "the products");
-        Assert.Equal("a \"spoon\"", Assert.Single(bank.LoadedProducts).Sku);
+        Assert.Equal("kesh.sugar.handful", Assert.Single(bank.LoadedProducts).Sku);
 
-        Buy("a \"spoon\"", ButtonRole.Ok);
-        Buy("a \"spoon\"", ButtonRole.Exit);
+        Buy("kesh.sugar.handful", ButtonRole.Ok);
+        Buy("kesh.sugar.handful", ButtonRole.Exit);
         bank.purchaseProduct(new TOLVBankPurchaseRequest("a fork"));
         Until(() => heard.Events.Count == 4, "the refusal");
         Assert.Equal(["1 products", "bought with 7", "cancelled", "The store has no a fork"], heard.Events);
 
         // The phone answers also when the game leaves its scene.
-        bank.purchaseProduct(new TOLVBankPurchaseRequest("a \"spoon\"", "7"));
+        bank.purchaseProduct(new TOLVBankPurchaseRequest("kesh.sugar.handful", "7"));
         WaitFor(ScreenType.PhoneStore);
         Streams.Raise(UiEvent.LoadBase);
         Until(() => heard.Events.Count == 5, "the answer of a store that is gone");

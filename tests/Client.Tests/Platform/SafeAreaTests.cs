@@ -1,3 +1,4 @@
+using Kesh.Content.Facts;
 using System.Numerics;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Phone;
@@ -25,7 +26,7 @@ public sealed class SafeAreaTests
         area.Initialize();
         Assert.Equal(new Box(Vector2.Zero, new Vector2(safeWidth, safeHeight)), area.GetSafeArea());
         Assert.Equal(sdk < 28, phone.WasAsked);
-        JavaBridge.Use(new InProcessPhone(new PersistentSettings(), new PersistentSettings(), ""), loop.Main);
+        JavaBridge.Use(new InProcessPhone(new PersistentSettings(), new PersistentSettings(), "", new PhoneShop(), TimeProvider.System), loop.Main);
     }
 
     private sealed class OldPhone(int sdk, string maker) : IJavaBridge

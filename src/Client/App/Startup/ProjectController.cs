@@ -6,6 +6,7 @@ using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Platform.Facebook;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Core.Events;
@@ -97,6 +98,7 @@ public sealed class ProjectController : ITickable, IDisposable
         }
 
         Streams.Raise(UiEvent.AppPausedChanged, !hasFocus);
+        FacebookUtils.OnApplicationPause(!hasFocus);
     }
 
     private Task LoadScene(string scene, Process process) => _changes.Load(scene, () =>

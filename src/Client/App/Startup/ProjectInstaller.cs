@@ -73,8 +73,9 @@ public sealed class ProjectInstaller : IDisposable
         GameScenes.Register(_scenes, this);
         var (settings, phone) = (new PersistentSettings(options.SettingsFile), new PersistentSettings(options.PhoneFile));
         _kept = [settings, phone];
-        JavaBridge.Use(new InProcessPhone(phone, settings, options.Country), stage.Loop.Main);
-        _process = new Level(null, stage.Loop, bindings => InstallBindings(bindings, settings));
+        var facts = DB.Load(AssetFolder.Path("facts"), typeof(RoomInfoConfig));
+        JavaBridge.Use(new InProcessPhone(phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock), stage.Loop.Main);
+        _process = new Level(null, stage.Loop, bindings => InstallBindings(bindings, settings, facts));
         var user = _process.Get<UserInfo>();
         BuiltinStorage.GetLanguageCode = () => user.PrefsData.Lang ?? "en";
         ConsoleCommands.Register(_process);
@@ -139,9 +140,9 @@ public sealed class ProjectInstaller : IDisposable
     }
 
     // The order counts: it is that of all calls which the objects get.
-    private void InstallBindings(Bindings bindings, PersistentSettings settings)
+    private void InstallBindings(Bindings bindings, PersistentSettings settings, DB facts)
     {
-        BindGround(bindings, settings);
+        BindGround(bindings, settings, facts);
         bindings.Instance(this);
         bindings.Single(level => new UserInfo(level.Get<ServerTime>(), level.Get<PersistentSettings>()) { SystemLanguage = _stage.SystemLanguage });
         bindings.Single<FormulaManager>();
@@ -178,7 +179,7 @@ public sealed class ProjectInstaller : IDisposable
     }
 
     /// <summary>What everything else stands on.</summary>
-    private void BindGround(Bindings bindings, PersistentSettings settings)
+    private void BindGround(Bindings bindings, PersistentSettings settings, DB facts)
     {
         bindings.Instance(_options);
         bindings.Instance(_options.Clock);
@@ -201,7 +202,6 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<StorageDataManager>();
         bindings.Instance<IAppLinks>(new AppLinks(_options.OpenPage, () => Level.Get<SessionManager>().Session?.Content?.ServerUrl));
 
-        var facts = DB.Load(AssetFolder.Path("facts"), typeof(RoomInfoConfig));
         bindings.Instance(facts);
         bindings.Instance(facts.GetFirst<BattleSettings>());
 

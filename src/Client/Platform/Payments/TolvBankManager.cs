@@ -1,7 +1,9 @@
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Platform.Facebook;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Platform.Tolv.Bank;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.App;
@@ -12,7 +14,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Payments;
 
 /// <summary>The one way to real money: asks the store for its products and prices, and sells them.</summary>
-public sealed class TolvBankManager(SessionManager sessionManager, Auth auth) : IStorageUser, TOLVBankDelegateEx, IDisposable
+public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionManager, Auth auth, ServerTime time) : IStorageUser, TOLVBankDelegateEx, IDisposable
 {
     private const float PRODUCTS_REFRESH_INTERVAL = 10f;
 
@@ -102,6 +104,10 @@ public sealed class TolvBankManager(SessionManager sessionManager, Auth auth) : 
     {
         Log.Info($"#bank# onBankPurchaseSuccess: {result.Product}");
         Streams.Raise(SyncEvent.TolvBankPurchaseSuccess, result);
+        if (result.Product is { } product)
+        {
+            FacebookUtils.ProcessPurchase(product, userInfo, time.UtcNow);
+        }
     }
 
     public void onReceiveFailedPurchase(TOLVBankPurchaseResult result)

@@ -1,4 +1,5 @@
 using Kesh.Client.Platform.Tolv;
+using Kesh.Content.Facts;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
@@ -16,8 +17,11 @@ public sealed class InProcessPhone : IJavaBridge
     /// <param name="own">What the phone itself remembers.</param>
     /// <param name="game">The game's settings keep a second copy of the device's identifier.</param>
     /// <param name="country">The code of the country that the system is set to; may be empty.</param>
-    public InProcessPhone(PersistentSettings own, PersistentSettings game, string country)
+    /// <param name="shop">What its store sells.</param>
+    /// <param name="clock">Says when pocket money is due.</param>
+    public InProcessPhone(PersistentSettings own, PersistentSettings game, string country, PhoneShop shop, TimeProvider clock)
     {
+        var purse = new PhonePurse(own, shop, clock);
         var consent = new PhoneConsent(own);
         _services = new Dictionary<string, IJavaObject>
         {
@@ -26,8 +30,8 @@ public sealed class InProcessPhone : IJavaBridge
             ["TOLVLog"] = PhoneAnalytics.Log,
             ["TOLVMetrics"] = PhoneAnalytics.Metrics,
             ["TOLVFirebaseAnalytics"] = PhoneAnalytics.Firebase,
-            ["TOLVBilling"] = new PhoneStore().Service,
-            ["TOLVBrennicBilling"] = new PhoneStore().Service,
+            ["TOLVBilling"] = new PhoneStore(shop, purse).Service,
+            ["TOLVBrennicBilling"] = new PhoneStore(shop, purse).Service,
             ["TOLVUsers"] = new PhoneUsers(own).Service,
             ["TOLVDevice"] = new PhoneDevice(own, game, country).Service,
             ["TOLVGDPR$TOLVGDPRFactory"] = consent.Agreement,

@@ -1,18 +1,24 @@
 using System.Text.Json.Nodes;
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content.Facts;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Sells whatever the game asks for, without money: the player says yes or no.</summary>
-internal sealed class PhoneStore
+/// <summary>Sells for pocket money: the player says yes or no. What is paid comes again until the game has done with it.</summary>
+internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
 {
     /// <summary>As other stores number their errors.</summary>
     private const int UnknownItem = 4;
+    private const int TooLittleMoney = 6;
 
-    private readonly HashSet<string> _products = [];
+    /// <summary>The code for what is no country's money.</summary>
+    private const string Currency = "XTS";
+    private const long Micros = 1_000_000;
+
+    private readonly HashSet<string> _offered = [];
     private IJavaObject? _listener;
-    private int _purchases;
 
     public IJavaObject Service => field ??= new JavaObject("TOLVBilling")
     {
@@ -20,7 +26,12 @@ internal sealed class PhoneStore
         ["isBillingAvailable"] = static args => args is [_, IJavaObject callback] ? callback.Call("onAvailable", true) : true,
         ["requestProductsInfo"] = args => Describe(JsonNode.Parse((string)args[0]!)!.AsArray()),
         ["buyItem"] = args => Sell((IJavaObject)args[0]!),
-        ["autoRestoreTransactions"] = _ => _listener?.Call("onTransactionsRestoreCompleted"),
+        ["autoRestoreTransactions"] = _ => Restore(),
+        ["finishPurchase"] = args =>
+        {
+            purse.Finish((string)args[0]!, args[1] is true);
+            return null;
+        },
     };
 
     public static IJavaObject CreateRequest(object?[] arguments) => new JavaObject("TOLVBankPurchaseRequest")
@@ -38,70 +49,109 @@ internal sealed class PhoneStore
         ["get"] = args => items[(int)args[0]!],
     };
 
-    private static JavaObject CreateProduct(string sku, string type) => new("TOLVBankItem")
+    private static string ToText(int price) => $"{price} <sprite name=button-small>";
+
+    private static JavaObject CreateError(int code, string text) => new("TOLVError")
+    {
+        ["getErrorCode"] = _ => code,
+        ["getErrorText"] = _ => text,
+        ["getDomain"] = static _ => null,
+    };
+
+    private static JavaObject CreateTransaction(PhonePurchase purchase) => new("TOLVBankTransaction")
+    {
+        ["getTransactionIdentifier"] = _ => purchase.Id,
+        ["isFirstForApplication"] = static _ => false,
+        ["isFirstForUser"] = static _ => false,
+        ["isFirstForDevice"] = static _ => false,
+        ["getRawPurchaseResult"] = static _ => "",
+        ["getSignature"] = static _ => "",
+    };
+
+    private JavaObject? CreateProduct(string sku) => !shop.Products.TryGetValue(sku, out var product) ? null : new JavaObject("TOLVBankItem")
     {
         ["sku"] = _ => sku,
-        ["type"] = _ => type,
-        ["price"] = static _ => "0",
-        ["originalPrice"] = static _ => "0",
-        ["getPriceMicros"] = static _ => 0L,
-        ["originalPriceMicros"] = static _ => 0L,
-        ["getCurrency"] = static _ => "",
-        ["title"] = _ => sku,
+        ["type"] = static _ => "cons",
+        ["price"] = _ => ToText(product.Price),
+        ["originalPrice"] = _ => ToText(product.Price),
+        ["getPriceMicros"] = _ => product.Price * Micros,
+        ["originalPriceMicros"] = _ => product.Price * Micros,
+        ["getCurrency"] = static _ => Currency,
+        ["title"] = _ => product.GetTitle(BuiltinStorage.GetLanguageCode()),
         ["description"] = static _ => "",
     };
 
     private object? Describe(JsonArray asked)
     {
-        var found = asked.Select(static product => CreateProduct((string)product!["sku"]!, (string)product["type"]!)).ToList();
-        _products.UnionWith(found.Select(static product => product.Text("sku")));
+        var skus = asked.Select(static product => (string)product!["sku"]!).ToList();
+        var found = skus.FindAll(shop.Products.ContainsKey);
+        _offered.UnionWith(found);
         return _listener?.Call("onReceiveProductsResponce", new JavaObject("TOLVBankProductsResponce")
         {
-            ["getValidItems"] = _ => CreateList(found),
-            ["getInvalidItems"] = static _ => CreateList([]),
+            ["getValidItems"] = _ => CreateList(found.ConvertAll(CreateProduct)),
+            ["getInvalidItems"] = _ => CreateList(skus.FindAll(sku => !shop.Products.ContainsKey(sku))),
             ["isError"] = static _ => false,
         });
     }
 
     private object? Sell(IJavaObject request)
     {
-        var sku = request.Text("getSku");
-        if (!_products.Contains(sku))
+        var (sku, payload) = (request.Text("getSku"), request.Call("getPayload") as string);
+        if (!_offered.Contains(sku))
         {
-            return Answer("onReceiveFailedPurchase", new JavaObject("TOLVError")
-            {
-                ["getErrorCode"] = static _ => UnknownItem,
-                ["getErrorText"] = _ => $"The store has no {sku}",
-                ["getDomain"] = static _ => null,
-            });
+            return Answer("onReceiveFailedPurchase", sku, payload, CreateError(UnknownItem, $"The store has no {sku}"));
+        }
+
+        var product = shop.Products[sku];
+        if (purse.Left < product.Price)
+        {
+            return Refuse();
         }
 
         ScreenType.PhoneStore.Open(new StoreQuestion(
-            sku, isBought => Answer(isBought ? "onReceiveSuccessfullPurchase" : "onReceiveCancelledPurchase", null)));
+            product.GetTitle(BuiltinStorage.GetLanguageCode()), ToText(product.Price), ToText(purse.Left),
+            isYes =>
+            {
+                if (!isYes)
+                {
+                    Answer("onReceiveCancelledPurchase", sku, payload);
+                }
+                else if (purse.Pay(sku, product.Price, payload) is { } purchase)
+                {
+                    Deliver(purchase);
+                }
+                else
+                {
+                    Refuse();
+                }
+            }));
         return null;
 
-        object? Answer(string call, IJavaObject? error) => _listener?.Call(call, new JavaObject("TOLVBankPurchaseResult")
-        {
-            ["getProductIdentifier"] = _ => sku,
-            ["getDeveloperPayload"] = _ => request.Call("getPayload"),
-            ["getPurchaseItem"] = _ => CreateProduct(sku, "cons"),
-            ["isError"] = _ => error != null,
-            ["getError"] = _ => error,
-            ["getTransaction"] = _ => call == "onReceiveSuccessfullPurchase" ? CreateTransaction() : null,
-        });
+        object? Refuse() => Answer("onReceiveFailedPurchase", sku, payload, CreateError(
+            TooLittleMoney, string.Format(null, BuiltinStorage.GetPhrase("PhoneStore_poor"), ToText(product.Price), ToText(purse.Left))));
     }
 
-    private JavaObject CreateTransaction()
+    private object? Restore()
     {
-        var (id, isFirst) = (Guid.NewGuid().ToString("N"), _purchases++ == 0);
-        return new JavaObject("TOLVBankTransaction")
+        foreach (var purchase in purse.Purchases)
         {
-            ["getTransactionIdentifier"] = _ => id,
-            ["isFirstForApplication"] = _ => isFirst,
-            ["isFirstForUser"] = _ => isFirst,
-            ["isFirstForDevice"] = _ => isFirst,
-            ["getRawPurchaseResult"] = static _ => "",
-            ["getSignature"] = static _ => "",
-        };
+            Deliver(purchase);
+        }
+
+        return _listener?.Call("onTransactionsRestoreCompleted");
     }
+
+    private void Deliver(PhonePurchase purchase) =>
+        Answer("onReceiveSuccessfullPurchase", purchase.Sku, purchase.Payload, transaction: CreateTransaction(purchase));
+
+    private object? Answer(string call, string sku, string? payload, IJavaObject? error = null, IJavaObject? transaction = null) =>
+        _listener?.Call(call, new JavaObject("TOLVBankPurchaseResult")
+        {
+            ["getProductIdentifier"] = _ => sku,
+            ["getDeveloperPayload"] = _ => payload,
+            ["getPurchaseItem"] = _ => CreateProduct(sku),
+            ["isError"] = _ => error != null,
+            ["getError"] = _ => error,
+            ["getTransaction"] = _ => transaction,
+        });
 }

@@ -3,6 +3,7 @@ using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content.Battle;
@@ -12,6 +13,7 @@ using static Kesh.Content.Economy.Bonus;
 namespace Kesh.Client.Meta.Rewards.Chests;
 
 /// <summary>Sells a chest of the bank that is more than a chest, and tells what it can hold in the player's league.</summary>
+[MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft, StateRole.ArrowRight)] // The bubbles have them.
 public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
 {
     /// <summary>How many things one row holds.</summary>
@@ -81,6 +83,11 @@ public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice noti
                 break;
             case BonusCard card:
                 FillCards(view, card);
+                break;
+            case BonusItem { ItemId: { } map }:
+                view.SetState(StateRole.TreasureMap);
+                view.SetImage(ImageRole.Treasure, map.Icon);
+                view.SetText(TextRole.Count, "");
                 break;
             case BonusEmoji { EmojiId: { } emoji }:
                 FillEmoji(view, emoji);

@@ -1,0 +1,9 @@
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+
+namespace Kesh.Client.Meta.Rewards.Chests;
+
+/// <summary>A chest that gives the choice between two cards.</summary>
+[UiScreen(ScreenType.ChoiceChestPurchasePopup)]
+public sealed class ChoiceChestPurchasePopup(UserInfo userInfo, FeatureNotice notice) : ComplexLootboxWindow(userInfo, notice);

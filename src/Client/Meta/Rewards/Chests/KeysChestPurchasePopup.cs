@@ -1,0 +1,9 @@
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+
+namespace Kesh.Client.Meta.Rewards.Chests;
+
+/// <summary>A chest for keys, which fights bring.</summary>
+[UiScreen(ScreenType.KeysChestPurchasePopup)]
+public sealed class KeysChestPurchasePopup(UserInfo userInfo, FeatureNotice notice) : ComplexLootboxWindow(userInfo, notice);

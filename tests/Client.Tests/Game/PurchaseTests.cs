@@ -1,0 +1,184 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Whatever a purchase is paid with, and whatever comes between: the player has what the server's book says.</summary>
+public sealed class PurchaseTests : GameFixture
+{
+    private const int Larder = 1;
+    private const int BreadBox = 2;
+    private const int Pennies = 5;
+    private const int Sugar = 8;
+    private const int SugarSack = 10;
+
+    [Fact]
+    public void One_thing_of_each_price_is_bought_by_its_buttons()
+    {
+        StartRich();
+        Assert.DoesNotContain(
+            User.Storage.MobileBankItems.Values.Concat<IBankItem>(User.Storage.Offers.Values),
+            static item => item.ExternalPrice is { IsEmpty: false, IsInvalid: true });
+
+        // For gems: a heap of money, which the player confirms.
+        var gold = User.Gold.Value;
+        Confirm(Item(Pennies));
+        Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+        Until(() => User.Gold.Value == gold + 400, "the pennies");
+        Assert.Equal(4960, User.Gems.Value);
+
+        // For keys: a chest.
+        ShowChest(Item(Larder));
+        Press(ScreenType.KeysChestPurchasePopup, ButtonRole.Purchase);
+        LookAtRewards();
+        Assert.Equal(40, User.Money[(int)MoneyId.Keys].Value);
+        Assert.False(ScreenType.KeysChestPurchasePopup.IsOpened());
+
+        // Free of charge, and for gold: deals of the day.
+        foreach (var isFree in new[] { true, false })
+        {
+            var slot = Enumerable.Range(0, User.DailyOffers.Count).First(place => Price(place) is { } price
+                && (isFree ? price.Money == 0 : price is { Money: > 0, MoneyType.Code: (int)MoneyId.Gold }));
+            var before = User.Gold.Value;
+            Buy(User.Storage.Offers[User.DailyOffers[slot].OfferId], slot + 1);
+            Until(() => User.DailyOffers[slot].IsBought, "the deal");
+            LookAtRewards();
+            Assert.True(isFree || User.Gold.Value < before);
+        }
+
+        // For pocket money, with twice as much the first time.
+        var gems = User.Gems.Value;
+        Buy(Item(Sugar));
+        Press(ScreenType.PhoneStore, ButtonRole.Ok);
+        Until(() => User.Gems.Value > gems, "the sugar");
+        AssertIdle(Sugar);
+        AssertSameAfterRestart();
+        Assert.Empty(Errors);
+
+        Money.MoneyStruct? Price(int place) => User.Storage.Offers.GetValueOrDefault(User.DailyOffers[place].OfferId)?.PriceAsInGame?.Data;
+    }
+
+    [Fact]
+    public void A_purchase_that_comes_to_nothing_takes_nothing_and_says_why()
+    {
+        StartRich();
+        var gems = User.Gems.Value;
+
+        // A no at the till.
+        Buy(Item(SugarSack));
+        Press(ScreenType.PhoneStore, ButtonRole.Exit);
+        AssertIdle(SugarSack);
+        Assert.False(ScreenType.PopupAlert.IsOpened());
+
+        // The pocket holds one sack a week.
+        Buy(Item(SugarSack));
+        Press(ScreenType.PhoneStore, ButtonRole.Ok);
+        Until(() => User.Gems.Value > gems, "the sugar");
+        gems = User.Gems.Value;
+        Buy(Item(SugarSack));
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        AssertIdle(SugarSack);
+        Pass(TimeSpan.FromDays(7));
+        Buy(Item(SugarSack));
+        Press(ScreenType.PhoneStore, ButtonRole.Exit);
+        Assert.Equal(gems, User.Gems.Value);
+
+        // The server refuses: an offer that the player hasn't got.
+        Errors.Clear();
+        var offer = User.Storage.Offers.Values.First(offer => offer.PriceIsExternal && offer.NoGive);
+        Buy(offer);
+        Press(ScreenType.PhoneStore, ButtonRole.Ok);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        AssertSameAfterRestart();
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(2)]
+    [InlineData(5)]
+    [InlineData(12)]
+    public void A_game_killed_between_the_yes_and_the_reward_gives_it_once(int frames)
+    {
+        StartRich();
+        var gems = User.Gems.Value;
+        Buy(Item(Sugar));
+        WaitFor(ScreenType.PhoneStore);
+        StepSeconds(0.5f);
+        Window.GetWindow(ScreenType.PhoneStore)!.GetButton(ButtonRole.Ok)!.Button.Click();
+        Step(frames);
+        EndGame();
+
+        StartGame();
+        Until(
+            static () =>
+            {
+                foreach (var greeting in new[] { ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupOffer })
+                {
+                    greeting.Close();
+                }
+
+                return ScreenType.Reward.IsOpened();
+            },
+            "what was paid");
+        LookAtRewards();
+        AssertIdle(Sugar);
+        var after = User.Gems.Value;
+        AssertSameAfterRestart();
+        Assert.Equal(after, User.Gems.Value);
+        Assert.Equal(gems + Worth(Item(Sugar)), after);
+        Assert.Empty(Errors);
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private static void Buy(IBankItem item, int slot = 0) =>
+        Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = item, Slot = slot });
+
+    private static int Worth(MobileBankItems item) => new[] { item.BonusBuy, item.BonusFirstBuy }
+        .SelectMany(static bundle => bundle?.Elements ?? []).Sum(static element => element.Data.DataAsMoney?.Money ?? 0);
+
+    private static void Confirm(MobileBankItems item) => ScreenType.PopupConfirmPurchase.Open(new PurchaseConfirmContext
+    {
+        ItemToPurchase = item, Bonus = item.BonusBuy!.Elements[0].Data, ConfirmCallback = static wish => Streams.Raise(UiEvent.BuyConsumableBankItem, wish),
+    });
+
+    private void ShowChest(MobileBankItems item) => item.GetLootboxScreenType().Open(new LootboxWindowContext
+    {
+        Lootbox = item.GetLootbox(), League = User.Storage.FindMyLeague(User), ItemToPurchase = item, HasPremium = true, LineUnlocked = true,
+        ConfirmCallback = static wish => Streams.Raise(UiEvent.BuyConsumableBankItem, wish),
+    });
+
+    private MobileBankItems Item(int id) => User.Storage.MobileBankItems[id];
+
+    private void StartRich()
+    {
+        StartAtHome();
+        var prepared = CommandLine.Run(["set_rating 5000", "set_money 1 5000", "set_money 2 5000", "set_money 4 50"]);
+        Until(() => prepared.IsCompleted && User.Money[(int)MoneyId.Keys].Value == 50, "money");
+    }
+
+    /// <summary>Nothing waits any more, and the same can be bought again.</summary>
+    private void AssertIdle(int item)
+    {
+        Until(() => !ScreenType.Waiting.IsOpened(), "the end of the purchase");
+        Assert.False(Item(item).PendingPurchaseProperty.Value);
+    }
+
+    private void AssertSameAfterRestart()
+    {
+        StepSeconds(1);
+        var before = Holdings();
+        EndGame();
+        StartAtHome();
+        Assert.Equal(before, Holdings());
+    }
+
+    private string Holdings() => string.Join(' ', User.Gems.Value, User.Gold.Value, User.Money[(int)MoneyId.Keys].Value, User.AvailCards.Sum(static card => card.Count));
+}
