@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Foundation.Container;
+using Kesh.Client.Meta.Bank;
 using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Leaders;
 using Kesh.Client.Meta.Features.Mail;
@@ -27,6 +28,7 @@ public static class BaseInstaller
         bindings.Single<BankOfferBanner>();
         bindings.Single<DeckCardsTabView>();
         bindings.Single<DeckEmojiTab>();
+        bindings.Single<VideoChestWidget>();
         bindings.Single<BaseSceneController>(atOnce: true);
         bindings.Single<InputController>(atOnce: true);
         bindings.Single<MailController>(atOnce: true);

@@ -29,6 +29,10 @@ internal static class ScreenCommands
             ConsoleCommands.Get<Storage>().FindLeagueByRating(ConsoleCommands.Get<UserInfo>().RatingMax.Value)));
         AddScreen("main_menu_home", "activate home tab", static () => MainMenuTabs.Home.Activate());
         AddScreen("main_menu_deck", "activate deck tab", static () => MainMenuTabs.Deck.Activate());
+        ConsoleCommands.Add(
+            "main_menu_bank", "activate bank tab at a section: 1 offers, 2 event, 4 today, 8 chests, 16 gems, 32 gold, 0 as it likes",
+            static (int section) => MainMenuTabs.Bank.Activate(new MainMenuTabsEx.BankMenuTabContext { Section = (BankSection)section }),
+            ConsoleCategory.Screens, ConsoleSection.Screen);
         AddScreen("show_castle_levelup", "Окно увеличения уровня замка", static () =>
         {
             ScreenType.NewCastleLevel.Open(new NewCastleLevelWindow.Context { NewLevel = 4 });

@@ -53,12 +53,12 @@ public sealed class HomeTests : GameFixture
         Assert.False(home.Node.IsActive);
 
         PressTab(ButtonRole.Bank);
-        StepSeconds(0.5f);
-        Assert.False(ScreenType.Bank.IsOpened());
+        WaitFor(ScreenType.Bank);
+        Until(() => !ScreenType.Deck.IsOpened(), "the deck to be gone");
 
         PressTab(ButtonRole.Home);
         WaitFor(ScreenType.Home);
-        Until(() => !ScreenType.Deck.IsOpened(), "the deck to be gone");
+        Until(() => !ScreenType.Bank.IsOpened(), "the bank to be gone");
         StepSeconds(0.5f);
         Assert.Equal(0f, home.Node.Find("all")!.Rect!.AnchoredPosition.X, 1f);
         PressTab(ButtonRole.Home);

@@ -65,6 +65,13 @@ public sealed class NewChestWindow(UserInfo userInfo) : Window
     {
         await Waits.WaitSeconds(PopupOpenDelay);
         ScreenType.Waiting.Close();
+
+        // The player may have gone on meanwhile, into a battle even.
+        if (!ScreenType.Bank.IsTop() || !item.GetLootboxScreenType().Exists())
+        {
+            return;
+        }
+
         item.GetLootboxScreenType().Open(new LootboxWindowContext
         {
             Lootbox = item.GetLootbox(),

@@ -1,0 +1,255 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Meta.Home;
+using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Meta.Offers;
+using Kesh.Client.Platform.Ads;
+using Kesh.Client.Platform.Payments;
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
+using R3;
+
+namespace Kesh.Client.Meta.Bank;
+
+/// <summary>
+/// The tab where everything is sold: one long page of sections. It opens where the player wanted to go, or else where there is
+/// something for him.
+/// </summary>
+[UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight, StateRole.ButtonOk, StateRole.ContentText)] // Of bubbles and popups.
+public sealed partial class BankWindow(
+    UserInfo userInfo, VideoChestWidget videoChestWidget, AppContext appContext, TolvBankManager tolvBankManager, ServerTime serverTime,
+    FeatureNotice notice, BankOfferBanner offerBanner) : SwitchableWindow, ILateUpdated
+{
+    private readonly CompositeDisposable _bankItemsSubscriptions = [];
+    private readonly CompositeDisposable _gemsSubscriptions = [];
+    private readonly CompositeDisposable _moneySubscription = [];
+
+    // Whatever changes in a frame is laid out once, at its end.
+    private bool _isRelayoutNeeded;
+    private bool _scrollUpdateNeeded;
+
+    /// <summary>Lists that are filled only once are still empty, and new cells don't have their sizes yet.</summary>
+    private bool _firstTimeRun = true;
+    private BankSection _scrollToSection;
+
+    /// <summary>Which of the sections that come and go are there.</summary>
+    private BankSection _sectionEnabledFlags;
+    private ReferenceView _specialOffersSection = null!;
+    private ReferenceView _adventureSection = null!;
+    private ReferenceView _dailyOffersSection = null!;
+
+    [Authored]
+    public ScrollArea? Scroll { get; set; }
+
+    [Authored]
+    public UiRect? SpecialOffers { get; set; }
+
+    [Authored]
+    public UiRect? Adventures { get; set; }
+
+    [Authored]
+    public UiRect? DailyOffers { get; set; }
+
+    [Authored]
+    public UiRect? Chests { get; set; }
+
+    [Authored]
+    public UiRect? Gems { get; set; }
+
+    [Authored]
+    public UiRect? Gold { get; set; }
+
+    public void LateUpdate()
+    {
+        UpdateDailyOffersTimer();
+        if (serverTime.UtcNow >= _nextSeason)
+        {
+            UpdateOfferBanners();
+        }
+
+        if (!_isRelayoutNeeded)
+        {
+            return;
+        }
+
+        _isRelayoutNeeded = false;
+        Node.ForceRebuildLayout();
+        if (_firstTimeRun)
+        {
+            (_firstTimeRun, _isRelayoutNeeded) = (false, true);
+        }
+        else if (_scrollUpdateNeeded)
+        {
+            _scrollUpdateNeeded = false;
+            ScrollTo(GetTargetSection());
+        }
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        base.OnOpen(context);
+        _specialOffersSection = GetInnerRef(InnerRefRole.SpecialOffers)!;
+        _adventureSection = GetInnerRef(InnerRefRole.Adventures)!;
+        _dailyOffersSection = GetInnerRef(InnerRefRole.DailyOffers)!;
+        _dailyOffersAdEnableTime = DateTime.MinValue;
+        (_scrollToSection, _sectionEnabledFlags) = (BankSection.None, BankSection.None);
+        OpenDailyOffers();
+        OpenAdventures();
+        Streams.AddRange(
+            WhileOpened,
+            Streams.Subscribe(UiEvent.OffersUpdated, UpdateOfferBanners),
+            userInfo.HasPremium.Subscribe(_ => UpdateOfferBanners()),
+            userInfo.Keys.Subscribe(_ => OnKeysChanged()),
+            Streams.Subscribe(SyncEvent.PurchasedBankItemsUpdated, FillGems),
+            Streams.Subscribe(SyncEvent.TolvBankProductLoaded, OnPricesLoaded));
+        if (_firstTimeRun)
+        {
+            tolvBankManager.IsBankAvailable(_ => FillGems());
+            Fill(ContainerRole.Gold, StateRole.Gold, GetMoneyItems(MoneyId.Gold), _moneySubscription);
+        }
+
+        UpdateDailyOffers(needUpdate: false);
+        SetState(StateRole.Active);
+        videoChestWidget.Init(GetInnerRef(InnerRefRole.VideoChest)!);
+        AdUtils.SendVideoStatIfNeeded(appContext.IsAdAvail.Value, DailyOffersPlacement, userInfo);
+        _isRelayoutNeeded = _scrollUpdateNeeded = true;
+        if (context is MainMenuTabsEx.BankMenuTabContext wish)
+        {
+            _scrollToSection = wish.Section;
+            wish.OnOpen?.Invoke();
+        }
+
+        if (userInfo.NeedUpdateFortuneLootbox()
+            && GetChestItems().Find(static item => item.Behaviour == MobileBankItems.BehaviourE.fortune) is { } wheel)
+        {
+            userInfo.UpdateLuckLootbox(wheel.Id);
+        }
+    }
+
+    protected override void OnClose()
+    {
+        base.OnClose();
+        videoChestWidget.Dispose();
+    }
+
+    protected override void OnInternalDestroy()
+    {
+        base.OnInternalDestroy();
+        foreach (var subscriptions in new[]
+                 {
+                     _dailyOfferSubscriptions, _bankItemsSubscriptions, _gemsSubscriptions, _moneySubscription,
+                 })
+        {
+            subscriptions.Dispose();
+        }
+    }
+
+    private static int CountOf(Bonus bonus) => bonus.Data is Bonus.BonusMoney money ? money.Money : 0;
+
+    private List<MobileBankItems> GetChestItems() => MobileBankItems.GetChestItemsAllowed(Storage, userInfo);
+
+    private IEnumerable<(MobileBankItems Item, Bonus Reward)> GetMoneyItems(MoneyId money)
+    {
+        foreach (var (_, item) in Storage.MobileBankItems)
+        {
+            if (item.BonusBuy?.Elements.Find(element => element.Data.Data is Bonus.BonusMoney { MoneyType.Code: var code } && code == (int)money)
+                is { } reward)
+            {
+                yield return (item, reward.Data);
+            }
+        }
+    }
+
+    private void Fill(
+        ContainerRole container, StateRole kind, IEnumerable<(MobileBankItems Item, Bonus Reward)> items, CompositeDisposable subscriptions)
+    {
+        subscriptions.Clear();
+        GetContainer(container)!.FillWithItems(items, (view, entry) => UpdateView(view, kind, entry.Item, entry.Reward, subscriptions, -1));
+        _isRelayoutNeeded = true;
+    }
+
+    private void FillGems()
+    {
+        var items = GetMoneyItems(MoneyId.Gems).ToList();
+        var isFirstPurchaseOver = items.TrueForAll(entry => userInfo.PurchasedBankItems.Contains(entry.Item.Id));
+        SetState(isFirstPurchaseOver ? StateRole.FirstPurchaseInactive : StateRole.FirstPurchaseActive);
+        Fill(ContainerRole.Gems, StateRole.Gems, items, _gemsSubscriptions);
+    }
+
+    private void OnPricesLoaded()
+    {
+        FillGems();
+        UpdateOfferBanners();
+    }
+
+    private void OnKeysChanged()
+    {
+        var chests = GetChestItems().Select(
+            static item => (item, item.BonusBuy!.Elements.Find(static element => element.Data.DataIsLootbox)!.Data));
+        Fill(ContainerRole.Chests, StateRole.Lootbox, chests, _bankItemsSubscriptions);
+        if (userInfo.HasPurchasableKeysLootbox())
+        {
+            _isRelayoutNeeded = _scrollUpdateNeeded = true;
+        }
+    }
+
+    /// <summary>The pieces change their place with the sections that are there.</summary>
+    private void UpdateSectionArt()
+    {
+        var hasOffers = _sectionEnabledFlags.HasFlag(BankSection.SpecialOffers);
+        var isAdventureFirst = !hasOffers && _sectionEnabledFlags.HasFlag(BankSection.Adventures);
+        _specialOffersSection.SetState(hasOffers ? StateRole.Show : StateRole.Hide);
+        _adventureSection.SetState(isAdventureFirst ? StateRole.Long : StateRole.Short);
+        _dailyOffersSection.SetState(hasOffers || isAdventureFirst ? StateRole.Short : StateRole.Long);
+        _isRelayoutNeeded = true;
+    }
+
+    private UiRect GetTargetSection()
+    {
+        if (_scrollToSection == BankSection.None)
+        {
+            _scrollToSection =
+                userInfo.HasFreeOffer() ? BankSection.DailyOffers
+                : userInfo.HasPurchasableKeysLootbox() || userInfo.GetVideoChestState(serverTime) is StateRole.Watchable or StateRole.Reward
+                    ? BankSection.Chests
+                : userInfo.HasAdventureReward() ? BankSection.Adventures
+                : _sectionEnabledFlags.HasFlag(BankSection.SpecialOffers) ? BankSection.SpecialOffers
+                : _sectionEnabledFlags.HasFlag(BankSection.Adventures) ? BankSection.Adventures
+                : BankSection.DailyOffers;
+        }
+
+        return _scrollToSection switch
+        {
+            BankSection.DailyOffers => DailyOffers!,
+            BankSection.Adventures => Adventures!,
+            BankSection.Chests => Chests!,
+            BankSection.Gems => Gems!,
+            BankSection.Gold => Gold!,
+            _ => SpecialOffers!,
+        };
+    }
+
+    /// <summary>Brings the middle of the section into that of the page, as far as there is content.</summary>
+    private void ScrollTo(UiRect section)
+    {
+        var (view, content) = (Scroll!.Node.Rect!.WorldBox, Scroll.Content!.WorldBox);
+        var hidden = content.Size.Y - view.Size.Y;
+        if (hidden > 0f)
+        {
+            var below = section.WorldBox.Center.Y - content.Min.Y - (view.Size.Y / 2f);
+            Scroll.Position = new Vector2(0f, Math.Clamp(below / hidden, 0f, 1f));
+        }
+    }
+}
