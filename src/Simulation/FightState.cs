@@ -106,7 +106,7 @@ internal sealed class FightState
     public int NextSpawnedUnitId() => ++LastSpawnedUnitId;
 
     /// <summary>The cell around a position; it has no value where a living mob is in the way.</summary>
-    public Coords GetCoordsByLogic(LogicPoint position)
+    public Coords GetCoordsByLogic(in LogicPoint position)
     {
         var cell = Field.GetCoordsByLogic(position);
         foreach (var mob in Mobs)

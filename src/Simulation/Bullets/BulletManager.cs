@@ -126,7 +126,7 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>Whoever stands on this frame's way, or on the last one's and came there since.</summary>
-    private bool HitUnits(BattleBullet bullet, Stretch way, LogicPoint next)
+    private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {
         FindTargets(bullet, way.With(bullet.LogicPrevPosition.Y));
         var hit = false;
@@ -170,7 +170,7 @@ internal sealed class BulletManager(FightState fight)
         return hit;
     }
 
-    private void FindTargets(BattleBullet bullet, Stretch within)
+    private void FindTargets(BattleBullet bullet, in Stretch within)
     {
         _targets.Clear();
         fight.Columns.In(bullet.Col).FindBulletTargets(bullet.Owner.Team, within, _targets);

@@ -66,7 +66,7 @@ public sealed class CardDef
     public BuffDef[] StartBuffs { get; internal set; } = [];
 
     /// <summary>The attack reaches this many columns to each side.</summary>
-    internal int ColumnReach => Rounding.Floor(AttackLines * 0.5f);
+    internal int ColumnReach => AttackLines >> 1;
 
     public int HpAt(int levelIndex) => AtLevel(HpByLevel, levelIndex);
 

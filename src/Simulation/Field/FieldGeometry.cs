@@ -37,7 +37,7 @@ public sealed class FieldGeometry
     public LogicPoint GetLogicPosition(int row, int col) => new(SlotWidth * col, SlotHeight * row);
 
     /// <summary>The cell around a position; it may lie outside the field.</summary>
-    public Coords GetCoordsByLogic(LogicPoint position) => new(
+    public Coords GetCoordsByLogic(in LogicPoint position) => new(
         Rounding.Floor((position.Y + (SlotHeight / 2f)) / SlotHeight),
         Rounding.Floor((position.X + (SlotWidth / 2f)) / SlotWidth));
 

@@ -2,7 +2,8 @@ namespace Kesh.Simulation.Numbers;
 
 /// <summary>
 /// A position or direction on the field, x along the rows and y along the columns. Every operation is written
-/// out, so that each machine rounds the same way.
+/// out, so that each machine rounds the same way. Where it happens often, points are handed over by "in": to pack one into
+/// a register the processor has to wait until both halves are written.
 /// </summary>
 public readonly record struct LogicPoint(float X, float Y)
 {

@@ -89,13 +89,21 @@ internal sealed class UnitColumns
     /// <summary>Nobody stands in a column off the field.</summary>
     public UnitGroup In(int col)
     {
-        Refresh();
+        if (_isStale)
+        {
+            Refresh();
+        }
+
         return IsInside(col) ? _columns[col] : _nobody;
     }
 
     public UnitGroup In(int col, Team team)
     {
-        Refresh();
+        if (_isStale)
+        {
+            Refresh();
+        }
+
         return IsInside(col) ? SideOf(col, team).Group : _nobody;
     }
 
@@ -105,11 +113,6 @@ internal sealed class UnitColumns
 
     private void Refresh()
     {
-        if (!_isStale)
-        {
-            return;
-        }
-
         _isStale = false;
         foreach (var column in _columns)
         {

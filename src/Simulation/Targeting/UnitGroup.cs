@@ -104,6 +104,12 @@ internal sealed class UnitGroup
     public void FindAttackTargets(
         float place, in Stretch reachable, in Stretch ahead, out BattleUnit? nearest, out BattleUnit? last)
     {
+        (nearest, last) = (null, null);
+        if (_count == 0)
+        {
+            return;
+        }
+
         var from = Vector256.Create(place);
         var nowhere = Vector256.Create(float.PositiveInfinity);
         var shortest = nowhere;
@@ -117,10 +123,14 @@ internal sealed class UnitGroup
             end = found == 0 ? end : start + BitOperations.Log2(found);
         }
 
-        last = end < 0 ? null : _units[end];
-        nearest = Vector256.LessThan(shortest, nowhere).ExtractMostSignificantBits() == 0
-            ? null
-            : FindAt(from, Vector256.Create(GetLeast(shortest)), reachable);
+        if (end >= 0)
+        {
+            last = _units[end];
+            if (Vector256.LessThan(shortest, nowhere).ExtractMostSignificantBits() != 0)
+            {
+                nearest = FindAt(from, Vector256.Create(GetLeast(shortest)), reachable);
+            }
+        }
     }
 
     /// <summary>Those who have a shorter way to their attack point than this, and want to stand that close to this one.</summary>

@@ -75,7 +75,7 @@ public sealed partial class BattleUnit
         && Speed > 0f;
 
     /// <summary>Stands somewhere else at once; a step planned for this frame is off.</summary>
-    internal void MoveTo(Coords cell, LogicPoint position)
+    internal void MoveTo(in Coords cell, in LogicPoint position)
     {
         LogicCoords = cell;
         LogicPosition = position;
