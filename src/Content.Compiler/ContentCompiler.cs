@@ -32,6 +32,11 @@ public sealed class ContentCompiler
         CheckThatAllAreThere(source, Path.Combine(assetsFolder, "templates"));
         Compile(source);
         _assets.Check(assetsFolder, Problems);
+        if (Problems.All.Count == 0)
+        {
+            FactFiles.CheckTutorial(Path.Combine(assetsFolder, "facts"), Load(Languages.All[0]), Problems);
+        }
+
         return Problems.All.Count == 0;
     }
 

@@ -1,6 +1,7 @@
 using System.Reflection;
 using System.Text.Json;
 using Kesh.Content.Compiler.Packing;
+using Kesh.Content.Compiler.Rules;
 using Kesh.Content.Compiler.Source;
 using Kesh.Content.Facts;
 using Kesh.Content.Records;
@@ -34,6 +35,22 @@ public static class FactFiles
             catch (InvalidDataException error)
             {
                 problems.Add(new Problem(path, 1, 1, error.Message));
+            }
+        }
+    }
+
+    /// <summary>What facts say about other content. Call it when all of that is sound.</summary>
+    public static void CheckTutorial(string folder, Storage storage, Problems problems)
+    {
+        var settings = DB.Load(folder).GetFirst<BattleSettings>();
+        foreach (var path in In(folder))
+        {
+            if (DB.Read(Path.GetFileName(path), File.ReadAllText(path)) is TutorialPhaseConf phase)
+            {
+                foreach (var fault in TutorialRules.Check(phase, settings.GetFightModeInfo(phase.FightMode), storage))
+                {
+                    problems.Add(new Problem(path, 1, 1, fault));
+                }
             }
         }
     }

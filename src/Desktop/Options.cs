@@ -26,6 +26,7 @@ internal sealed record Options
         --size W×H          opens the window at another size, such as 1000x562
         --strict            ends with 1 if anything was logged as an error
         --dev               with the tools and commands of developers, and all that is logged here
+        --tutorial          with --dev: begins with the tutorial, as new players do without --dev
         --command "A; B"    with --dev: runs these commands one after the other once the home screen stands
         """;
 
@@ -65,6 +66,9 @@ internal sealed record Options
 
     public bool IsDev { get; private init; }
 
+    /// <summary>Also developers who are new begin with the tutorial.</summary>
+    public bool HasTutorial { get; private init; }
+
     public string[] Commands { get; private init; } = [];
 
     public int Width { get; private init; } = 562;
@@ -93,6 +97,12 @@ internal sealed record Options
             if (arguments[i] == "--fresh")
             {
                 options = options with { IsFresh = true };
+                continue;
+            }
+
+            if (arguments[i] == "--tutorial")
+            {
+                options = options with { HasTutorial = true };
                 continue;
             }
 

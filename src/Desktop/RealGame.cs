@@ -35,7 +35,7 @@ internal sealed class RealGame : IDisposable
     public static ServerOptions MakeServerOptions(Options options, string folder) => new()
     {
         ContentFolder = ContentFolder, DataFile = Path.Combine(folder, "server.db"), WebPort = options.Port, IsDev = options.IsDev,
-        Address = options.Address,
+        Address = options.Address, HasTutorial = !options.IsDev || options.HasTutorial,
     };
 
     /// <summary>The first scene's, while the window opens.</summary>

@@ -45,7 +45,7 @@ public sealed class EmbeddedServer : IDisposable
             _game = new GameServer(
                 accounts,
                 AllCommands.Create(storage, _matchmaker, options.IsDev, uid => leaders.Describe(uid, options.Clock.GetUtcNow().UtcDateTime)),
-                new PlayerRules(storage, uid => leaders.GetLastPlace(uid, options.Clock.GetUtcNow().UtcDateTime)),
+                new PlayerRules(storage, uid => leaders.GetLastPlace(uid, options.Clock.GetUtcNow().UtcDateTime), options.HasTutorial),
                 options.Clock);
             _matchmaker.Open(_game);
             _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock);
@@ -57,7 +57,7 @@ public sealed class EmbeddedServer : IDisposable
             };
             _leadersApi = new LeadersApi(_game, leaders, options.Clock, _api.GetLanguage);
             _sentLogs = new SentLogs(options.DataFile);
-            _developerApi = options.IsDev ? new DeveloperApi(_game, new PlayerRules(storage), storage, options.Clock) : null;
+            _developerApi = options.IsDev ? new DeveloperApi(_game, new PlayerRules(storage, hasTutorial: options.HasTutorial), storage, options.Clock) : null;
             _pollingDoor = new PollingDoor(_game);
             _socketDoor = new SocketDoor(_game, options.Address);
             _webDoor = new WebDoor(options.Address, Answer, options.WebPort);

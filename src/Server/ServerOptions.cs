@@ -26,6 +26,9 @@ public sealed record ServerOptions
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
+    /// <summary>New players begin with the tutorial; otherwise they know everything.</summary>
+    public bool HasTutorial { get; init; }
+
     /// <summary>Obeys the commands with which developers change their own player.</summary>
     public bool IsDev { get; init; }
 }

@@ -24,6 +24,7 @@ public sealed class MainRoadTests : IDisposable
     [Fact]
     public void A_card_is_upgraded_for_its_price()
     {
+        State["cards"]["1"]["count"] = 1;
         Assert.Equal("CANT_UPGRADE", Ask("cardUpgrade", ("cardId", 1)).GetString("err"));
         Assert.Equal(500, _player.Link.Messages[^1]["ev"][0]["data"]["money"].GetInt("2"));
 

@@ -32,6 +32,9 @@ public sealed class OpenFight
     /// <summary>A video has doubled it.</summary>
     private const string IsDoubled = "isDoubled";
 
+    /// <summary>Fought by a newcomer: leaving it costs nothing.</summary>
+    private const string IsLesson = "isLesson";
+
     private static readonly string[] Streaks = ["winStreak", "defeatStreak"];
 
     /// <summary>Ratings differ nearly always, even if it is the same bot again.</summary>
@@ -61,6 +64,11 @@ public sealed class OpenFight
         foreach (var key in Opponent)
         {
             fight[key] = request.GetInt(key);
+        }
+
+        if (account.State.GetInt("tutorialPhaseIndex") < storage.BattlePassSettings.MinTutorialPhaseIndex)
+        {
+            fight[IsLesson] = 1;
         }
 
         account.Hidden[Latest] = fight;
@@ -164,7 +172,8 @@ public sealed class OpenFight
     private static Amf? FineForLeaving(Account account, Storage storage)
     {
         var fight = new OpenFight(account, storage, Latest);
-        return fight.Result == null && !fight.Fight.ContainsKey(Fine) && !fight.Fight.ContainsKey(IsVoid) ? fight.BookDefeat() : null;
+        return fight.Result == null && !fight.Fight.ContainsKey(Fine) && !fight.Fight.ContainsKey(IsVoid) && !fight.Fight.ContainsKey(IsLesson)
+            ? fight.BookDefeat() : null;
     }
 
     /// <summary>Of a co-op fight nobody says at its start who the opponents are.</summary>

@@ -8,14 +8,18 @@ using Kesh.Server.Shop;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// What a player starts with: some cards, a full deck, and the tutorial behind them. And what time does to a player.
+/// What a player starts with: some cards, and a full deck. And what time does to a player.
 /// </summary>
 /// <param name="storage">The content.</param>
 /// <param name="findPlace">The player's place on the list of the season that has just ended, or 0.</param>
-public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = null) : IPlayerRules
+/// <param name="hasTutorial">Whether players begin with the tutorial.</param>
+public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = null, bool hasTutorial = false) : IPlayerRules
 {
     /// <summary>More phases than any tutorial has.</summary>
     private const int TutorialIsOver = 1000;
+
+    /// <summary>Of the first card: enough for the first upgrade.</summary>
+    private const int FirstCardCopies = 3;
 
     private const int EmojiInDeck = 4;
 
@@ -46,7 +50,7 @@ public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = nu
             ["name"] = string.Create(CultureInfo.InvariantCulture, $"Player {uid}"),
             ["isMusicOn"] = 1,
             ["isSoundOn"] = 1,
-            ["tutorialPhaseIndex"] = TutorialIsOver,
+            ["tutorialPhaseIndex"] = hasTutorial ? 0 : TutorialIsOver,
             ["fightsCount"] = 0,
             ["winCount"] = 0,
             ["botId"] = storage.GameSettings.DefaultBot?.Id ?? 0,
@@ -96,7 +100,7 @@ public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = nu
 
             foreach (var card in league.Cards)
             {
-                player.AddCards(card, 1);
+                player.AddCards(card, given == 0 ? FirstCardCopies : 1);
                 given++;
             }
         }

@@ -6,6 +6,7 @@ using Kesh.Client.Meta.Features.Leaders;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Features.Quests;
+using Kesh.Client.Meta.Features.Tutorial;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Meta.Offers;
@@ -26,6 +27,7 @@ public static class BaseInstaller
         bindings.Single<InfoPopupOpener>(atOnce: true);
         bindings.Single<OfferSeller>();
         bindings.Single<BankOfferBanner>();
+        bindings.Single<BaseTutorialController>();
         bindings.Single<DeckCardsTabView>();
         bindings.Single<DeckEmojiTab>();
         bindings.Single<VideoChestWidget>();

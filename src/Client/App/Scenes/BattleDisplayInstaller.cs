@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match.Reveal;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.Screens;
+using Kesh.Client.Battle.Tutorial;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Debugging;
@@ -41,7 +42,7 @@ public static class BattleDisplayInstaller
     }
 
     /// <summary>Above whoever turns squads into fights: what is held goes back first.</summary>
-    public static void BindControllers(Bindings bindings)
+    public static void BindControllers(Bindings bindings, bool isTutorial)
     {
         bindings.Single<FightPreparation>();
         bindings.Single<BattlegroundController>();
@@ -54,6 +55,11 @@ public static class BattleDisplayInstaller
         bindings.Single<InputController>(atOnce: true);
         bindings.Single<InfoPopupOpener>(atOnce: true);
         bindings.Single<BattleBonusInfoOpener>(atOnce: true);
+        if (isTutorial)
+        {
+            bindings.Single<BattleMarks>();
+            bindings.Single<BattleTutorialController>();
+        }
     }
 
     private static BattlegroundView BuildGround(Level level, Node node)

@@ -20,7 +20,7 @@ public static class BattleInstaller
 {
     // The order counts: it is that of all calls which the objects get. What a message changes must be known to who stands
     // below: first the shared state, then the player's figures, the fight, what the player sees, and the rounds last.
-    public static void InstallBindings(Bindings bindings, Node scene, FightMode mode, bool isUnwatched)
+    public static void InstallBindings(Bindings bindings, Node scene, BattleContext battle, bool isUnwatched)
     {
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.CoreGameplayLoading);
         bindings.Single<BattleManager>();
@@ -55,13 +55,13 @@ public static class BattleInstaller
         bindings.Single<SquadTeammateController>();
         if (!isUnwatched)
         {
-            BattleDisplayInstaller.BindControllers(bindings);
+            BattleDisplayInstaller.BindControllers(bindings, battle.IsTutorialFight);
         }
 
         bindings.Single<BattleUnitsController>();
         bindings.Single<BattleController>();
         bindings.Single<ClientController>();
-        BindMode(bindings, mode);
+        BindMode(bindings, battle.FightMode);
     }
 
     private static void BindMode(Bindings bindings, FightMode mode)

@@ -16,7 +16,7 @@ public static class GameScenes
         Add(SceneNames.Loader, LoaderInstaller.InstallBindings);
         Add(SceneNames.Base, BaseInstaller.InstallBindings);
         Add(SceneNames.CoreGameplay, (bindings, scene) => BattleInstaller.InstallBindings(
-            bindings, scene, project.Level.Get<BattleContext>().FightMode, project.Level.Get<GameOptions>().IsUnwatched));
+            bindings, scene, project.Level.Get<BattleContext>(), project.Level.Get<GameOptions>().IsUnwatched));
 
         void Add(string name, Action<Bindings, Node> install) =>
             scenes.Register(new Template(name, root => root.Add(new SceneLevel(project, install))));

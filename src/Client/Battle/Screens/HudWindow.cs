@@ -385,7 +385,7 @@ public sealed class HudWindow(
 
     private void ShowNames()
     {
-        GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf = _turns == null;
+        GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf = _turns == null && !battleContext.IsTutorialFight;
         _turns?.ShowNames();
         SetText(TextRole.Name, PlayerText.Literal(user.Nick.Value));
         SetText(TextRole.PlayerLevel, user.CastleLevel.Value);

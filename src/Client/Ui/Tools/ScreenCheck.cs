@@ -2,6 +2,7 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content.Facts;
 using Kesh.Core.Amf3;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -52,7 +53,33 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             Check(Path.GetRelativePath(folder, path)[..^Ending.Length].Replace('\\', '/'), preview);
         }
 
+        CheckTutorial();
         return _faults;
+    }
+
+    /// <summary>The buttons to which newcomers are led.</summary>
+    private void CheckTutorial()
+    {
+        foreach (var phase in DB.Load(Path.Combine(contentFolder, "facts")).GetAll<TutorialPhaseConf>())
+        {
+            foreach (var dialog in phase.Dialogs.Concat<DialogInfo>(phase.DialogSequence))
+            {
+                var marks = dialog.Properties;
+                var home = dialog as BaseDialogInfo;
+                ButtonName?[] buttons =
+                [
+                    marks.HandTypeScreenButtonSelector, marks.MaskScreenButtonSelector, marks.UiBlockerTypeButtonSelector,
+                    home?.ShowTrigger.ButtonSelector, home?.HideTrigger.ButtonSelector,
+                ];
+                foreach (var button in buttons.OfType<ButtonName>().Distinct())
+                {
+                    if (!Enum.TryParse<ButtonRole>(button.Role, out _) || !Enum.TryParse<ScreenType>(button.Screen, out _))
+                    {
+                        _faults.Add($"The tutorial's \"{phase.TechnicalName}_{dialog.TechnicalName}\" names an unknown button: {button}");
+                    }
+                }
+            }
+        }
     }
 
     private void Check(string path, ScreenPreview preview)

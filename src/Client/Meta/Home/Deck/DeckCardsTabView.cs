@@ -1,5 +1,6 @@
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Meta.Features.Tutorial;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
@@ -16,7 +17,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Home.Deck;
 
 /// <summary>The cards of the active deck, all that the player has, and those still to come with the league that brings them.</summary>
-public sealed class DeckCardsTabView(UserInfo userInfo, TutorialManager tutorialManager) : DeckTabView(userInfo, tutorialManager)
+public sealed class DeckCardsTabView(
+    UserInfo userInfo, TutorialManager tutorialManager, BaseTutorialController tutorial) : DeckTabView(userInfo, tutorialManager)
 {
     /// <summary>How large the frame is around a card of the plate.</summary>
     private const float PlateScale = 0.68f;
@@ -91,9 +93,17 @@ public sealed class DeckCardsTabView(UserInfo userInfo, TutorialManager tutorial
     protected override async Task<bool> OnGridItemClick(ReferenceView view, IGridCell cell)
     {
         Selection.LocalScale = default;
-        if (!await base.OnGridItemClick(view, cell))
+        tutorial.CanShowDialog = false;
+        try
         {
-            return false;
+            if (!await base.OnGridItemClick(view, cell))
+            {
+                return false;
+            }
+        }
+        finally
+        {
+            tutorial.CanShowDialog = true;
         }
 
         Selection.WorldPosition = view.Node.WorldPosition;

@@ -1,0 +1,72 @@
+using System.Numerics;
+using Autofac.Features.AttributeFilters;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.Battle.Screens;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Meta.Features.Tutorial;
+using Kesh.Client.Ui.Roles;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Battle.Tutorial;
+
+/// <summary>Finds what the dialogs of a scripted fight point at, on the field and on the screen.</summary>
+public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, BattlegroundView ground, Camera camera, GameSettings settings)
+{
+    public TutorialWindowContext Describe(BattleDialogInfo dialog)
+    {
+        var properties = dialog.Properties;
+        var tapped = properties.HandTypeScreenButtonSelector.Find()?.Ref.Button.Node.Rect;
+        var marked = properties.MaskScreenButtonSelector.Find()?.Ref.Button.Node.Rect;
+        return new TutorialWindowContext(dialog, ScreenType.HudNew)
+        {
+            HandPosition = tapped,
+            HandFromScreenPos = properties.HandType switch
+            {
+                HandType.AnimateFromCellToCell => () => CenterOf(properties.From),
+                HandType.AnimateFromDeckToCell => () => Card()?.Center ?? CenterOf(properties.AnimateFromDeckToCellCoords),
+                _ => null,
+            },
+            HandToScreenPos = properties.HandType switch
+            {
+                HandType.AnimateFromDeckToCell => () => CenterOf(properties.AnimateFromDeckToCellCoords),
+
+                // A unit that is dragged floats above the finger.
+                HandType.AnimateFromCellToCell => () => CenterOf(properties.To) - new Vector2(0f, settings.DragOffset * camera.PixelsPerUnit),
+                _ => () => CenterOf(properties.To),
+            },
+            ShadowScreenPos = [.. CellsOf(properties).Select(cell => (Func<Box>)(() => BoxOf(cell)))],
+            FollowGraphic = properties.MaskType switch
+            {
+                MaskType.FromDeckToCell => Card,
+                MaskType.ScreenButton when marked != null => () => marked.Node.IsActive ? marked.WorldBox : null,
+                _ => null,
+            },
+            BlockUiAroundRect = properties.UiBlockerTypeButtonSelector.Find()?.Ref.Button.Node.Rect,
+        };
+    }
+
+    private static Cell[] CellsOf(DialogProperties properties) => properties.MaskType switch
+    {
+        MaskType.OneCell => [properties.To],
+        MaskType.TwoCells => [properties.From, properties.To],
+        MaskType.ThreeCells => [properties.Cell1, properties.Cell2, properties.Cell3],
+        MaskType.FromDeckToCell => [properties.AnimateFromDeckToCellCoords],
+        _ => [],
+    };
+
+    /// <summary>The last one in the hand; none while they are dealt.</summary>
+    private Box? Card() => hand.View?.GetContainer(ContainerRole.Cards)?.Instances is [.., var card] ? card.Rect!.WorldBox : null;
+
+    private Vector2 CenterOf(Cell cell) => camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));
+
+    private Box BoxOf(Cell cell)
+    {
+        var slot = ground.Slots[cell.Row, cell.Col];
+        var (from, to) = (slot.Corners.LeftBottom, slot.Corners.RightTop);
+        var at = ground.SlotPositions[cell.Row, cell.Col];
+        return new Box(camera.WorldToScreen(at + from), camera.WorldToScreen(at + to));
+    }
+}

@@ -1,0 +1,187 @@
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+using HideType = Kesh.Content.Facts.BaseHideTriggerInfo.TriggerType;
+using ShowType = Kesh.Content.Facts.BaseShowTriggerInfo.TriggerType;
+
+namespace Kesh.Client.Meta.Features.Tutorial;
+
+/// <summary>
+/// Leads through the dialogs of a lesson at home. What the player does opens the next one and closes the last; one phase in
+/// the life of the scene.
+/// </summary>
+public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueController screenQueueController, Stage stage)
+    : IInitializable, IDisposable
+{
+    /// <summary>Seconds in which a tap doesn't pass a dialog: nobody has read it yet.</summary>
+    private const double MinTapDelay = 0.5;
+
+    private readonly List<IDisposable> _disposable = [];
+    private readonly CancellationTokenSource _gone = new();
+    private TutorialPhaseConf? _phase;
+    private int _seqIndex;
+
+    /// <summary>The index of the dialog that shows or is about to; -1 without one.</summary>
+    private int _opened = -1;
+    private UiRect? _target;
+    private bool _needsTarget;
+    private double _shownAt = double.MaxValue;
+
+    /// <summary>Off while what the next dialog marks still moves.</summary>
+    public bool CanShowDialog { get; set; } = true;
+
+    private BaseDialogInfo? Current => _phase?.DialogSequence.ElementAtOrDefault(_seqIndex);
+
+    public void Initialize() =>
+        _disposable.Add(Streams.Subscribe<TutorialPhaseConf>(UiEvent.ActivateBaseTutorial, OnActivateBaseTutorial));
+
+    public void Dispose()
+    {
+        _gone.Cancel();
+        _disposable.ForEach(static subscription => subscription.Dispose());
+    }
+
+    private void OnActivateBaseTutorial(TutorialPhaseConf phase)
+    {
+        if (_phase != null)
+        {
+            return;
+        }
+
+        if (!CanActivate(phase))
+        {
+            if (phase.ActivationCondition == ActivationCondition.CanUpgradeAnyCard && userInfo.AvailCards.Any(static card => card.LevelIndex > 0))
+            {
+                // The game ended in the midst of the lesson, but after what it teaches.
+                Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.DialogsComplete);
+            }
+
+            return;
+        }
+
+        _phase = phase;
+        Streams.AddRange(
+            _disposable,
+            Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, info => OnScreenOpened(info.Screen)),
+            Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, OnScreenClosed),
+            Streams.Subscribe<ClickInfo>(UiEvent.ScreenButtonClick, OnScreenButtonClick),
+            Streams.Subscribe(UiEvent.BaseScreenTouch, OnBaseScreenTouch),
+            Streams.Subscribe(UiEvent.ScreenQueueFinished, () => OnScreenOpened(ScreenType.Home)));
+        if (phase.ActivateImmediately && UIController.LastActivatedScreen is { } last)
+        {
+            OnScreenOpened(last.Screen);
+        }
+    }
+
+    private bool CanActivate(TutorialPhaseConf phase) => phase.ActivationCondition switch
+    {
+        ActivationCondition.CanUpgradeAnyCard => userInfo.AvailCards.Any(userInfo.CanUpgrade),
+        ActivationCondition.ReceivedCard => userInfo.FindCard(phase.ActivationConditionReceivedCardId) != null,
+        _ => true,
+    };
+
+    private void OnScreenOpened(ScreenType screen)
+    {
+        if (screen != ScreenType.TutorialDialog && !screenQueueController.IsActive)
+        {
+            Perform(HideType.ScreenOpened, ShowType.ScreenOpened, new(OpenedScreen: $"{screen}"));
+        }
+    }
+
+    private void OnScreenClosed(ScreenType screen)
+    {
+        if (screen != ScreenType.TutorialDialog)
+        {
+            Perform(HideType.ScreenClosed, ShowType.ScreenClosed, new(ClosedScreen: $"{screen}"));
+        }
+    }
+
+    private void OnScreenButtonClick(ClickInfo click) =>
+        Perform(HideType.ButtonClick, ShowType.ButtonClick, new(Click: name => name.ToSelector().Match(click)));
+
+    private void OnBaseScreenTouch()
+    {
+        var isLost = _needsTarget && _target is not { IsDestroyed: false, Node.IsActive: true };
+        if (_opened < 0 || stage.Loop.Clock.RealTime - _shownAt < MinTapDelay || Current is not { } dialog
+            || (dialog.HideTrigger.Type != HideType.ScreenTap && !isLost))
+        {
+            return;
+        }
+
+        CloseCurrentDialogAndGetNext();
+        Show(ShowType.TutorialDialogClosedByScreenTap, new(DialogName: dialog.TechnicalName));
+    }
+
+    private void Perform(HideType hide, ShowType show, BaseTriggerQuery query)
+    {
+        // Also before it shows: so passes who is ahead.
+        if (Current?.HideTrigger.Is(hide, query) == true)
+        {
+            CloseCurrentDialogAndGetNext();
+        }
+
+        Show(show, query);
+    }
+
+    private void Show(ShowType type, BaseTriggerQuery query)
+    {
+        if (_opened != _seqIndex && Current is { } dialog && dialog.ShowTrigger.Is(type, query))
+        {
+            OpenDialog(dialog).Forget("#tutor# Opening a dialog");
+        }
+    }
+
+    private void CloseCurrentDialogAndGetNext()
+    {
+        _opened = -1;
+        _shownAt = double.MaxValue;
+        _seqIndex++;
+        ScreenType.TutorialDialog.Close();
+        if (Current == null)
+        {
+            Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.DialogsComplete);
+        }
+    }
+
+    private async Task OpenDialog(BaseDialogInfo dialog)
+    {
+        var index = _opened = _seqIndex;
+
+        // What it marks is laid out by then.
+        await Waits.WaitOneFrame(_gone.Token);
+        await Waits.WaitForCondition(() => CanShowDialog, _gone.Token);
+        if (_opened != index)
+        {
+            return;
+        }
+
+        var step = $"{_phase!.TechnicalName}_{dialog.TechnicalName}";
+        Log.Info($"#tutor# dialog {step} opened");
+        MetricUtils.SendMetric(step);
+        _shownAt = stage.Loop.Clock.RealTime;
+        ScreenType.TutorialDialog.Open(Describe(dialog));
+    }
+
+    private TutorialWindowContext Describe(BaseDialogInfo dialog)
+    {
+        var properties = dialog.Properties;
+        var name = properties.HandTypeScreenButtonSelector;
+        _needsTarget = name != null;
+        _target = Find(name);
+        var marked = properties.MaskType == MaskType.ScreenButton ? Find(properties.MaskScreenButtonSelector) : null;
+        return new TutorialWindowContext(dialog, name?.ToSelector().Screen ?? ScreenType.Home)
+        {
+            HandPosition = _target, IsTargetMissing = _needsTarget && _target == null,
+            FollowGraphic = marked == null ? null : () => marked.Node.IsActive ? marked.WorldBox : null,
+            BlockUiAroundRect = properties.UiBlockerType == UiBlockerType.AroundScreenButton ? Find(properties.UiBlockerTypeButtonSelector) : null,
+        };
+
+        static UiRect? Find(ButtonName? button) => button.Find()?.Ref.Button.Node.Rect;
+    }
+}

@@ -1,0 +1,66 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Meta.Features.Tutorial;
+
+/// <summary>Darkens its whole rectangle but for some holes.</summary>
+public sealed class TutorialShadow : Graphic
+{
+    private readonly List<float> _xs = [];
+    private readonly List<float> _ys = [];
+
+    /// <summary>In window pixels.</summary>
+    public List<Box> Holes { get; } = [];
+
+    protected override void Awake()
+    {
+        base.Awake();
+        (IsTouchable, Color) = (false, new Rgba(0x2b, 0x1a, 0x30, 170));
+    }
+
+    protected override void Draw(DrawList list, in DrawScope scope, UiRect rect)
+    {
+        var all = rect.LocalBox;
+        Cut(_xs, all, 0);
+        Cut(_ys, all, 1);
+        for (var y = 1; y < _ys.Count; y++)
+        {
+            for (var x = 1; x < _xs.Count; x++)
+            {
+                var piece = new Box(new Vector2(_xs[x - 1], _ys[y - 1]), new Vector2(_xs[x], _ys[y]));
+                if (piece.Size is { X: > 0f, Y: > 0f } && !IsInHole(piece.Center))
+                {
+                    Add(list, scope, null, piece, default);
+                }
+            }
+        }
+    }
+
+    private void Cut(List<float> edges, in Box all, int axis)
+    {
+        edges.Clear();
+        edges.Add(all.Min[axis]);
+        edges.Add(all.Max[axis]);
+        foreach (var hole in Holes)
+        {
+            edges.Add(Math.Clamp(Node.ToLocal(hole.Min)[axis], all.Min[axis], all.Max[axis]));
+            edges.Add(Math.Clamp(Node.ToLocal(hole.Max)[axis], all.Min[axis], all.Max[axis]));
+        }
+
+        edges.Sort();
+    }
+
+    private bool IsInHole(Vector2 point)
+    {
+        foreach (var hole in Holes)
+        {
+            if (new Box(Node.ToLocal(hole.Min), Node.ToLocal(hole.Max)).Contains(point))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+}

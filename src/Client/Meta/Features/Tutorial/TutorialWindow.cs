@@ -1,0 +1,190 @@
+using System.Numerics;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Meta.Features.Tutorial;
+
+/// <summary>
+/// Lies over everything and shows a newcomer what to do: a bubble, a hand, and darkness around what matters. Who opened it
+/// closes it. While another screen lies over the marked one, it hides.
+/// </summary>
+[UiScreen(ScreenType.TutorialDialog)]
+public sealed class TutorialWindow : Window, IUpdated
+{
+    private const float SlideSeconds = 1f;
+    private const float TapSeconds = 0.8f;
+
+    /// <summary>Pixels for each canvas unit by which a hole is larger than what it shows.</summary>
+    private const float Room = 6f;
+
+    /// <summary>Between these the player changes by the tabs, which belong to all of them.</summary>
+    private static readonly ScreenType[] Tabs = [ScreenType.Base, ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
+
+    private TutorialWindowContext _ctx = null!;
+    private TutorialShadow _shadow = null!;
+    private UiRect[] _holes = [];
+    private UiRect[] _blockers = [];
+    private Node _hand = null!;
+    private bool _isCovered;
+    private double _openedAt;
+
+    /// <summary>Where the hand is, in window pixels; none while it can't be seen.</summary>
+    public Vector2? PointsAt => IsOpened && !_isCovered && _hand.IsActive ? _hand.WorldPosition : null;
+
+    private DialogProperties Dialog => _ctx.DialogInfo.Properties;
+
+    private bool IsSliding => Dialog.HandType is HandType.AnimateFromCellToCell or HandType.AnimateFromDeckToCell;
+
+    private float Scale => Node.WorldScale.X;
+
+    public void Update()
+    {
+        if (IsOpened)
+        {
+            Follow();
+        }
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        _ctx = (TutorialWindowContext)context!;
+        _openedAt = Stage.Loop.Clock.RealTime;
+        _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
+        _hand = GetObject(ObjectRole.Container)!;
+        _holes = [.. Rects(ObjectRole.PhaseOne, ObjectRole.PhaseTwo, ObjectRole.PhaseThree)];
+        _blockers = [.. Rects(ObjectRole.Top, ObjectRole.Bottom, ObjectRole.Left, ObjectRole.Right)];
+        UpdateBubble();
+        _ = SetState(Dialog.RotatedHandVertical ? StateRole.HandVertical : Dialog.RotatedHand ? StateRole.HandRotated : StateRole.HandStraight);
+        WhileOpened.Add(Streams.Subscribe<ScreenType>(UiEvent.ScreenActivated, _ => UpdateCovered()));
+        UpdateCovered();
+        Follow();
+    }
+
+    private IEnumerable<UiRect> Rects(params ObjectRole[] roles) => roles.Select(role => GetObject(role)!.Rect!);
+
+    private void UpdateBubble()
+    {
+        var info = _ctx.DialogInfo;
+        SetText(TextRole.Title, info.PhraseCode.Length > 0 ? Storage.GetPhrase(info.PhraseCode) : "");
+        var isLarge = info.Size == DialogSize.Large;
+        _ = SetState(StateRole.Reset);
+        _ = SetState(info.Position switch
+        {
+            DialogPosition.Top => isLarge ? StateRole.TopLarge : StateRole.TopSmall,
+            DialogPosition.Center => isLarge ? StateRole.CenterLarge : StateRole.CenterSmall,
+            DialogPosition.Bottom => isLarge ? StateRole.BottomLarge : StateRole.BottomSmall,
+            _ => StateRole.Battle,
+        });
+        if (info.HideDialog)
+        {
+            _ = SetState(StateRole.Invisible);
+        }
+
+        if (Dialog.ShowHeartsArrow)
+        {
+            _ = SetState(StateRole.Arrow);
+        }
+
+        if (Dialog.ShowTapHint || _ctx.IsTargetMissing)
+        {
+            _ = SetState(StateRole.Hint);
+        }
+    }
+
+    /// <summary>Popups that come meanwhile must be usable.</summary>
+    private void UpdateCovered()
+    {
+        var top = (UIController.GetOpenedScreens() ?? []).FindLast(static screen => screen != ScreenType.TutorialDialog);
+        _isCovered = top != _ctx.Screen && !(_ctx.Screen == ScreenType.Base && Tabs.Contains(top));
+        SetVisible(!_isCovered);
+    }
+
+    private void Follow()
+    {
+        // Who drags a card looks at the field.
+        var isDragging = IsSliding && Stage.Pointers.Touch is { Phase: TouchPhase.Moved };
+        FollowMarks(isDragging);
+        FollowHand(isDragging);
+        FollowBlockers();
+    }
+
+    private void FollowMarks(bool isDragging)
+    {
+        _shadow.Holes.Clear();
+        if (_ctx.FollowGraphic?.Invoke() is { } graphic)
+        {
+            _shadow.Holes.Add(graphic);
+        }
+
+        foreach (var cell in _ctx.ShadowScreenPos)
+        {
+            _shadow.Holes.Add(cell());
+        }
+
+        for (var i = 0; i < _holes.Length; i++)
+        {
+            _holes[i].Node.ActiveSelf = i < _shadow.Holes.Count;
+            if (i < _shadow.Holes.Count)
+            {
+                var room = new Vector2(Room * Scale);
+                _shadow.Holes[i] = new Box(_shadow.Holes[i].Min - room, _shadow.Holes[i].Max + room);
+                Cover(_holes[i], _shadow.Holes[i]);
+            }
+        }
+
+        _shadow.Node.ActiveSelf = _shadow.Holes.Count > 0 && !isDragging;
+        _shadow.Node.MarkChanged();
+    }
+
+    private void FollowHand(bool isDragging)
+    {
+        var time = (float)(Stage.Loop.Clock.RealTime - _openedAt);
+        Vector2? at = Dialog.HandType switch
+        {
+            HandType.ScreenButton when _ctx.HandPosition is { Node.IsActive: true } button => button.WorldBox.Center,
+            HandType.Cell => _ctx.HandToScreenPos?.Invoke(),
+            _ when IsSliding && _ctx is { HandFromScreenPos: { } from, HandToScreenPos: { } to } =>
+                Vector2.Lerp(from(), to(), Swing(time / SlideSeconds)),
+            _ => null,
+        };
+        _hand.ActiveSelf = at != null && !isDragging;
+        if (at is { } place)
+        {
+            _hand.WorldPosition = place;
+            var isTapping = Dialog.PlayHandAnimation && !IsSliding;
+            _hand.LocalScale = new Vector2(isTapping ? 1f - (0.14f * Swing(time / TapSeconds * 2f)) : 1f);
+        }
+    }
+
+    /// <summary>There and back, slowly at the ends.</summary>
+    private static float Swing(float time) => 0.5f - (0.5f * MathF.Cos(time * MathF.PI));
+
+    private void FollowBlockers()
+    {
+        var isBlocking = _ctx.BlockUiAroundRect is { Node.IsActive: true };
+        foreach (var blocker in _blockers)
+        {
+            blocker.Node.ActiveSelf = isBlocking;
+        }
+
+        if (isBlocking)
+        {
+            var (all, free) = (Rect.WorldBox, _ctx.BlockUiAroundRect!.WorldBox);
+            Cover(_blockers[0], new Box(all.Min with { Y = free.Max.Y }, all.Max));
+            Cover(_blockers[1], new Box(all.Min, all.Max with { Y = free.Min.Y }));
+            Cover(_blockers[2], new Box(all.Min with { Y = free.Min.Y }, free.Max with { X = free.Min.X }));
+            Cover(_blockers[3], new Box(free.Min with { X = free.Max.X }, all.Max with { Y = free.Max.Y }));
+        }
+    }
+
+    private void Cover(UiRect rect, in Box pixels)
+    {
+        rect.Size = Vector2.Max(pixels.Size, Vector2.Zero) / Scale;
+        rect.Node.WorldPosition = pixels.Center;
+    }
+}

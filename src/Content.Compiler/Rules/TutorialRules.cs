@@ -1,0 +1,63 @@
+using Kesh.Content.Facts;
+
+namespace Kesh.Content.Compiler.Rules;
+
+/// <summary>What a newcomer would get stuck on. Screens and buttons are checked with the screens.</summary>
+public static class TutorialRules
+{
+    /// <summary>A sentence for each fault.</summary>
+    public static IEnumerable<string> Check(TutorialPhaseConf phase, FightModeInfo grid, Storage storage)
+    {
+        if (phase.PhaseType == PhaseType.Fight)
+        {
+            if (phase.FinishCondition != FinishCondition.FightFinish)
+            {
+                yield return "A fight ends with \"FightFinish\": the event comes after every fight, and would end the next phase too";
+            }
+
+            if (phase.Rounds.Count == 0)
+            {
+                yield return "A fight needs rounds";
+            }
+        }
+
+        foreach (var card in phase.Rounds.SelectMany(static round => round.PlayerSummonSequence
+            .Concat(round.EnemySummonSequence).Concat(round.TeammateSummonSequence).Concat(round.SecondEnemySummonSequence)))
+        {
+            if (!storage.Cards.ContainsKey(card.CardId))
+            {
+                yield return $"There is no card {card.CardId}";
+            }
+
+            if (card.Cell is { } cell && !IsOnHalf(cell, grid))
+            {
+                yield return $"The card {card.CardId} would stand beside the field";
+            }
+        }
+
+        foreach (var dialog in phase.Dialogs.Concat<DialogInfo>(phase.DialogSequence))
+        {
+            if (!dialog.HideDialog && storage.GetPhrase(dialog.PhraseCode) == $"!{dialog.PhraseCode}!")
+            {
+                yield return $"\"{dialog.TechnicalName}\": there is no phrase \"{dialog.PhraseCode}\"";
+            }
+
+            if (dialog is BattleDialogInfo { HideTrigger: { Type: BattleHideTriggerInfo.TriggerType.UnitMovedToCoords } moved }
+                && !(storage.Cards.ContainsKey(moved.CardId) && IsOnHalf(moved.Coords, grid)))
+            {
+                yield return $"\"{dialog.TechnicalName}\": no card {moved.CardId} can be moved to {moved.Coords}";
+            }
+
+            var marks = dialog.Properties;
+            if (!Array.TrueForAll(
+                [marks.From, marks.To, marks.Cell1, marks.Cell2, marks.Cell3, marks.CellCoords, marks.AnimateFromDeckToCellCoords],
+                cell => IsOnHalf(cell, grid)))
+            {
+                yield return $"\"{dialog.TechnicalName}\" marks a cell beside the player's half";
+            }
+        }
+    }
+
+    private static bool IsOnHalf(Cell cell, FightModeInfo grid) =>
+        cell is { Col: >= 0, Row: >= 0 } && cell.Col < grid.Cols && cell.Row < grid.Rows / 2;
+}
