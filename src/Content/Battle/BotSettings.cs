@@ -15,7 +15,7 @@ public sealed partial class BotSettings : ContentEntity
     private List<string>? _nicks;
 
     /// <summary>Shared: whoever takes names out works on a copy.</summary>
-    public IReadOnlyList<string> Nicks => _nicks ??= [.. BotNicks.Split('\n', StringSplitOptions.RemoveEmptyEntries)];
+    public IReadOnlyList<string> Nicks => _nicks ??= [.. (BotNicks ?? "").Split('\n', StringSplitOptions.RemoveEmptyEntries)];
 
     partial void AfterUpdate() => _nicks = null;
 }

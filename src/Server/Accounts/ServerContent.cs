@@ -15,7 +15,7 @@ public static class ServerContent
             {
                 var storage = new Storage();
                 storage.UseFolder(folder, File.ReadAllBytes(file));
-                return storage.BotSettings.Nicks;
+                return storage.BotSettings?.Nicks ?? [];
             });
 
     /// <summary>

@@ -401,7 +401,9 @@ public sealed class DuelTests : GameFixture
         Tweaks.Instance.AutoPlay = false;
         StartAtHome();
         StartRound();
-        StepSeconds(8f);
+
+        // Past the moment at which the store is asked for its products: that happens every ten seconds.
+        StepSeconds(10f);
         Assert.Equal(BattlePhase.RoundPreparation, Battle.BattlePhase.Value);
         Loop.Step(0.016);
         var before = GC.GetAllocatedBytesForCurrentThread();

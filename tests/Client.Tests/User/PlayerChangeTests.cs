@@ -17,7 +17,8 @@ public sealed class PlayerChangeTests : IDisposable
     [Fact]
     public void An_upgrade_reaches_all_decks_and_the_server()
     {
-        var card = User.Deck.Cards[0];
+        // The first has a copy too many: newcomers learn with it.
+        var card = User.Deck.Cards[1];
         var answers = new List<bool>();
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card, answers.Add));
         Assert.Equal([false], answers);
@@ -29,9 +30,9 @@ public sealed class PlayerChangeTests : IDisposable
         });
 
         // A window shows a copy, and more cards arrive while it is open.
-        var shown = User.Deck.Cards[0].Clone();
+        var shown = User.Deck.Cards[1].Clone();
         _online.Arrange(player => player.AddCards(card.CardId, 5));
-        card = User.Deck.Cards[0];
+        card = User.Deck.Cards[1];
         Assert.Equal(((CardInfo)shown).Count + 5, card.Count);
         var (level, gold, count) = (card.LevelIndex, card.GetUpgradeGoldCost(), card.Count - card.GetUpgradeCardCost());
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData((CardInfo)shown, answers.Add));
@@ -44,8 +45,8 @@ public sealed class PlayerChangeTests : IDisposable
         void Check()
         {
             Assert.Equal(100_000 - gold, User.Gold.Value);
-            Assert.Equal((level + 1, count), (User.Deck.Cards[0].LevelIndex, User.Deck.Cards[0].Count));
-            Assert.Same(User.Deck.Cards[0], User.AvailCards.First(owned => owned.CardId == card.CardId));
+            Assert.Equal((level + 1, count), (User.Deck.Cards[1].LevelIndex, User.Deck.Cards[1].Count));
+            Assert.Same(User.Deck.Cards[1], User.AvailCards.First(owned => owned.CardId == card.CardId));
         }
     }
 
