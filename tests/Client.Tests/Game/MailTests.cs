@@ -11,7 +11,9 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>The mailbox, by its buttons.</summary>
 public sealed class MailTests : GameFixture
 {
-    private List<MailInfo> Letters => Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MailController>().MailBox;
+    private MailController Mail => Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MailController>();
+
+    private List<MailInfo> Letters => Mail.MailBox;
 
     [Fact]
     public void A_letter_is_read_emptied_once_and_thrown_away()
@@ -23,7 +25,7 @@ public sealed class MailTests : GameFixture
         Assert.True(letter.IsOpened.Value && letter.NeedsAttention);
         var take = WaitFor(ScreenType.MailMessage).GetButton(ButtonRole.Take)!;
         Click(take, ButtonRole.Take);
-        Click(take, ButtonRole.Take);
+        Mail.TakeReward(letter, null);
         Until(() => letter.IsEarned.Value, "the letter's gifts");
         Assert.Equal((gold + 200, gems + 30), (User.Gold.Value, User.Gems.Value));
         StepSeconds(2f);

@@ -395,7 +395,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// <summary>A hand never shows more cards than its shop has, but for those that are about to leave.</summary>
     private void CheckCount(string when = "")
     {
-        if (_cards.Instances.Count - _leaving > _shopCards.Count)
+        // A hand that is being folded still shows what the shop has taken back.
+        if (CardPanelShown && _cards.Instances.Count - _leaving > _shopCards.Count)
         {
             Log.Error($"#DeckWidget# {when}_cards.Instances.Count({_cards.Instances.Count}) > _shopCards.Count({_shopCards.Count})");
         }
