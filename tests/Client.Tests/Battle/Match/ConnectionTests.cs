@@ -33,7 +33,12 @@ public sealed class ConnectionTests : IDisposable
                 Streams.Raise(NetMasterEvent.MasterPing, MasterPingData.Create(_match.Teams.Self, i));
             }
 
-            _match.Step(3);
+            // A busy machine takes more frames to hear all.
+            do
+            {
+                _match.Step(3);
+            }
+            while (!Streams.IsQueueEmpty());
         }
     }
 }
