@@ -9,6 +9,7 @@ internal static class FlyOutBindings
 {
     public static void AddFlyOuts(this Bindings bindings)
     {
+        bindings.Single<MoneyEffect>();
         bindings.Single<RewardAnchors>(atOnce: true);
         bindings.Single<WrappersContainer>();
         bindings.Single<EmitterInPlace>();

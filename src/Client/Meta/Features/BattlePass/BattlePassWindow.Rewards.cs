@@ -13,7 +13,6 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
-using Kesh.Engine.Scenes;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
@@ -128,14 +127,8 @@ public sealed partial class BattlePassWindow
 
     private async Task PlayEffect(DataClickInfo click, Bonus.BonusMoney money)
     {
-        if (Foundation.Assets.ResourceManagerExt.LoadResource<Template>(battleSettings.FxMoney, nullable: false) is { } template)
-        {
-            var effect = pool.GetEffect(template, canvas.Node, overrideSorting: true);
-            effect.WorldPosition = click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition;
-            var view = effect.Get<ReferenceView>()!;
-            _ = view.SetState(MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0).GetStateRole());
-            view.SetText(TextRole.Count, $"+{money.Money}");
-        }
+        moneyEffect.Show(
+            click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
 
         // The change of its state has made it ready for touches again.
         click.View.Interactive = false;

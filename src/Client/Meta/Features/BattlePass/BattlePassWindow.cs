@@ -1,6 +1,5 @@
-using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -8,12 +7,10 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.BattlePass;
 using Kesh.Content.Economy;
-using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
-using Kesh.Engine.Ui;
 using R3;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
@@ -21,7 +18,7 @@ namespace Kesh.Client.Meta.Features.BattlePass;
 /// <summary>The season's pass: a long track, on its left what everybody gets, on its right what the Golden Spoon adds.</summary>
 [UiScreen(ScreenType.BattlePass)]
 public sealed partial class BattlePassWindow(
-    UserInfo userInfo, ServerTime serverTime, BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, FeatureNotice notice)
+    UserInfo userInfo, ServerTime serverTime, MoneyEffect moneyEffect, FeatureNotice notice)
     : Window, IUpdated
 {
     private const string BATTLE_PASS_PROGRESS_SHOWN = "BattlePassProgressShown";

@@ -1,5 +1,3 @@
-using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
@@ -13,10 +11,7 @@ using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
-using Kesh.Content.Facts;
 using Kesh.Core.Events;
-using Kesh.Engine.Scenes;
-using Kesh.Engine.Ui;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using R3;
@@ -26,7 +21,7 @@ namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>One row of the quests: a quest, or a task of a challenge. Rows are used again for others.</summary>
 public sealed class QuestWidget(
-    BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, AppContext appContext, UserInfo userInfo, FeatureNotice notice) : IDisposable
+    MoneyEffect moneyEffect, AppContext appContext, UserInfo userInfo, FeatureNotice notice) : IDisposable
 {
     private const float MoneySeconds = 0.5f;
     private const string VideoPlacement = "quest";
@@ -252,17 +247,8 @@ public sealed class QuestWidget(
         Leave(complete, money == null ? 0f : MoneySeconds);
     }
 
-    private void ShowMoney(MoneyId money, int count)
-    {
-        if (ResourceManagerExt.LoadResource<Template>(battleSettings.FxMoney, nullable: false) is { } template)
-        {
-            var effect = pool.GetEffect(template, canvas.Node, overrideSorting: true);
-            effect.WorldPosition = View.GetButton(ButtonRole.Take)!.Button.Node.Rect!.WorldBox.Center;
-            var view = effect.Get<ReferenceView>()!;
-            _ = view.SetState(money.GetStateRole());
-            view.SetText(TextRole.Count, $"+{count}");
-        }
-    }
+    private void ShowMoney(MoneyId money, int count) =>
+        moneyEffect.Show(View.GetButton(ButtonRole.Take)!.Button.Node.Rect!.WorldBox.Center, money, count);
 
     private void Leave(Action shown, float wait)
     {
