@@ -26,6 +26,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly RoomServer _rooms;
     private readonly ContentFiles _content;
     private readonly JsonApi _api;
+    private readonly AccountsApi _accountsApi;
     private readonly LeadersApi _leadersApi;
     private readonly SentLogs _sentLogs;
     private readonly DeveloperApi? _developerApi;
@@ -50,10 +51,11 @@ public sealed class EmbeddedServer : IDisposable
             _matchmaker.Open(_game);
             _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock);
             _content = new ContentFiles(options.ContentFolder);
+            _accountsApi = new AccountsApi(_game, accounts);
             _api = new JsonApi(
                 _game, _content, _rooms, guests, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort))
             {
-                Options = options,
+                Options = options, FindLinks = _accountsApi.GetLinks,
             };
             _leadersApi = new LeadersApi(_game, leaders, options.Clock, _api.GetLanguage);
             _sentLogs = new SentLogs(options.DataFile);
@@ -109,7 +111,8 @@ public sealed class EmbeddedServer : IDisposable
         {
             case "api" when rest == "client.php":
                 var action = request.QueryString["action"] ?? "";
-                return _developerApi?.Answer(action, request.QueryString) ?? _leadersApi.Answer(action, request.QueryString) ?? _api.Answer(action, body);
+                return _developerApi?.Answer(action, request.QueryString) ?? _leadersApi.Answer(action, request.QueryString)
+                    ?? _accountsApi.Answer(action, body) ?? _api.Answer(action, body);
             case "c":
                 return await _content.Get(Uri.UnescapeDataString(rest));
             case "logs":

@@ -11,7 +11,7 @@ public sealed class DataStepTests : IDisposable
 
     /// <summary>A running offer runs on, a taken deal stays taken, and no payment of before bars an item.</summary>
     [Fact]
-    public void Offers_have_numbers_of_their_own()
+    public void Offers_have_numbers_of_their_own_and_devices_lead_where_they_did()
     {
         Amf Place(int offer, int bought) => new() { ["offerId"] = offer, ["bought"] = bought };
         var state = new Amf
@@ -31,5 +31,9 @@ public sealed class DataStepTests : IDisposable
         Assert.Equal((77, 1), (state["offers"]["101"].GetInt("duration"), state["offers"]["108"].GetInt("bought")));
         Assert.Equal([104, 6], state["dailyOffers"].ToList().Select(place => place.GetInt("offerId")));
         Assert.False(state.ContainsKey("bankPending"));
+
+        // The device leads to its player still, and the next new one is somebody else.
+        Assert.Equal(1000, accounts.FindOrCreate("device", static _ => throw new InvalidOperationException()).Uid);
+        Assert.Equal(1001, accounts.FindOrCreate("other", static _ => Amf.NewArray()).Uid);
     }
 }

@@ -21,6 +21,7 @@ public sealed class AccountStore : IDisposable
     public AccountStore(string? file)
     {
         _database = new Database(file);
+        Ways = new AccountWays(_database);
         try
         {
             DataSteps.Take(_database);
@@ -32,20 +33,26 @@ public sealed class AccountStore : IDisposable
         }
     }
 
+    /// <summary>What leads to the players.</summary>
+    internal AccountWays Ways { get; }
+
     /// <summary>
     /// The account of a device; a new one gets the state that <paramref name="create"/> makes for its number.
     /// </summary>
     public Account FindOrCreate(string device, Func<long, Amf> create)
     {
-        if (_database.Get<long>("SELECT uid FROM players WHERE device = ?1", device) is > 0 and var known)
+        if (Ways.FindPlayer(device) is { } known)
         {
             return Find(known)!;
         }
 
         var uid = _database.Get<long>("SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM players", FirstUid);
-        _database.Run(
-            "INSERT INTO players (uid, device, state, hidden) VALUES (?1, ?2, ?3, ?4)",
-            uid, device, create(uid).Encode(), Amf.NewArray().Encode());
+        var state = create(uid).Encode();
+        _database.Together(() =>
+        {
+            _database.Run("INSERT INTO players (uid, state, hidden) VALUES (?1, ?2, ?3)", uid, state, Amf.NewArray().Encode());
+            Ways.Lead(device, uid);
+        });
         return Find(uid)!;
     }
 

@@ -10,7 +10,7 @@ namespace Kesh.Server.Accounts;
 internal static class DataSteps
 {
     /// <summary>Players' files have seen these: add new ones at the end, and leave those that stand as they are.</summary>
-    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid, MoveOffers];
+    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices];
 
     /// <exception cref="IOException">A later game has changed the file.</exception>
     public static void Take(Database database)
@@ -43,6 +43,18 @@ internal static class DataSteps
             change(state, hidden);
             database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
         }
+    }
+
+    /// <summary>Each player had one device. Now several may lead to him, and so may a code. Numbers of codes never come again.</summary>
+    private static void SeparateDevices(Database database)
+    {
+        database.Run("CREATE TABLE devices (device TEXT PRIMARY KEY, uid INTEGER NOT NULL) STRICT");
+        database.Run("INSERT INTO devices SELECT device, uid FROM players");
+        database.Run("CREATE TABLE players_without_devices (uid INTEGER PRIMARY KEY, state BLOB NOT NULL, hidden BLOB NOT NULL) STRICT");
+        database.Run("INSERT INTO players_without_devices SELECT uid, state, hidden FROM players");
+        database.Run("DROP TABLE players");
+        database.Run("ALTER TABLE players_without_devices RENAME TO players");
+        database.Run("CREATE TABLE codes (number INTEGER PRIMARY KEY AUTOINCREMENT, hash BLOB NOT NULL UNIQUE, uid INTEGER UNIQUE) STRICT");
     }
 
     /// <summary>Answers from before it have none.</summary>

@@ -1,5 +1,4 @@
 using System.Security.Cryptography;
-using System.Text;
 using Kesh.Core.Amf3;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
@@ -13,8 +12,11 @@ namespace Kesh.Server.Game;
 public sealed class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
     : IDisposable
 {
+    /// <summary>Tells a game that another one goes on for its player.</summary>
+    private const string OtherGame = "newLogin";
+
     private readonly Lock _gate = new();
-    private readonly Dictionary<long, string> _keys = [];
+    private readonly LoginKeys _keys = new();
     private readonly Dictionary<long, ClientLink> _links = [];
     private bool _isClosed;
 
@@ -25,17 +27,16 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         {
             ObjectDisposedException.ThrowIf(_isClosed, this);
             var account = accounts.FindOrCreate(device, uid => rules.Create(uid, clock.GetUtcNow()));
-            var key = Convert.ToHexString(RandomNumberGenerator.GetBytes(16));
-            _keys[account.Uid] = key;
-            return (account.Uid, key);
+            return (account.Uid, _keys.Issue(account.Uid, device));
         }
     }
 
+    /// <summary>Whether a login ever got the key, be it one that another has replaced.</summary>
     public bool IsKey(string key)
     {
         lock (_gate)
         {
-            return _keys.Values.Any(known => Same(known, key));
+            return _keys.IsKnown(key);
         }
     }
 
@@ -44,7 +45,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
     {
         lock (_gate)
         {
-            if (_isClosed || !_keys.TryGetValue(uid, out var known) || !Same(known, key) || accounts.Find(uid) is not { } account)
+            if (_isClosed || !_keys.IsLast(uid, key) || accounts.Find(uid) is not { } account)
             {
                 return false;
             }
@@ -169,17 +170,20 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         }
     }
 
-    private static bool Same(string known, string given) =>
-        CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(known), Encoding.UTF8.GetBytes(given));
-
     private bool LogIn(ClientLink link, Amf message)
     {
         var uid = message.GetLong("cid");
-        if (!_keys.TryGetValue(uid, out var key) || !Same(key, message.GetString("key")))
+        if (!_keys.IsLast(uid, message.GetString("key")))
         {
             Log.Warning($"#server# A login for {uid} without its key was refused");
             var refused = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
             refused["rs"] = Amf.Parse(false);
+            if (_keys.IsReplaced(uid, message.GetString("key")))
+            {
+                // It slept, or had no connection, when it was told.
+                refused["ev"] = Amf.Parse(new[] { Message.Event(OtherGame, Amf.NewArray()) });
+            }
+
             link.Send(refused);
             return true;
         }
@@ -191,11 +195,12 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
         var account = accounts.Find(uid)!;
         var reconnect = message.GetString("reconnectUniqid");
+        var isOtherGame = _keys.Begin(uid, isStart: reconnect.Length == 0);
         if (_links.GetValueOrDefault(uid) is { } other && other != link)
         {
-            if (reconnect.Length == 0)
+            if (isOtherGame)
             {
-                other.Send(Message.Push("newLogin", Amf.NewArray(), clock.GetUtcNow()));
+                other.Send(Message.Push(OtherGame, Amf.NewArray(), clock.GetUtcNow()));
             }
 
             other.Close();

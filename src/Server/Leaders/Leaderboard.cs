@@ -120,7 +120,9 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             _absent[account.Uid] = Contender.Of(account.Uid, account.State);
         }
 
-        return _absent.Values;
+        // Who was left behind for another player isn't there any more.
+        var reachable = accounts.Ways.GetReachable();
+        return _absent.Values.Where(player => reachable.Contains(player.Uid));
     }
 
     /// <summary>What the season's beginning leaves of an earlier rating.</summary>

@@ -19,6 +19,9 @@ public sealed class JsonApi(
     /// <summary>Say who may come in when.</summary>
     public required ServerOptions Options { get; init; }
 
+    /// <summary>The accounts elsewhere that lead to a player.</summary>
+    public required Func<long, SocialLinks> FindLinks { get; init; }
+
     public WebAnswer Answer(string action, byte[] body) => action switch
     {
         "Auth:auth" => Login(body),
@@ -68,7 +71,7 @@ public sealed class JsonApi(
             },
             Platform = new Platform { AppStoreUrl = new Uri($"{here}/store"), MinClientVersion = Options.MinClientVersion },
             Settings = new Settings { SendLogsUrl = new Uri($"{here}/logs/") },
-            SocialLinks = new SocialLinks(),
+            SocialLinks = FindLinks(uid),
             Esrv = new Esrv
             {
                 Host = host,

@@ -1,0 +1,69 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Kesh.Server.Game;
+
+/// <summary>
+/// The keys that logins got since this server began. Only a player's last one opens anything; by the others we know games
+/// whose place another one has taken.
+/// </summary>
+internal sealed class LoginKeys
+{
+    /// <summary>Of one player. A game that slept through more logins sees a lost connection.</summary>
+    private const int Most = 50;
+
+    private readonly Dictionary<long, List<Login>> _logins = [];
+
+    public string Issue(long uid, string device)
+    {
+        if (!_logins.TryGetValue(uid, out var logins))
+        {
+            _logins.Add(uid, logins = []);
+        }
+
+        var login = new Login(Convert.ToHexString(RandomNumberGenerator.GetBytes(16)), device);
+        logins.Add(login);
+        if (logins.Count > Most)
+        {
+            logins.RemoveAt(0);
+        }
+
+        return login.Key;
+    }
+
+    public bool IsLast(long uid, string key) => _logins.TryGetValue(uid, out var logins) && Same(logins[^1].Key, key);
+
+    /// <summary>Whether it was ever issued, to whomever.</summary>
+    public bool IsKnown(string key) => _logins.Values.Any(logins => logins.Exists(login => Same(login.Key, key)));
+
+    /// <summary>
+    /// A game plays with the player's last key from now on. True if it isn't the one that did so before: it has just been started, or
+    /// it runs elsewhere.
+    /// </summary>
+    public bool Begin(long uid, bool isStart)
+    {
+        var logins = _logins[uid];
+        var before = logins.FindLast(static login => login.HasBegun);
+        logins[^1].HasBegun = true;
+        logins[^1].IsStart |= isStart;
+        return isStart || before?.Device != logins[^1].Device;
+    }
+
+    /// <summary>Whether another game has begun to play since this key was issued.</summary>
+    public bool IsReplaced(long uid, string key)
+    {
+        var logins = _logins.GetValueOrDefault(uid) ?? [];
+        var own = logins.FindIndex(login => Same(login.Key, key));
+        return own >= 0 && logins.FindIndex(own + 1, later => later.HasBegun && (later.IsStart || later.Device != logins[own].Device)) > 0;
+    }
+
+    private static bool Same(string known, string given) =>
+        CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(known), Encoding.UTF8.GetBytes(given));
+
+    private sealed record Login(string Key, string Device)
+    {
+        public bool HasBegun { get; set; }
+
+        public bool IsStart { get; set; }
+    }
+}

@@ -1,0 +1,201 @@
+using System.Text;
+using System.Text.Json.Nodes;
+using Kesh.Core.Amf3;
+using Kesh.Runtime;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Web;
+
+namespace Kesh.Server;
+
+/// <summary>Who gets in where: devices, and codes that let others join.</summary>
+public sealed class AccountWaysTests : IDisposable
+{
+    private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
+    private readonly AccountStore _accounts = new(null);
+    private readonly GameServer _game;
+    private readonly AccountsApi _api;
+
+    public AccountWaysTests()
+    {
+        _game = new GameServer(_accounts, new CommandTable(), new PlayerNames(), TimeProvider.System);
+        _api = new AccountsApi(_game, _accounts);
+    }
+
+    [Fact]
+    public void A_code_is_known_however_it_is_typed()
+    {
+        var made = Ask("Brennic:create", []);
+        var code = (string)made["access_token"]!;
+        Assert.Matches("^([2-9A-HJ-NP-Z]{5}-){3}[2-9A-HJ-NP-Z]{5}$", code);
+        foreach (var typed in new[] { code, code.ToLowerInvariant(), code.Replace("-", ""), $" {code.Replace('-', ' ')}\n" })
+        {
+            Assert.Equal(made.ToJsonString(), Ask("Brennic:find", new() { ["access_token"] = typed }).ToJsonString());
+        }
+
+        foreach (var typed in new JsonNode?[] { code[1..], "", new string('A', 10_000), null, new JsonObject() })
+        {
+            Assert.Equal("ERROR_UNKNOWN_CODE", Error(Ask("Brennic:find", new() { ["access_token"] = typed })));
+        }
+
+        Assert.NotEqual(code, NewCode());
+    }
+
+    [Fact]
+    public void A_free_code_is_linked_another_s_is_a_conflict_and_who_has_one_keeps_it()
+    {
+        var (anna, boris) = (_game.Login("anna").Uid, _game.Login("boris").Uid);
+        var (first, second) = (NewCode(), NewCode());
+        Assert.Null(_api.GetLinks(anna).Bn);
+        Assert.Null(Error(Connect("anna", first)));
+        Assert.Null(Error(Connect("anna", first)));
+        Assert.Equal("ERROR_SOCNET_EXISTS", Error(Connect("anna", second)));
+        Assert.Equal(["1"], _api.GetLinks(anna).Bn!);
+
+        Assert.Null(Error(Connect("boris", second)));
+        var conflict = Connect("boris", first);
+        Assert.Equal("ERROR_USER_LOGIN_CONFLICT", Error(conflict));
+        Assert.Equal(
+            $$"""{"uid":{{anna}},"name":"Player {{anna}}","registerTime":5,"castleLevel":3,"rating":70}""", conflict["conflict_user"]!.ToJsonString());
+
+        // It moves, and the one that was there before leads nowhere.
+        Assert.Null(Error(Connect("boris", first, relocate: true)));
+        Assert.Equal(["1"], _api.GetLinks(boris).Bn!);
+        Assert.Null(_api.GetLinks(anna).Bn);
+        Assert.Equal("ERROR_UNKNOWN_CODE", Error(Ask("Brennic:find", new() { ["access_token"] = second })));
+
+        // Whoever asks can take only his own player's code.
+        Assert.Null(Error(Ask("Auth:disconnectSocnet", Request("anna", new() { ["socnet"] = "bn" }))));
+        Assert.Equal(["1"], _api.GetLinks(boris).Bn!);
+        Assert.Null(Error(Ask("Auth:disconnectSocnet", Request("boris", new() { ["socnet"] = "bn" }))));
+        Assert.Null(_api.GetLinks(boris).Bn);
+        Assert.Null(Error(Connect("boris", NewCode())));
+    }
+
+    [Fact]
+    public void A_device_moves_only_to_the_player_whom_the_code_opens()
+    {
+        var (anna, boris, vera) = (_game.Login("anna").Uid, _game.Login("boris").Uid, _game.Login("vera").Uid);
+        var (code, free) = (NewCode(), NewCode());
+        Connect("anna", code);
+        foreach (var (uid, sent) in new[] { (vera, code), (anna, free), (anna, ""), (boris, code) })
+        {
+            Assert.Equal("ERROR_SOCNET_UNAUTHORIZED", Error(Relocate("boris", uid, sent)));
+        }
+
+        Assert.Equal("ERROR_SOCNET_UNAUTHORIZED", Error(Relocate("nobody's", anna, code)));
+        Assert.Equal(boris, _game.Login("boris").Uid);
+
+        Assert.Null(Error(Relocate("boris", anna, code)));
+        Assert.Equal((anna, anna), (_game.Login("boris").Uid, _game.Login("anna").Uid));
+        Assert.Equal([anna, vera], _accounts.Ways.GetReachable().Order());
+        Assert.NotNull(_accounts.Find(boris));
+    }
+
+    [Theory]
+    [InlineData("[]")]
+    [InlineData("7")]
+    [InlineData("""{"auth":[],"data":5}""")]
+    [InlineData("""{"auth":{"mob":{"device_id":{}}},"data":{"socnet":"bn"}}""")]
+    [InlineData("""{"auth":{"mob":{"device_id":"anna"}},"data":{"socnet":"bn","request":"x","request":{"access_token":1}}}""")]
+    public void Nonsense_changes_nothing(string body)
+    {
+        _game.Login("anna");
+        foreach (var action in new[] { "Auth:connectSocnet", "Auth:relocate" })
+        {
+            Assert.Equal("ERROR_SOCNET_UNAUTHORIZED", Error(Read(_api.Answer(action, Encoding.UTF8.GetBytes(body)))));
+        }
+    }
+
+    /// <summary>The push reaches whoever is there; a game that wasn't hears it when it comes back with its old key.</summary>
+    [Fact]
+    public void A_game_hears_that_another_goes_on_for_its_player_even_later()
+    {
+        _game.Login("phone");
+        Connect("phone", NewCode());
+        var code = NewCode();
+        Connect("phone", code, relocate: true);
+        _game.Login("table");
+        Relocate("table", 1000, code);
+
+        var (phone, table) = (_game.Login("phone"), default((long Uid, string Key)));
+        var there = LogIn(phone);
+        table = _game.Login("table");
+
+        // Until the other one really plays, a lost connection is only that.
+        Assert.Equal((false, null), Outcome(LogIn(phone, "5;1")));
+        LogIn(table);
+        Assert.Equal("newLogin", Event(there.Messages[^1]));
+        Assert.Equal((false, "newLogin"), Outcome(LogIn(phone, "5;1")));
+
+        // By another login he comes back in the middle of his game. Then the other one is told, and neither hears it of himself.
+        var again = _game.Login("phone");
+        Assert.True(LogIn(again, "5;1").Messages[0].GetBool("rs"));
+        Assert.Equal((false, "newLogin"), Outcome(LogIn(table, "5;1")));
+        var last = _game.Login("phone");
+        LogIn(last, "5;2");
+        Assert.Equal((false, null), Outcome(LogIn(again, "5;2")));
+        Assert.Equal((false, null), Outcome(LogIn((1000, "no key"), "5;2")));
+    }
+
+    public void Dispose()
+    {
+        _accounts.Dispose();
+        _quiet.Dispose();
+    }
+
+    private static string? Error(JsonObject answer) => (string?)answer["error"];
+
+    private static JsonObject Read(WebAnswer? answer) => JsonNode.Parse(answer!.Value.Body)!.AsObject();
+
+    private static JsonObject Request(string device, JsonObject data) => new()
+    {
+        ["auth"] = new JsonObject { ["mob"] = new JsonObject { ["device_id"] = device } }, ["data"] = data,
+    };
+
+    private static string? Event(Amf message) => message.ContainsKey("ev") ? message["ev"][0].GetString("ec") : null;
+
+    private static (bool IsIn, string? Event) Outcome(TestLink link) => (link.Messages[0].GetBool("rs"), Event(link.Messages[0]));
+
+    private JsonObject Ask(string action, JsonObject body) => Read(_api.Answer(action, Encoding.UTF8.GetBytes(body.ToJsonString())));
+
+    private string NewCode() => (string)Ask("Brennic:create", [])["access_token"]!;
+
+    private JsonObject Connect(string device, string code, bool relocate = false)
+    {
+        var data = new JsonObject { ["socnet"] = "bn", ["request"] = new JsonObject { ["access_token"] = code } };
+        if (relocate)
+        {
+            data["relocate"] = 1;
+        }
+
+        return Ask("Auth:connectSocnet", Request(device, data));
+    }
+
+    private JsonObject Relocate(string device, long uid, string code) => Ask("Auth:relocate", Request(device, new()
+    {
+        ["uid"] = $"{uid}", ["full_relocate"] = 1, ["socnet"] = "bn", ["request"] = new JsonObject { ["access_token"] = code },
+    }));
+
+    private TestLink LogIn((long Uid, string Key) login, string? reconnect = null)
+    {
+        var link = new TestLink(_game);
+        link.Send(new Amf
+        {
+            ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{login.Uid}", ["key"] = login.Key, ["reconnectUniqid"] = Amf.Parse(reconnect),
+        });
+        return link;
+    }
+
+    private sealed class PlayerNames : IPlayerRules
+    {
+        public Amf Create(long uid, DateTimeOffset time) => new()
+        {
+            ["uid"] = (int)uid, ["name"] = $"Player {uid}", ["registerTime"] = 5.0, ["castleLevel"] = 3, ["rating"] = 70,
+        };
+
+        public Amf? Refresh(Amf state, DateTimeOffset now) => null;
+
+        public Amf? StartGame(Account account, bool isResultComing) => null;
+    }
+}
