@@ -1,9 +1,26 @@
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Platform.Facebook;
+using Kesh.Client.Platform.Tolv;
 using Kesh.Client.User.Commands;
 
 namespace Kesh.Client.Meta.Features.Tutorial;
 
-/// <summary>Tells how far newcomers come.</summary>
+/// <summary>Tells how far newcomers come, and how long they wait.</summary>
 public static class MetricUtils
 {
-    public static void SendMetric(string eventName) => new TutorialStepCompleteCommand(eventName).Send();
+    /// <summary>Between the objects that stand for a phase's duration and for its missed frames.</summary>
+    private const int MissedFrames = 1000;
+
+    public static void SendMetric(string eventName)
+    {
+        FacebookUtils.LogEvent(eventName);
+        new TutorialStepCompleteCommand(eventName).Send();
+    }
+
+    public static void SendProcessMetric(ProcessInfo info)
+    {
+        var (metrics, process) = (TOLVMetrics.getInstance(), (int)info.Process);
+        metrics.AddMetric("kesh_process_duration", (int)Math.Round(info.RealtimeDuration * 1000.0), info.Number, process);
+        metrics.AddMetric("kesh_process_missed_frames", info.MissedFrames, info.Number, process + MissedFrames);
+    }
 }
