@@ -126,6 +126,47 @@ public sealed class OpenFightTests : IDisposable
         Amf AskForChest() => player.Ask("videoViewed", ("source", "PVPChestHelp"), ("status", 3));
     }
 
+    /// <summary>The first fight, with a hand that shows what to do.</summary>
+    [Fact]
+    public void Who_leaves_a_lesson_loses_nothing_and_who_ends_it_has_all_his_easy_duels_before_him()
+    {
+        using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        var easy = player.Storage.GameSettings;
+        player.State["tutorialPhaseIndex"] = 0;
+        (player.State["rating"], player.State["winStreak"]) = (30, 2);
+        Fight(isLeft: true, result: 2);
+        player.Ask("fightStarted", ("type", "duel"), ("botId", 1));
+        player.LogIn();
+        Assert.Equal((30, 0, 2, 0), Booked());
+        Fight(isLeft: false, result: 1);
+        Assert.Equal((1, 3, 0), (player.State.GetInt("fightsCount"), player.State.GetInt("winStreak"), player.State.GetInt("defeatStreak")));
+        player.State["tutorialPhaseIndex"] = 2;
+        for (var own = 0; own < easy.FirstDuels; own++)
+        {
+            Assert.Equal(easy.FirstDuelsBot!.Id, FindOpponent());
+            Fight(isLeft: own == 0, result: 2);
+        }
+
+        Assert.NotEqual(easy.FirstDuelsBot!.Id, FindOpponent());
+
+        (int, int, int, int) Booked() =>
+            (player.State.GetInt("rating"), player.State.GetInt("fightsCount"), player.State.GetInt("winStreak"), player.State.GetInt("defeatStreak"));
+
+        void Fight(bool isLeft, int result)
+        {
+            player.Ask("fightStarted", ("type", "duel"), ("botId", 1));
+            player.Ask(
+                "fightFinish", ("type", "duel"), ("botId", 1), ("battleResult", result), ("isEscaper", isLeft ? 1 : 0), ("battleTotalDuration", ++_length));
+        }
+
+        int FindOpponent()
+        {
+            player.Ask("matchingStart", ("pings", Amf.NewArray()));
+            return player.Link.Messages.SelectMany(static message => message["ev"].ToList())
+                .Last(static told => told.GetString("ec") == "matchingSuccess")["data"]["players"]["1"].GetInt("botId");
+        }
+    }
+
     /// <summary>Neither of two people could go on. Against a bot he could.</summary>
     [Theory]
     [InlineData(0, 0)]

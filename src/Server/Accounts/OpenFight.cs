@@ -32,8 +32,11 @@ public sealed class OpenFight
     /// <summary>A video has doubled it.</summary>
     private const string IsDoubled = "isDoubled";
 
-    /// <summary>Fought by a newcomer: leaving it costs nothing.</summary>
-    private const string IsLesson = "isLesson";
+    /// <summary>Fought by a newcomer against a bot: leaving it costs nothing.</summary>
+    private const string Lesson = "isLesson";
+
+    /// <summary>How many lessons the player has fought to their end.</summary>
+    private const string Lessons = "lessons";
 
     private static readonly string[] Streaks = ["winStreak", "defeatStreak"];
 
@@ -48,6 +51,8 @@ public sealed class OpenFight
 
     /// <summary>What it brought, if its result has come before: a game may tell it twice.</summary>
     public Amf? Result => Fight.ContainsKey(ResultKey) ? Fight[ResultKey] : null;
+
+    public bool IsLesson => Fight.ContainsKey(Lesson);
 
     private Amf Fight => _account.Hidden[_key];
 
@@ -66,9 +71,10 @@ public sealed class OpenFight
             fight[key] = request.GetInt(key);
         }
 
-        if (account.State.GetInt("tutorialPhaseIndex") < storage.BattlePassSettings.MinTutorialPhaseIndex)
+        if (account.State.GetInt("tutorialPhaseIndex") < storage.BattlePassSettings.MinTutorialPhaseIndex
+            && fight.GetInt("botId") > 0 && fight.GetInt("opponentUid") == 0)
         {
-            fight[IsLesson] = 1;
+            fight[Lesson] = 1;
         }
 
         account.Hidden[Latest] = fight;
@@ -103,6 +109,9 @@ public sealed class OpenFight
 
     /// <summary>Whether the player has run away from his last fight, a duel: nobody comforts him then.</summary>
     public static bool WasLeft(Account account) => account.Hidden.ContainsKey(Latest) && account.Hidden[Latest].ContainsKey(IsLeft);
+
+    /// <summary>The fights that the player has finished on his own, without being led by the hand.</summary>
+    public static int CountOwn(Account account) => account.State.GetInt("fightsCount") - account.Hidden.GetInt(Lessons);
 
     /// <summary>A server has started: whoever fought another player then couldn't go on.</summary>
     public static void Forgive(Account account)
@@ -167,12 +176,17 @@ public sealed class OpenFight
         {
             Fight[IsLeft] = 1;
         }
+
+        if (IsLesson && !isLeft)
+        {
+            _account.Hidden[Lessons] = _account.Hidden.GetInt(Lessons) + 1;
+        }
     }
 
     private static Amf? FineForLeaving(Account account, Storage storage)
     {
         var fight = new OpenFight(account, storage, Latest);
-        return fight.Result == null && !fight.Fight.ContainsKey(Fine) && !fight.Fight.ContainsKey(IsVoid) && !fight.Fight.ContainsKey(IsLesson)
+        return fight.Result == null && !fight.Fight.ContainsKey(Fine) && !fight.Fight.ContainsKey(IsVoid) && !fight.IsLesson
             ? fight.BookDefeat() : null;
     }
 

@@ -45,7 +45,7 @@ public sealed class TutorialTests : GameFixture
         StepSeconds(0.5f);
         Click(Window.GetWindow(ScreenType.FightEscape)!.GetButton(ButtonRole.Ok)!, ButtonRole.Ok);
         ComeHome();
-        Assert.Equal(2, User.TutorialPhaseIndex.Value);
+        Assert.Equal((2, 0, 0), (User.TutorialPhaseIndex.Value, User.FightsCount.Value, User.Rating.Value));
         StepSeconds(3f);
         Assert.False(ScreenType.TutorialDialog.IsOpened());
         Assert.Empty(Errors);

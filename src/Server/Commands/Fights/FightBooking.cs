@@ -51,16 +51,21 @@ internal sealed class FightBooking
 
         Count();
         new QuestBook(_player, _storage).Count(new FightDeed(_call.Request, _player, _storage));
-        return new Amf
-        {
-            ["rating"] = _player.Rating,
-            ["ratingMax"] = _player.RatingMax,
-            ["ratingDiff"] = _player.Rating - before,
-            ["battleScoreDiff"] = score + doubled,
-            ["bpScoreDoubler"] = doubled,
-            ["bonusLog"] = _rewards.Log,
-        };
+        return Describe(_player.Rating - before, score, doubled);
     }
+
+    /// <summary>As if there had been no fight.</summary>
+    public Amf Void() => Describe(ratingDiff: 0, score: 0, doubled: 0);
+
+    private Amf Describe(int ratingDiff, int score, int doubled) => new()
+    {
+        ["rating"] = _player.Rating,
+        ["ratingMax"] = _player.RatingMax,
+        ["ratingDiff"] = ratingDiff,
+        ["battleScoreDiff"] = score + doubled,
+        ["bpScoreDoubler"] = doubled,
+        ["bonusLog"] = _rewards.Log,
+    };
 
     private (int Score, int Doubled) BookDuel()
     {

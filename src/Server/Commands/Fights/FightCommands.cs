@@ -38,9 +38,12 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         var result = fight?.Result;
         if (result == null)
         {
+            var isLeft = call.Request.GetBool("isEscaper");
             fight?.TakeBackFine();
-            result = Book(call);
-            fight?.End(result, call.Request.GetBool("isEscaper"));
+
+            // Who leaves his first lesson has lost nothing.
+            result = isLeft && fight is { IsLesson: true } ? new FightBooking(call, storage).Void() : Book(call);
+            fight?.End(result, isLeft);
             if (call.Request.GetString("type") == "duel")
             {
                 witnesses.Hear(call.Account.Uid, call.Request.GetInt("opponentUid"), (FightResultType)call.Request.GetInt("battleResult"));

@@ -89,7 +89,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     private int[] FindBots(Call call, Player player, int seats)
     {
         var settings = storage.GameSettings;
-        if (seats == DuelSeats && call.State.GetInt("fightsCount") < settings.FirstDuels && settings.FirstDuelsBot is { } first)
+        if (seats == DuelSeats && OpenFight.CountOwn(call.Account) < settings.FirstDuels && settings.FirstDuelsBot is { } first)
         {
             return [first.Id];
         }
