@@ -28,6 +28,10 @@ public sealed class MailTests : GameFixture
         Mail.TakeReward(letter, null);
         Until(() => letter.IsEarned.Value, "the letter's gifts");
         Assert.Equal((gold + 200, gems + 30), (User.Gold.Value, User.Gems.Value));
+
+        // Who touches twice doesn't throw it away by that.
+        Click(WaitFor(ScreenType.MailMessage).GetButton(ButtonRole.Remove)!, ButtonRole.Remove);
+        Assert.Contains(letter, Letters);
         StepSeconds(2f);
 
         // What is taken may go; a letter whose gifts wait has no such button.

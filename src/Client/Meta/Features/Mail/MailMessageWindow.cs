@@ -16,14 +16,18 @@ namespace Kesh.Client.Meta.Features.Mail;
 [UiScreen(ScreenType.MailMessage)]
 public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, ServerTime serverTime) : Window
 {
+    /// <summary>A second touch on the button that takes all falls on the one that throws the letter away, which has come in its place.</summary>
+    private static readonly TimeSpan SecondTouch = TimeSpan.FromSeconds(1);
+
     private MailInfo _mailInfo = null!;
+    private DateTime _removableFrom;
 
     protected override void OnOpen(object? context)
     {
-        _mailInfo = ((MailMessageContext)context!).Letter;
+        (_mailInfo, _removableFrom) = (((MailMessageContext)context!).Letter, DateTime.MinValue);
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
         OnClick(ButtonRole.Take, OnTakeReward);
-        OnClick(ButtonRole.Remove, () => mail.RemoveLetter(_mailInfo));
+        OnClick(ButtonRole.Remove, OnRemoveLetter);
         if (Storage.Mailings.TryGetValue(_mailInfo.MailProtoId, out var mailing))
         {
             SetText(TextRole.MessageItemTitle, mailing.Title);
@@ -31,6 +35,7 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
         }
 
         WhileOpened.Add(_mailInfo.IsEarned.Subscribe(_ => UpdateReward()));
+        WhileOpened.Add(_mailInfo.IsEarned.Skip(1).Subscribe(_ => _removableFrom = serverTime.UtcNow + SecondTouch));
         WhileOpened.Add(Streams.Subscribe(SyncEvent.MailBoxUpdated, CheckMailDeleted));
         var countdown = new MailCountdown(Refs, _mailInfo, serverTime);
         EverySecond(() => countdown.Update(canBeRed: _mailInfo.BonusList.Count == 0 || !_mailInfo.IsEarned.Value));
@@ -72,6 +77,14 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
                 LetMoneyFly(letter);
             }
         });
+    }
+
+    private void OnRemoveLetter()
+    {
+        if (serverTime.UtcNow >= _removableFrom)
+        {
+            mail.RemoveLetter(_mailInfo);
+        }
     }
 
     private void LetMoneyFly(MailInfo letter)
