@@ -16,6 +16,8 @@ namespace Kesh.Desktop;
 /// </summary>
 internal sealed class DesktopWindow : Game
 {
+    private const string Title = "Kesh";
+
     /// <summary>Pictures are made anew only when the player has let go of the window's edge.</summary>
     private const double QuietAfterResize = 0.3;
 
@@ -38,6 +40,7 @@ internal sealed class DesktopWindow : Game
     private double _resizedAt;
     private bool _hasLookedForSound;
     private bool _hasSize;
+    private string? _notice;
 
     /// <summary>Pictures are still missing in this frame: the window keeps the one before.</summary>
     private bool _isUnfinished;
@@ -65,7 +68,7 @@ internal sealed class DesktopWindow : Game
         TargetElapsedTime = TimeSpan.FromSeconds(1.0 / 60.0);
         IsMouseVisible = true;
         InactiveSleepTime = TimeSpan.Zero;
-        Window.Title = "Kesh";
+        Window.Title = Title;
         Window.AllowUserResizing = true;
         _stage = new Stage(loop, options.Width, options.Height)
         {
@@ -127,6 +130,7 @@ internal sealed class DesktopWindow : Game
         _input.Read(IsActive);
         _loop.Step(now - _lastTime);
         _lastTime = now;
+        ShowNotice();
         GraphicsDevice.Clear(new Color(24, 22, 37));
         _renderer!.Draw(_stage.DrawList);
         _isUnfinished = _art.IsLoading && _stage.DrawList.LacksPictures(_stage.Size);
@@ -139,6 +143,21 @@ internal sealed class DesktopWindow : Game
         {
             Succeeded = _options.Screenshot == null || Screenshot.Save(GraphicsDevice, _options.Screenshot);
             Exit();
+        }
+    }
+
+    private void ShowNotice()
+    {
+        if (_notice == _stage.Notice)
+        {
+            return;
+        }
+
+        _notice = _stage.Notice;
+        Window.Title = _notice ?? Title;
+        if (_notice != null)
+        {
+            Sdl.AskForAttention(Window.Handle);
         }
     }
 

@@ -7,6 +7,7 @@ internal static partial class Sdl
 {
     private const string Library = "SDL2";
     private const uint Minimized = 0x40;
+    private const int UntilFocused = 2;
 
     // The same library has another file name on every system.
     private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
@@ -33,6 +34,9 @@ internal static partial class Sdl
 
     public static bool IsMinimized(nint window) => (GetWindowFlags(window) & Minimized) != 0;
 
+    /// <summary>In the bar of windows, until the player comes back.</summary>
+    public static void AskForAttention(nint window) => _ = FlashWindow(window, UntilFocused);
+
     [LibraryImport(Library, EntryPoint = "SDL_GetClipboardText")]
     public static partial nint GetClipboardText();
 
@@ -42,6 +46,9 @@ internal static partial class Sdl
     /// <summary>Pairs of pointers to a language's and a country's code, the best first; an empty pair ends them.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_GetPreferredLocales")]
     public static partial nint GetPreferredLocales();
+
+    [LibraryImport(Library, EntryPoint = "SDL_FlashWindow")]
+    private static partial int FlashWindow(nint window, int operation);
 
     [LibraryImport(Library, EntryPoint = "SDL_GetWindowFlags")]
     private static partial uint GetWindowFlags(nint window);

@@ -129,6 +129,9 @@ public sealed class Stage : IDisposable
     /// <summary>Nobody can see the window: on a desktop that is what a phone's game in the background is.</summary>
     public bool IsMinimized { get; set; }
 
+    /// <summary>A line for the player while he can't see the window, which asks for his attention with it. None when there is nothing to say.</summary>
+    public string? Notice { get; set; }
+
     public PointerInput Pointers { get; }
 
     /// <summary>What the device feels, in units of gravity: at rest unless somebody shakes it, and always on a desk.</summary>

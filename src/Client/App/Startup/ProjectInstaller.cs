@@ -15,6 +15,7 @@ using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Platform;
+using Kesh.Client.Platform.Notifications;
 using Kesh.Client.Platform.Payments;
 using Kesh.Client.Platform.Phone;
 using Kesh.Client.Platform.Sounds;
@@ -74,8 +75,13 @@ public sealed class ProjectInstaller : IDisposable
         var (settings, phone) = (new PersistentSettings(options.SettingsFile), new PersistentSettings(options.PhoneFile));
         _kept = [settings, phone];
         var facts = DB.Load(AssetFolder.Path("facts"), typeof(RoomInfoConfig));
-        JavaBridge.Use(new InProcessPhone(phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock), stage.Loop.Main);
-        _process = new Level(null, stage.Loop, bindings => InstallBindings(bindings, settings, facts));
+        var device = new InProcessPhone(phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock);
+        JavaBridge.Use(device, stage.Loop.Main);
+        _process = new Level(null, stage.Loop, bindings =>
+        {
+            bindings.Instance(device);
+            InstallBindings(bindings, settings, facts);
+        });
         var user = _process.Get<UserInfo>();
         BuiltinStorage.GetLanguageCode = () => user.PrefsData.Lang ?? "en";
         ConsoleCommands.Register(_process);
@@ -164,6 +170,10 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Face(level => _rooms ??= _options.WatchRooms(level.Get<NetworkRoomClient>()));
         bindings.Single<ProjectController>(atOnce: true);
         bindings.Single<GesturesController>(atOnce: true);
+        bindings.Single<UserNotificationManager>();
+        bindings.Single<LocalNotificationsProvider>();
+        bindings.Single<NotificationController>();
+        bindings.Single<PhoneTray>();
         bindings.Single<ScreenQueueController>();
         bindings.Single<TolvBankManager>();
         bindings.Single<PurchaseOutcome>();

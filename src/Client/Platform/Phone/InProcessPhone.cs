@@ -18,11 +18,12 @@ public sealed class InProcessPhone : IJavaBridge
     /// <param name="game">The game's settings keep a second copy of the device's identifier.</param>
     /// <param name="country">The code of the country that the system is set to; may be empty.</param>
     /// <param name="shop">What its store sells.</param>
-    /// <param name="clock">Says when pocket money is due.</param>
+    /// <param name="clock">Says when pocket money and notifications are due.</param>
     public InProcessPhone(PersistentSettings own, PersistentSettings game, string country, PhoneShop shop, TimeProvider clock)
     {
         var purse = new PhonePurse(own, shop, clock);
         var consent = new PhoneConsent(own);
+        Notifications = new PhoneNotifications(clock);
         _services = new Dictionary<string, IJavaObject>
         {
             ["TOLVService"] = PhoneAnalytics.Service,
@@ -36,10 +37,14 @@ public sealed class InProcessPhone : IJavaBridge
             ["TOLVDevice"] = new PhoneDevice(own, game, country).Service,
             ["TOLVGDPR$TOLVGDPRFactory"] = consent.Agreement,
             ["coppa.TOLVCOPPA"] = consent.AgeGate,
+            ["TOLVNotificationCenterImpl"] = Notifications.Service,
+            ["TOLVPushNotification"] = PhoneNotifications.Maker,
         };
     }
 
     public IJavaObject CurrentActivity { get; } = new JavaObject("android.app.Activity");
+
+    internal PhoneNotifications Notifications { get; }
 
     public IJavaObject? GetStatic(string className, string field) => Find(className);
 
@@ -52,6 +57,8 @@ public sealed class InProcessPhone : IJavaBridge
     {
         "android.os.Bundle" => PhoneBundle.Create(),
         "ru.vantel.tolvservice.TOLVBillingEntities$TOLVBankPurchaseRequest" => PhoneStore.CreateRequest(arguments),
+        "ru.vantel.tolvservice.TOLVPushNotification$TOLVPushNotificationChannelsGroup" or
+            "ru.vantel.tolvservice.TOLVPushNotification$TOLVPushNotificationChannel" => new JavaObject(className),
         _ => throw new NotSupportedException($"The phone has no class {className}."),
     };
 

@@ -43,12 +43,6 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
         ["setObfuscatedProfileId"] = static _ => null,
     };
 
-    private static JavaObject CreateList(IReadOnlyList<object?> items) => new("TOLVList")
-    {
-        ["size"] = _ => items.Count,
-        ["get"] = args => items[(int)args[0]!],
-    };
-
     private static string ToText(int price) => $"{price} <sprite name=button-small>";
 
     private static JavaObject CreateError(int code, string text) => new("TOLVError")
@@ -88,8 +82,8 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
         _offered.UnionWith(found);
         return _listener?.Call("onReceiveProductsResponce", new JavaObject("TOLVBankProductsResponce")
         {
-            ["getValidItems"] = _ => CreateList(found.ConvertAll(CreateProduct)),
-            ["getInvalidItems"] = _ => CreateList(skus.FindAll(sku => !shop.Products.ContainsKey(sku))),
+            ["getValidItems"] = _ => PhoneList.Create(found.ConvertAll(CreateProduct)),
+            ["getInvalidItems"] = _ => PhoneList.Create(skus.FindAll(sku => !shop.Products.ContainsKey(sku))),
             ["isError"] = static _ => false,
         });
     }

@@ -1,0 +1,41 @@
+using Kesh.Client.User;
+using Kesh.Content.App;
+using Kesh.Content.Economy;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.Platform.Notifications;
+
+/// <summary>Knows what there will be to tell the player while he is away.</summary>
+public sealed class LocalNotificationsProvider(UserInfo userInfo, ServerTime serverTime, TimeProvider clock)
+{
+    /// <summary>In the order of the content.</summary>
+    public IEnumerable<LocalNotificationInfo> GetNotifications()
+    {
+        var now = serverTime.UtcNow;
+        foreach (var template in userInfo.Storage.PushNotifications.Values.Where(static template => template.Enabled))
+        {
+            if (FindDue(template.Type, now) is { } due)
+            {
+                yield return new LocalNotificationInfo(template, Math.Ceiling((due - now).TotalSeconds), clock);
+            }
+        }
+    }
+
+    private DateTime? FindDue(PushNotifications.TypeE type, DateTime now) => type switch
+    {
+        PushNotifications.TypeE.returnLetter => now,
+        PushNotifications.TypeE.tokensRecovered =>
+            userInfo.MoneyRegeneration.TryGetValue((int)MoneyId.Token, out var refill) && refill.RecoveryFinishTime.Value is var full && full > now
+                ? full
+                : null,
+        PushNotifications.TypeE.dailyBonus => FindNextBonus(now),
+        _ => null,
+    };
+
+    /// <summary>There is one for each day of the server, from its first moment on.</summary>
+    private DateTime FindNextBonus(DateTime now)
+    {
+        var (taken, day) = (userInfo.DailyRewardsTime.Value, now.Date);
+        return taken <= day ? now : day.AddDays(Math.Ceiling((taken - day).TotalDays));
+    }
+}

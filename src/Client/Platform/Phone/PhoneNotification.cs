@@ -1,0 +1,38 @@
+using System.Text.Json.Nodes;
+using Kesh.Client.Platform.Tolv;
+
+namespace Kesh.Client.Platform.Phone;
+
+/// <summary>Takes whatever the game says about its look, and needs little of it.</summary>
+internal sealed class PhoneNotification(string text, int id, long due) : IJavaObject
+{
+    private string _payload = "{}";
+
+    public int Id => id;
+
+    /// <summary>In Unix seconds.</summary>
+    public long Due => due;
+
+    public string Title { get; private set; } = "";
+
+    public object? Call(string method, params object?[] arguments)
+    {
+        switch (method)
+        {
+            case "getId":
+                return id;
+            case "asJsonString":
+                return new JsonObject { ["id"] = id, ["title"] = Title, ["message"] = text, ["payload"] = _payload }.ToJsonString();
+            case "setTitle":
+                Title = (string)arguments[0]!;
+                return null;
+            case "setDeveloperPayload":
+                _payload = (string)arguments[0]!;
+                return null;
+            case ['s', 'e', 't', ..]:
+                return null;
+            default:
+                throw new MissingMethodException(nameof(PhoneNotification), method);
+        }
+    }
+}

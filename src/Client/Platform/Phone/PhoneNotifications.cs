@@ -1,0 +1,51 @@
+using Kesh.Client.Platform.Tolv;
+
+namespace Kesh.Client.Platform.Phone;
+
+/// <summary>What the phone will tell its player. The list is kept in memory: when the game has ended, nobody is there to tell.</summary>
+internal sealed class PhoneNotifications(TimeProvider clock)
+{
+    private readonly List<PhoneNotification> _pending = [];
+    private IJavaObject? _listener;
+
+    public IJavaObject Service => field ??= new JavaObject("TOLVNotificationCenterImpl")
+    {
+        ["setLocalDelegate"] = args => _listener = (IJavaObject?)args[0],
+        ["setRemoteDelegate"] = static _ => null,
+        ["enableNotifications"] = static _ => null,
+        ["areNotificationsEnabled"] = static _ => true,
+        ["createNotificationChannelGroup"] = static _ => null,
+        ["createNotificationChannel"] = static _ => null,
+        ["getAllLocalPushes"] = _ => PhoneList.Create([.. _pending]),
+        ["removeLocalPush"] = args => _pending.RemoveAll(notification => notification.Id == (int)args[0]!),
+        ["addLocalPush"] = args =>
+        {
+            _pending.Add((PhoneNotification)args[0]!);
+            return null;
+        },
+    };
+
+    public static IJavaObject Maker { get; } = new JavaObject("TOLVPushNotification")
+    {
+        ["create"] = static args => new PhoneNotification((string)args[0]!, (int)args[1]!, (long)args[2]!),
+    };
+
+    /// <summary>One whose time has come, the oldest first.</summary>
+    public PhoneNotification? TakeDue()
+    {
+        if (_pending.Count == 0)
+        {
+            return null;
+        }
+
+        var now = clock.GetUtcNow().ToUnixTimeSeconds();
+        var due = _pending.Where(notification => notification.Due <= now).MinBy(static notification => notification.Due);
+        if (due != null)
+        {
+            _pending.Remove(due);
+            _listener?.Call("receivedNotification", due);
+        }
+
+        return due;
+    }
+}

@@ -1,0 +1,34 @@
+namespace Kesh.Client.Platform.Tolv.Notifications;
+
+/// <summary>The phone's list of notifications to come.</summary>
+public abstract class TOLVNotificationCenter
+{
+    private static readonly ServiceInstance<TOLVNotificationCenter> Instance = new(static () => new TOLVNotificationCenterAndroid());
+
+    /// <summary>Hears on the main thread of those that have come.</summary>
+    public ITOLVNotificationCenterDelegate? Delegate { get; set; }
+
+    public static TOLVNotificationCenter getInstance() => Instance.Get();
+
+    public abstract void enableTOLVNotifications(TOLVNotificationsType type = TOLVNotificationsType.All);
+
+    /// <summary>Whether the player lets the game notify him at all.</summary>
+    public abstract void isNotificationsEnabledWithCompletion(Action<bool> completion);
+
+    public abstract void addNotification(TOLVNotification notification);
+
+    public abstract void removeAllPendingNotifications();
+
+    public abstract void createNotificationChannelGroup(TOLVNotificationChannelGroup group);
+
+    public abstract void createNotificationChannel(TOLVNotificationChannel channel);
+}
+
+public enum TOLVNotificationsType { All = 1, Local = 2, Remote = 3 }
+
+public interface ITOLVNotificationCenterDelegate
+{
+    void OnNotificationReceive(TOLVNotification notification);
+
+    void OnNotificationClick(TOLVNotification notification);
+}

@@ -1,0 +1,69 @@
+using Kesh.Client.Foundation;
+using Kesh.Client.Platform.Notifications;
+using Kesh.Content.App;
+using Kesh.Content.Economy;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>What the window says while nobody can see it.</summary>
+public sealed class NotificationTests : GameFixture
+{
+    private string[] Planned => [.. Get<NotificationController>().GetScheduledNotification().Select(static notification => notification.Title)];
+
+    [Fact]
+    public void The_player_is_called_back_while_the_window_is_minimized()
+    {
+        StartAtHome();
+        var letter = GetTitle(PushNotifications.TypeE.returnLetter);
+        var bonus = GetTitle(PushNotifications.TypeE.dailyBonus);
+        Assert.Equal([bonus, letter], Planned);
+
+        // Full at once: nothing to tell. Full later: another one.
+        var refill = User.MoneyRegeneration[(int)MoneyId.Token].RecoveryFinishTime;
+        refill.Value = Clock.GetUtcNow().UtcDateTime.AddDays(1);
+        Assert.Contains(GetTitle(PushNotifications.TypeE.tokensRecovered), Planned);
+        refill.Value = default;
+
+        Stage.IsMinimized = true;
+        Step(2);
+        Assert.Null(Stage.Notice);
+
+        // Whatever time it is where this runs, the night is over by then.
+        Pass(TimeSpan.FromHours(12));
+        Step(2);
+        Assert.Equal(bonus, Stage.Notice);
+        Pass(TimeSpan.FromDays(4));
+        Step(2);
+        Assert.Equal(letter, Stage.Notice);
+
+        Stage.IsMinimized = false;
+        Step(2);
+        Assert.Null(Stage.Notice);
+    }
+
+    [Fact]
+    public void Who_comes_back_or_wants_none_is_left_alone()
+    {
+        StartAtHome();
+        Stage.IsMinimized = true;
+        Step(2);
+        Stage.IsMinimized = false;
+        Step(2);
+        Pass(TimeSpan.FromHours(12));
+        Step(2);
+        Assert.Null(Stage.Notice);
+
+        Get<UserNotificationManager>().IsNotificationsEnabled = false;
+        Until(() => User.KeyValue.ContainsKey(UserNotificationManager.IS_NOTIFICATIONS_ENABLED), "the server's answer");
+        EndGame();
+        StartAtHome();
+        Assert.False(Get<UserNotificationManager>().IsNotificationsEnabled);
+        Stage.IsMinimized = true;
+        Step(2);
+        Pass(TimeSpan.FromHours(12));
+        Step(2);
+        Assert.Null(Stage.Notice);
+    }
+
+    private string GetTitle(PushNotifications.TypeE type) => User.Storage.PushNotifications.Values.First(template => template.Type == type).Title;
+}
