@@ -1,5 +1,6 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Platform.Payments;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

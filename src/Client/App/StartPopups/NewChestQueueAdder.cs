@@ -1,4 +1,4 @@
-using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Meta.Bank.Chests;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;

@@ -1,7 +1,9 @@
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Meta.Bank.Chests;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Platform.Payments;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

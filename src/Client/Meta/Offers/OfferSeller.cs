@@ -1,7 +1,6 @@
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Rewards;
-using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Platform.Payments;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;

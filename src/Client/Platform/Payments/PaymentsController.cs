@@ -1,6 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
 using Kesh.Client.Foundation;
-using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Platform.Tolv.Bank;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;

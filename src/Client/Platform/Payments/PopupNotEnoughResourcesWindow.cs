@@ -1,5 +1,4 @@
 using System.Globalization;
-using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Economy;

@@ -1,6 +1,5 @@
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Home.Tabs;
-using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

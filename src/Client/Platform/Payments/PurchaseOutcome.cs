@@ -1,6 +1,6 @@
+using Kesh.Client.Meta.Bank.Chests;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Rewards;
-using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Rewards;

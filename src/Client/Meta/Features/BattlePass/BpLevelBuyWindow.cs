@@ -1,7 +1,7 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
-using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Platform.Payments;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;

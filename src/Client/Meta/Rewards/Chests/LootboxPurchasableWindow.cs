@@ -1,6 +1,7 @@
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Platform.Payments;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

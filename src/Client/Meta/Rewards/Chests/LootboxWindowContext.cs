@@ -1,3 +1,4 @@
+using Kesh.Client.Platform.Payments;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 

@@ -1,4 +1,5 @@
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
@@ -11,7 +12,7 @@ using Kesh.Core.Time;
 using Kesh.Runtime;
 using static Kesh.Content.Economy.MobileBankItems;
 
-namespace Kesh.Client.Meta.Rewards.Chests;
+namespace Kesh.Client.Meta.Bank.Chests;
 
 /// <summary>The bank has a special chest that the player couldn't buy before.</summary>
 [UiScreen(ScreenType.NewChestPopup)]

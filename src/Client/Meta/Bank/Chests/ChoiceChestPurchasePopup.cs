@@ -2,7 +2,7 @@ using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 
-namespace Kesh.Client.Meta.Rewards.Chests;
+namespace Kesh.Client.Meta.Bank.Chests;
 
 /// <summary>A chest that gives the choice between two cards.</summary>
 [UiScreen(ScreenType.ChoiceChestPurchasePopup)]

@@ -7,7 +7,7 @@ using Kesh.Client.User.Shop;
 using Kesh.Core.Events;
 using static Kesh.Content.Economy.Bonus;
 
-namespace Kesh.Client.Meta.Rewards.Chests;
+namespace Kesh.Client.Meta.Bank.Chests;
 
 /// <summary>A chest that shows its cards before it is bought. They are others each day.</summary>
 [UiScreen(ScreenType.LuckChestPurchasePopup)]

@@ -2,7 +2,7 @@ using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 
-namespace Kesh.Client.Meta.Rewards.Chests;
+namespace Kesh.Client.Meta.Bank.Chests;
 
 /// <summary>A chest for keys, which fights bring.</summary>
 [UiScreen(ScreenType.KeysChestPurchasePopup)]

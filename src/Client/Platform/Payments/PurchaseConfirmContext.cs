@@ -1,7 +1,7 @@
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Economy;
 
-namespace Kesh.Client.Meta.Rewards.Chests;
+namespace Kesh.Client.Platform.Payments;
 
 /// <summary>
 /// The wish to buy something from the bank. Raised with <c>UiEvent.BuyConsumableBankItem</c> it is bought; as the context of

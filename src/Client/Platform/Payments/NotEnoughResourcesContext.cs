@@ -1,4 +1,4 @@
-namespace Kesh.Client.Meta.Rewards.Chests;
+namespace Kesh.Client.Platform.Payments;
 
 /// <param name="Info">What is missing.</param>
 /// <param name="OkCallback">Leads to where it is sold.</param>

@@ -1,5 +1,6 @@
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -10,7 +11,7 @@ using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using static Kesh.Content.Economy.Bonus;
 
-namespace Kesh.Client.Meta.Rewards.Chests;
+namespace Kesh.Client.Meta.Bank.Chests;
 
 /// <summary>Sells a chest of the bank that is more than a chest, and tells what it can hold in the player's league.</summary>
 [MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft, StateRole.ArrowRight)] // The bubbles have them.

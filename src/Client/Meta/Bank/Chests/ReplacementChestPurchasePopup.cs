@@ -3,7 +3,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 
-namespace Kesh.Client.Meta.Rewards.Chests;
+namespace Kesh.Client.Meta.Bank.Chests;
 
 /// <summary>A chest in which cards can be swapped.</summary>
 [UiScreen(ScreenType.ReplacementChestPurchasePopup)]
