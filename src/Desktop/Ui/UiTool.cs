@@ -14,8 +14,10 @@ internal static class UiTool
         ui battle duel|coop|adventure FILE.png [LANGUAGE] [W×H]
             plays such a battle and draws all its screens in all their states, with long names, onto one sheet
         ui home FILE.png [LANGUAGE] [W×H]
-            draws home and each of its screens that opens by itself. This one and "ui battle" also name texts that
-            don't fit their box or are too small to read
+            draws home and each of its screens that opens by itself. This one, "ui shop" and "ui battle" also name
+            texts that don't fit their box or are too small to read
+        ui shop FILE.png [LANGUAGE] [W×H]
+            goes shopping and draws the bank section by section, all offers, and each step of a purchase
         ui check
             names what is wrong with the files of screens, and what the code of windows misses in them
         ui schema FILE.xsd
@@ -37,6 +39,9 @@ internal static class UiTool
                 return 0;
             case ["home", var picture, .. var more] when ReadLook(more, out var size, out var language):
                 HomeSheet.Draw(picture, language, size.Width, size.Height);
+                return 0;
+            case ["shop", var picture, .. var more] when ReadLook(more, out var size, out var language):
+                ShopSheet.Draw(picture, language, size.Width, size.Height);
                 return 0;
             case ["check"]:
                 var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();

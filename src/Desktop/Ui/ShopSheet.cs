@@ -1,0 +1,203 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Bank;
+using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Platform.Payments;
+using Kesh.Client.Platform.Offers;
+using Kesh.Client.Records;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Shop;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
+
+namespace Kesh.Desktop.Ui;
+
+/// <summary>
+/// Goes shopping and takes a picture of each part of the bank, of each offer, and of all that comes between a touch and the reward.
+/// </summary>
+internal sealed class ShopSheet : IDisposable
+{
+    /// <summary>The highest league: everything is for sale.</summary>
+    private const int Rating = 5000;
+
+    private readonly PaintedGame _game;
+    private readonly PictureSheet _sheet = new();
+
+    private ShopSheet(int width, int height, string language) => _game = new PaintedGame(width, height, language);
+
+    private UserInfo User => _game.User;
+
+    private Storage Storage => User.Storage;
+
+    public static void Draw(string picture, string language, int width, int height)
+    {
+        using var sheet = new ShopSheet(width, height, language);
+        sheet.Run("set_rating 0", "set_money 1 20", "set_money 4 3");
+        sheet.DrawBank("a newcomer's");
+        sheet.Run($"set_rating {Rating}", "set_money 1 25000", "set_money 4 120", "set_money 2 125000");
+        sheet.DrawOffers();
+        sheet.DrawBank("a rich player's");
+        sheet.DrawPopups();
+        sheet.DrawChests();
+        sheet.DrawPurchases();
+        sheet._sheet.Save(picture);
+    }
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _sheet.Dispose();
+    }
+
+    private static ReferenceView ItemOf(Window window, ContainerRole role, int index) =>
+        window.GetContainer(role)!.Instances.Where(static item => item.ActiveSelf).ElementAt(index).Get<ReferenceView>()!;
+
+    private void DrawBank(string whose)
+    {
+        foreach (var section in new[]
+                 {
+                     BankSection.SpecialOffers, BankSection.Adventures, BankSection.DailyOffers, BankSection.Chests, BankSection.Gems, BankSection.Gold,
+                 })
+        {
+            OpenBank(section);
+            Take($"{whose} bank: {section}");
+        }
+    }
+
+    /// <summary>One after the other: some take turns, and home has room for four.</summary>
+    private void DrawOffers()
+    {
+        foreach (var offer in Storage.Offers.Values.Where(static offer => !offer.TypeIsBankDaily && !offer.NoGive).ToList())
+        {
+            foreach (var other in User.Offers.Keys.ToList())
+            {
+                User.Offers.Remove(other);
+            }
+
+            Run($"add_offer_by_id {offer.Id}");
+            _game.Game.Until(() => User.Offers.ContainsKey(offer.Id), $"offer {offer.Id}");
+            var info = User.Offers[offer.Id];
+            if (!info.GetOfferScreenType().IsOpened())
+            {
+                info.GetOfferScreenType().Open(info);
+            }
+
+            Take($"{info.GetOfferScreenType()}: {offer.Title}", 1.5f);
+            if (info is AdOfferInfo video)
+            {
+                (video.AdCount, video.AdUpdateTime) = (1, DateTime.UtcNow.AddYears(1));
+                Take("after the first video", 1.5f);
+            }
+
+            info.GetOfferScreenType().Close();
+        }
+
+        MainMenuTabs.Home.Activate();
+        Take("home with its offers", 2f);
+    }
+
+    private void DrawPopups()
+    {
+        Show(ScreenType.PremiumPassOffer, null, "the pass");
+        var heap = Storage.MobileBankItems.Values.First(static item => item.PriceIsInGame && item.BonusBuy?.Elements is [{ Data.DataIsMoney: true }]);
+        Show(ScreenType.PopupConfirmPurchase, new PurchaseConfirmContext { ItemToPurchase = heap, Bonus = heap.BonusBuy!.Elements[0].Data }, "a heap of money");
+        foreach (var money in new[] { MoneyId.Gold, MoneyId.Gems })
+        {
+            Show(
+                ScreenType.PopupNotEnoughResources,
+                new NotEnoughResourcesContext(new PurchaseInfo(Storage.GetMoneyType((int)money), 12345), null), $"too little {money}");
+        }
+
+        foreach (var (state, offer) in User.DailyOffers.Select(state => (state, Storage.Offers[state.OfferId])).Where(static deal => deal.state.Bonus.DataIsCard))
+        {
+            Show(ScreenType.PopupConfirmPurchase, new PurchaseConfirmContext { ItemToPurchase = offer, Bonus = state.Bonus }, $"cards: {offer.Title}");
+        }
+    }
+
+    private void DrawChests()
+    {
+        foreach (var item in MobileBankItems.GetChestItemsAllowed(Storage, User))
+        {
+            OpenBank(BankSection.Chests);
+            User.Gems.Value = User.Keys.Value = 5;
+            ShowChest(item, "too poor");
+            User.Gems.Value = 25000;
+            User.Keys.Value = 120;
+            ShowChest(item, "rich");
+            Open(item);
+            _game.Game.Step(0.6f);
+            _game.Touch(Window.GetWindow(item.GetLootboxScreenType())!.GetButton(ButtonRole.Purchase)!.Button.Node);
+            _game.Game.Until(() => ScreenType.Reward.IsOpened(), "the chest");
+            Take($"{item.Title}: bought", 1.5f);
+            for (var step = 1; ScreenType.Reward.IsOpened() && step < 12; step++)
+            {
+                var window = Window.GetWindow(ScreenType.Reward)!;
+                var isPaid = User.BankLootboxesInProgress.ContainsKey(item.Id);
+                var next = isPaid && window.LastState == StateRole.Shake ? window.GetInnerRef(InnerRefRole.ChoiceLeftCard)!.GetButton(ButtonRole.Item)
+                    : isPaid && window.LastState == StateRole.ReplacementChest ? ItemOf(window, ContainerRole.ReplacementChestContainer, 0).GetButton(ButtonRole.Item)
+                    : window.GetButton(ButtonRole.Overlay);
+                next!.Button.Click();
+                Take($"{item.Title}: step {step}", 2f);
+            }
+        }
+
+        void ShowChest(MobileBankItems item, string who)
+        {
+            Open(item);
+            Take($"{item.Title}: {who}", 1f);
+            item.GetLootboxScreenType().Close();
+        }
+
+        void Open(MobileBankItems item) => item.GetLootboxScreenType().Open(new LootboxWindowContext
+        {
+            Lootbox = item.GetLootbox(), League = Storage.FindMyLeague(User), ItemToPurchase = item, HasPremium = true, LineUnlocked = true,
+            ConfirmCallback = static wish => Streams.Raise(UiEvent.BuyConsumableBankItem, wish),
+        });
+    }
+
+    private void DrawPurchases()
+    {
+        OpenBank(BankSection.Gems);
+        var bank = Window.GetWindow(ScreenType.Bank)!;
+        _game.Touch(ItemOf(bank, ContainerRole.Gems, 2).GetButton(ButtonRole.Select)!.Button.Node);
+        _game.Game.Until(() => ScreenType.PhoneStore.IsOpened(), "the till");
+        Take("the till");
+        _game.Touch(Window.GetWindow(ScreenType.PhoneStore)!.GetButton(ButtonRole.Ok)!.Button.Node);
+        Take("sugar on its way", 0.6f);
+        _game.Game.Step(2f);
+        _game.Touch(ItemOf(bank, ContainerRole.Gems, 2).GetButton(ButtonRole.Select)!.Button.Node);
+        Take("an empty pocket", 1.5f);
+        ScreenType.PopupAlert.Close();
+    }
+
+    private void OpenBank(BankSection section)
+    {
+        MainMenuTabs.Home.Activate();
+        _game.Game.Step(0.5f);
+        MainMenuTabs.Bank.Activate(new MainMenuTabsEx.BankMenuTabContext { Section = section });
+        _game.Game.Step(1f);
+    }
+
+    private void Show(ScreenType screen, object? context, string label)
+    {
+        screen.Open(context);
+        Take(label, 1f);
+        screen.Close();
+        _game.Game.Step(0.3f);
+    }
+
+    /// <summary>Commands run at home.</summary>
+    private void Run(params string[] commands)
+    {
+        MainMenuTabs.Home.Activate();
+        var running = CommandLine.Run(commands);
+        _game.Game.Until(() => running.IsCompleted, commands[0]);
+    }
+
+    private void Take(string label, float seconds = 0.3f) => _game.Take(_sheet, label, seconds);
+}
