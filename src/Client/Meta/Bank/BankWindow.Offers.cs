@@ -14,6 +14,8 @@ public sealed partial class BankWindow
 
     private void UpdateOfferBanners()
     {
+        // Views that appear after they were filled begin anew with their first look.
+        _specialOffersSection.SetState(StateRole.Show);
         var banners = _specialOffersSection.GetContainer(ContainerRole.Offers)!;
         banners.Clear();
         _nextSeason = DateTime.MaxValue;

@@ -241,14 +241,15 @@ public sealed partial class BankWindow(
         };
     }
 
-    /// <summary>Brings the middle of the section into that of the page, as far as there is content.</summary>
+    /// <summary>Brings the middle of the section into that of the page, as far as there is content; of a long one its beginning.</summary>
     private void ScrollTo(UiRect section)
     {
         var (view, content) = (Scroll!.Node.Rect!.WorldBox, Scroll.Content!.WorldBox);
         var hidden = content.Size.Y - view.Size.Y;
         if (hidden > 0f)
         {
-            var below = section.WorldBox.Center.Y - content.Min.Y - (view.Size.Y / 2f);
+            var middle = Math.Max(section.WorldBox.Center.Y, section.WorldBox.Max.Y - (view.Size.Y / 2f));
+            var below = middle - content.Min.Y - (view.Size.Y / 2f);
             Scroll.Position = new Vector2(0f, Math.Clamp(below / hidden, 0f, 1f));
         }
     }

@@ -43,7 +43,9 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         if (rewards.Find(reward => offer.VisualTypeIsLootbox ? reward.DataIsLootbox : reward.DataIsCard) is { } main
             && (offer.VisualTypeIsLootbox || offer.VisualTypeIsCards))
         {
-            main.InitView(view.GetInnerRef(InnerRefRole.Card)!, isLootboxOpened: false);
+            var picture = view.GetInnerRef(InnerRefRole.Card)!;
+            main.InitView(picture, isLootboxOpened: false);
+            main.DataAsCard?.CardId?.FillView(picture, avatarSq: false);
             rewards.Remove(main);
         }
         else

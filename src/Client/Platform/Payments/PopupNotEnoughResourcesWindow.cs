@@ -1,6 +1,7 @@
 using System.Globalization;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Platform.Payments;
@@ -20,7 +21,7 @@ public sealed class PopupNotEnoughResourcesWindow : Window
         };
         SetText(TextRole.DescriptionFull, phrase == null
             ? ""
-            : string.Format(CultureInfo.InvariantCulture, Storage.GetPhrase(phrase), $"{info.MoneyType!.GetGlyphId()} {info.MoneyToBuy}"));
+            : string.Format(CultureInfo.InvariantCulture, Storage.GetPhrase(phrase), $"{info.MoneyType!.GetGlyphId()} {new Amount(info.MoneyToBuy)}"));
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
         OnClick(ButtonRole.Ok, () =>
         {

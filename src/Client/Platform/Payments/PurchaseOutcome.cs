@@ -61,7 +61,7 @@ public sealed class PurchaseOutcome(UserInfo userInfo, ScreenQueueController que
     /// <param name="why">A phrase, or a text in the player's language.</param>
     public void TellFailure(IBankItem item, string? why)
     {
-        var reason = why is { Length: > 0 } ? "\n" + Storage.GetPhrase(why) : "";
+        var reason = why is { Length: > 0 } ? "\n" + Storage.GetPhrase(why, why) : "";
         ScreenType.PopupAlert.Open(new AlertContext(
             Storage.GetPhrase("Purchase_info"), $"{Storage.GetPhrase("Purchase_failed")}\n{item.ItemTitle}{reason}", null));
     }
