@@ -21,6 +21,8 @@ internal static class Program
         ["bots"] = BotMeasures.Run,
         ["adventure"] = AdventureMeasures.Run,
         ["income"] = IncomeMeasures.Run,
+        ["decks"] = DeckMeasures.Run,
+        ["month"] = MonthMeasures.Run,
         ["shop"] = ShopMeasures.Run,
         ["content"] = ContentMeasures.Run,
         ["simulation"] = SimulationMeasures.Run,

@@ -8,6 +8,9 @@ public sealed class AdventureRunTests : IDisposable
 {
     private const int FreeMap = 1;
     private const int RareMap = 2;
+
+    /// <summary>Leads to chests.</summary>
+    private const int GreatMap = 3;
     private const int MapsADay = 3;
     private const int EasyBot = 101;
     private const int OpenChests = 13;
@@ -85,8 +88,8 @@ public sealed class AdventureRunTests : IDisposable
     public void A_chest_that_a_fight_brings_is_an_opened_chest()
     {
         _player.State["quests"][$"{OpenChests}"] = new Amf { ["value"] = 0, ["goal"] = 2, ["status"] = 1, ["rerolled"] = 0 };
-        Items[$"{RareMap}"] = 1;
-        Choose(RareMap);
+        Items[$"{GreatMap}"] = 1;
+        Choose(GreatMap);
         Assert.Equal((true, true), Fight(won: true));
         Assert.Equal(1, _player.State["quests"][$"{OpenChests}"].GetInt("value"));
     }

@@ -7,6 +7,8 @@ namespace Kesh.Benchmarks.Balance;
 /// <summary>What somebody in the middle of a league owns: all cards up to there, each upgraded as often.</summary>
 internal sealed class AdventurePlayer
 {
+    public AdventurePlayer(Leagues league, List<CardInfo> cards, int castleLevel) => (League, Cards, CastleLevel) = (league, cards, castleLevel);
+
     public AdventurePlayer(Storage storage, Leagues league, int upgrades)
     {
         League = league;

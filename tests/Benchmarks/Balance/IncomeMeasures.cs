@@ -57,6 +57,11 @@ internal static class IncomeMeasures
         }
     }
 
+    /// <param name="seconds">That the fights lasted.</param>
+    /// <param name="cards">That the player placed.</param>
+    /// <param name="matches">How many there were.</param>
+    public static double TimeOf(double seconds, int cards, int matches = 1) => seconds + (SecondsPerCard * cards) + (SecondsBetween * matches);
+
     /// <summary>Somebody's matches. Each way to play tells the seconds that it took.</summary>
     private sealed class Play(Storage storage, FightContent content, AdventurePlayer player, Purse purse)
     {
@@ -96,7 +101,7 @@ internal static class IncomeMeasures
         {
             var (matches, cards, seconds) = (purse.Matches, played.Cards, played.Seconds);
             play();
-            return played.Seconds - seconds + (SecondsPerCard * (played.Cards - cards)) + (SecondsBetween * (purse.Matches - matches));
+            return TimeOf(played.Seconds - seconds, played.Cards - cards, purse.Matches - matches);
         }
 
         private BotPlayer DrawBot()

@@ -1,0 +1,126 @@
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server.Month;
+
+/// <content>How he fights.</content>
+internal sealed partial class MonthPlayer
+{
+    private void Fight(string type)
+    {
+        if (type == "adventure" && Player.CardIds.Count() < _storage.AdventureSettings.MinDeckSize)
+        {
+            type = "duel";
+        }
+
+        SetDeck();
+        if (type == "adventure")
+        {
+            Ask("adventureStart", ("itemId", Map("items").Content.Where(item => item.Value.IntValue() > 0 && IsMap(item.Key)).Select(static item => int.Parse(item.Key)).FirstOrDefault()));
+        }
+
+        Bot? opponent = null;
+        if (type == "duel")
+        {
+            Ask("matchingStart");
+            var match = _messages.SelectMany(static message => message["ev"].ToList()).First(static told => told.GetString("ec") == "matchingSuccess")["data"];
+            opponent = _storage.Bots[match["players"]["1"].GetInt("botId")];
+        }
+
+        var number = 0;
+        foreach (var match in _matches.Play(type, this, opponent))
+        {
+            Pass(type, match.Seconds);
+            var isLesson = State.GetInt("fightsCount") < 2 && type == "duel";
+            var fight = new (string, Amf)[] { ("type", type), ("botId", match.BotId), ("opponentRating", Player.Rating), ("deckIndex", 1) };
+            Ask("fightStarted", fight);
+            Get(type, "fightFinish", [.. fight, .. Report(match with { IsWon = match.IsWon || isLesson }), ("fightNumber", ++number)]);
+            BookTreasure(type);
+            if (type == "duel")
+            {
+                Diary.Today.Duels++;
+                Diary.Today.WonDuels += match.IsWon || isLesson ? 1 : 0;
+            }
+
+            if (type == "adventure")
+            {
+                TakeAll();
+            }
+        }
+
+        if (Habits.WatchesVideos && type == "duel" && Get("videos", "videoViewed", ("source", "PVPChestWin"), ("status", 3)))
+        {
+            Pass("videos", SecondsOfVideo);
+        }
+
+        bool IsMap(string id) => _storage.Items.GetValueOrDefault(int.Parse(id))?.Type is Item.TreasureMapItem;
+    }
+
+    /// <summary>What a map led to isn't what the fight pays.</summary>
+    private void BookTreasure(string type)
+    {
+        if (_messages.SelectMany(static message => message["ev"].ToList()).FirstOrDefault(static told => told["data"].ContainsKey("treasureMapBonus")) is not { } result)
+        {
+            return;
+        }
+
+        var (fight, maps) = (Diary[type], Diary["maps"]);
+        maps.Times++;
+        foreach (var entry in result["data"]["treasureMapBonus"].ToList())
+        {
+            var amount = entry.GetInt("money");
+            switch (entry.GetString("choice"), entry.GetInt("moneyType"))
+            {
+                case ("money", (int)MoneyId.Gold):
+                    (fight.Gold, maps.Gold) = (fight.Gold - amount, maps.Gold + amount);
+                    break;
+                case ("money", (int)MoneyId.Gems):
+                    (fight.Gems, maps.Gems) = (fight.Gems - amount, maps.Gems + amount);
+                    break;
+                case ("card", _):
+                    var worth = entry.GetInt("count") * Diary.PriceOf($"{_storage.Cards[entry.GetInt("cardId")].Rarity!.Rarity}");
+                    (fight.Cards, maps.Cards) = (fight.Cards - worth, maps.Cards + worth);
+                    break;
+            }
+        }
+    }
+
+    /// <summary>What quests count, as it is on average for whoever plays with a mixed deck.</summary>
+    private (string, Amf)[] Report(Match match)
+    {
+        var (rounds, damage) = (new List<Amf>(), new List<Amf>());
+        var deck = Player.GetDeck().ToList();
+        for (var round = 0; round < match.Rounds; round++)
+        {
+            var isWon = round < match.WonRounds;
+            rounds.Add(new Amf { ["winner"] = isWon ? (int)_uid : 2, ["enemyLeftCastleHp"] = isWon ? 0 : 500 });
+            for (var i = 0; i < 3 + round; i++)
+            {
+                var by = deck[_random.Next(deck.Count)];
+                damage.Add(new Amf { ["unitId"] = by, ["killedUnitId"] = 1, ["isMelee"] = _random.Next(2), ["damage"] = 150, ["roundIndex"] = round });
+                damage.Add(new Amf { ["unitId"] = by, ["damagedCastle"] = 1, ["damage"] = 150, ["roundIndex"] = round, ["col"] = i });
+                if (i > 0 || !isWon)
+                {
+                    damage.Add(new Amf { ["dead"] = 1, ["roundIndex"] = round });
+                }
+            }
+        }
+
+        return
+        [
+            ("battleResult", match.IsWon ? 1 : 2), ("winRoundCount", match.WonRounds), ("roundsCount", match.Rounds), ("roundInfo", Amf.Parse(rounds)),
+            ("squadDamage", Amf.Parse(damage)), ("stunnedBuffCount", match.Rounds), ("slowedBuffCount", match.Rounds * 2),
+            ("heals", Amf.Parse(Enumerable.Repeat(100, match.Rounds).Select(static heal => Amf.Parse(heal)).ToList())), ("battleTotalDuration", (int)_played),
+        ];
+    }
+
+    /// <summary>With what comes of it: keys of duels, maps that go along.</summary>
+    private string FindBestMode() => Diary.Fights.MaxBy(mode => Diary[mode].Times >= 3 ? Diary.PerMinute(mode) : double.MaxValue)!;
+
+    private void SetDeck()
+    {
+        var deck = Amf.Parse(Cards.Take(_storage.GameSettings.DeckSize).Select(static card => Amf.Parse(card.Card.Id)).ToList());
+        Ask("setUserDeck", ("deckIndex", 1), ("deck", deck));
+    }
+}

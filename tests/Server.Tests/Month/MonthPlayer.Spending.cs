@@ -1,0 +1,85 @@
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+
+namespace Kesh.Server.Month;
+
+/// <content>What he does with it.</content>
+internal sealed partial class MonthPlayer
+{
+    private void Spend()
+    {
+        Upgrade();
+        foreach (var (slot, place) in Map("dailyOffers").Content.ToList())
+        {
+            // The gift at once; the rest when lessons leave something over.
+            var price = _storage.Offers.GetValueOrDefault(place.GetInt("offerId"))?.PriceAsInGame?.Data;
+            var hasEnough = price?.MoneyType?.Code == (int)MoneyId.Gold
+                ? Gold >= price.Money * 2 && (price.Money == 0 || (place["bonusElement"].GetString("choice") == "card" && !NextUpgrades().Exists(static step => step.Cards == 0)))
+                : price != null && Gems >= price.Money * 2;
+            if (!place.GetBool("bought") && hasEnough)
+            {
+                Buy("dailyOfferPurchase", price!.Money == 0 ? "daily gift" : "shop", ("offerId", place.GetInt("offerId")), ("slotNum", slot));
+            }
+        }
+
+        foreach (var item in _storage.MobileBankItems.Values.Where(static item => item.GetLootbox() != null && item.PriceAsInGame != null).OrderByDescending(static item => item.Order))
+        {
+            var price = item.PriceAsInGame!.Data;
+            while (Player.Satisfies(item.Conditions.Data) && Player.GetMoney(price.MoneyType!.Code) >= price.Money && BuyChest(item))
+            {
+            }
+        }
+
+        if (Habits.WatchesVideos && Get("videos", "videoViewed", ("source", "chest"), ("status", 3)))
+        {
+            Pass("videos", SecondsOfVideo);
+            Get("videos", "videoChestBonusOpen");
+        }
+
+        Upgrade();
+    }
+
+    private bool BuyChest(MobileBankItems item)
+    {
+        var source = item.PriceAsInGame!.Data.MoneyType!.Code == (int)MoneyId.Keys ? "keys" : "shop";
+        if (!Buy("purchaseBankItem", source, ("bankItemId", item.Id)))
+        {
+            return false;
+        }
+
+        if (item.Behaviour == MobileBankItems.BehaviourE.replace)
+        {
+            Get(source, "bankChestTake", ("bankItemId", item.Id));
+        }
+
+        for (var slot = 1; item.Behaviour == MobileBankItems.BehaviourE.choice && Map("bankChests").ContainsKey($"{item.Id}"); slot++)
+        {
+            Get(source, "bankChestSelectReward", ("bankItemId", item.Id), ("slotId", slot), ("selectIndex", 1));
+        }
+
+        return true;
+    }
+
+    private void Upgrade()
+    {
+        while (NextUpgrades().Where(step => step.Cards == 0 && step.Gold <= Gold).Select(static step => step.Id).FirstOrDefault() is > 0 and var id)
+        {
+            if (!Buy("cardUpgrade", "upgrades", ("cardId", id)))
+            {
+                return;
+            }
+
+            Diary.Today.Upgrades++;
+            Notice($"{_storage.Cards[id].Title} learned");
+        }
+    }
+
+    /// <summary>Those of the deck first: how many cards each lacks, and what it costs.</summary>
+    private List<(int Id, int Cards, int Gold)> NextUpgrades() =>
+    [
+        .. Cards
+            .Select(card => (card.Card.Id, card.Card.Rarity!.GetUpgradeCardCost(card.Level), card.Card.Rarity.GetUpgradeGoldCost(card.Level)))
+            .Where(static step => step.Item3 > 0)
+            .Select(step => (step.Id, Math.Max(0, step.Item2 - Player.GetCardCount(step.Id)), step.Item3)),
+    ];
+}

@@ -1,0 +1,245 @@
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Net.Frames;
+using Kesh.Server.Accounts;
+using Kesh.Server.Commands;
+using Kesh.Server.Commands.Fights;
+using Kesh.Server.Game;
+using Kesh.Server.Rooms;
+
+namespace Kesh.Server.Month;
+
+/// <summary>
+/// Somebody who begins anew at a server of his own, plays each evening, takes what waits for him, learns, and spends what he has.
+/// The server is the real one: what it refuses he doesn't get.
+/// </summary>
+internal sealed partial class MonthPlayer : ClientLink, IDisposable
+{
+    private const int RewardWaits = 2;
+    private const double SecondsToTake = 5;
+    private const double SecondsToBuy = 15;
+    private const double SecondsOfVideo = 20;
+
+    /// <summary>The phases of the tutorial are over with the second fight.</summary>
+    private const int TutorialIsOver = 1000;
+
+    private readonly Storage _storage;
+    private readonly IMatches _matches;
+    private readonly AccountStore _accounts = new(null);
+    private readonly GameServer _server;
+    private readonly MessageReader _reader;
+    private readonly List<Amf> _messages = [];
+    private readonly Random _random;
+    private readonly long _uid;
+    private readonly HashSet<string> _seen = [];
+    private int _number;
+    private int _turn;
+    private double _played;
+
+    public MonthPlayer(Storage storage, Habits habits, IMatches matches, int seed)
+    {
+        (_storage, Habits, _matches, _random) = (storage, habits, matches, new Random(seed));
+        var matchmaker = new Matchmaker(storage, new RoomGuests(Clock), Clock, TimeSpan.Zero);
+        _server = new GameServer(_accounts, AllCommands.Create(storage, matchmaker), new PlayerRules(storage, hasTutorial: true), Clock);
+        _reader = new MessageReader((bytes, length) =>
+        {
+            var message = new Amf();
+            message.Decode(bytes, length);
+            _messages.Add(message);
+        });
+        matchmaker.Open(_server);
+        (_uid, var key) = _server.Login("device");
+        _server.Receive(this, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{_uid}", ["key"] = key });
+        See();
+    }
+
+    public Habits Habits { get; }
+
+    public Diary Diary { get; } = new();
+
+    public Calendar Clock { get; } = new();
+
+    public Leagues League => _storage.FindMyLeague(Player)!;
+
+    public int CastleLevel => Player.CastleLevel;
+
+    /// <summary>All cards with their levels, the best first: a deck takes them from the beginning.</summary>
+    public List<(Cards Card, int Level)> Cards =>
+        [.. Player.CardIds.Select(id => (_storage.Cards[id], Player.GetCardLevel(id))).OrderByDescending(static card => Strength(card.Item1, card.Item2))];
+
+    private Amf State => _accounts.Find(_uid)!.State;
+
+    private Player Player => new(State, _storage);
+
+    private int Gold => Player.GetMoney((int)MoneyId.Gold);
+
+    private int Gems => Player.GetMoney((int)MoneyId.Gems);
+
+    private int Keys => Player.GetMoney((int)MoneyId.Keys);
+
+    /// <summary>An evening. The next one is a day later.</summary>
+    public void PlayDay()
+    {
+        Diary.Days.Add(new Diary.Day());
+        var until = _played + (Habits.Minutes * 60);
+        var lastNews = _played;
+        Ask("fp");
+        if (State.GetInt("tutorialPhaseIndex") < TutorialIsOver)
+        {
+            // The first two fights are lessons, which nobody loses.
+            Fight("duel");
+            Spend();
+            Fight("duel");
+            Ask("setTutorialPhase", ("tutorialPhaseIndex", TutorialIsOver));
+        }
+
+        if (Habits.BuysPass && Diary.Days.Count == 1)
+        {
+            Buy("bankPendingAdd", "bought for money", ("id", _storage.BattlePassSettings.PremiumBankItem!.Id), ("transaction", "1"));
+        }
+
+        VisitNeighbours();
+        while (_played < until)
+        {
+            TakeAll();
+            Spend();
+            Fight(Habits.Fights.Length > 0 ? Habits.Fights[_turn++ % Habits.Fights.Length] : FindBestMode());
+        }
+
+        TakeAll();
+        Spend();
+        Close(lastNews);
+        Clock.Now = Clock.Now.Date.AddDays(1).AddHours(18);
+    }
+
+    public override void SendFrame(byte[] frame) => _reader.ContinueRead(frame);
+
+    public override void Close() => throw new InvalidOperationException("The server has closed the connection");
+
+    public void Dispose() => _server.Dispose();
+
+    private static double Strength(Cards card, int level)
+    {
+        var steps = card.Rarity!.Upgrades.Take(level - card.Rarity.StartLevel).ToList();
+        return steps.Aggregate(1d, static (factor, step) => factor * (1 + (step.ExtraHp / 100))) + (card.Rarity.SortOrder * 0.01);
+    }
+
+    private void Close(double dayStart)
+    {
+        var day = Diary.Today;
+        var times = Diary.News.Select(static news => news.Minute * 60).Where(time => time >= dayStart).Append(_played).ToList();
+        day.Dull = times.Prepend(dayStart).Zip(times, static (one, next) => next - one).Max() / 60;
+        (day.League, day.Rating, day.Gold, day.Gems) = (League.Ord, Player.Rating, Gold, Gems);
+        (day.Cards, day.Levels) = (Player.CardIds.Count(), Player.CardIds.Sum(Player.GetCardLevel));
+        var next = NextUpgrades().Select(step => step.Cards > 0 ? -1 : Math.Max(0, step.Gold - Gold)).ToList();
+        day.Lacks = next.Where(static gold => gold >= 0).DefaultIfEmpty(-1).Min();
+    }
+
+    /// <summary>A part of the state; what has never been there is empty.</summary>
+    private Amf Map(string part) => State.ContainsKey(part) ? State[part] : Amf.NewArray();
+
+    private void Pass(string source, double seconds)
+    {
+        _played += seconds;
+        Clock.Now += TimeSpan.FromSeconds(seconds);
+        Diary[source].Seconds += seconds;
+    }
+
+    private bool Take(string source, string name, params (string, Amf)[] fields)
+    {
+        if (!Get(source, name, fields))
+        {
+            return false;
+        }
+
+        Diary.Today.Rewards++;
+        Pass(source, SecondsToTake);
+        return true;
+    }
+
+    private bool Buy(string name, string source, params (string, Amf)[] fields)
+    {
+        if (!Get(source, name, fields))
+        {
+            return false;
+        }
+
+        Pass(source, SecondsToBuy);
+        return true;
+    }
+
+    /// <summary>Books what the command changes.</summary>
+    private bool Get(string source, string name, params (string, Amf)[] fields)
+    {
+        var (gold, gems, keys, cards) = (Gold, Gems, Keys, Holdings());
+        if (!Ask(name, fields))
+        {
+            return false;
+        }
+
+        var flow = Diary[source];
+        flow.Times++;
+        flow.Gold += Gold - gold;
+        flow.Gems += Gems - gems;
+        flow.Keys += Keys - keys;
+        Diary.Today.GoldIn += Math.Max(0, Gold - gold);
+        Diary.Today.GoldOut += Math.Max(0, gold - Gold);
+        Diary.Today.GemsIn += Math.Max(0, Gems - gems);
+        Diary.Today.GemsOut += Math.Max(0, gems - Gems);
+        if (name != "cardUpgrade")
+        {
+            flow.Cards += Holdings() - cards;
+        }
+
+        See();
+        return true;
+    }
+
+    /// <summary>All cards that wait for a lesson, by their price.</summary>
+    private int Holdings() => Player.CardIds.Sum(id => Player.GetCardCount(id) * Diary.PriceOf($"{_storage.Cards[id].Rarity!.Rarity}"));
+
+    /// <summary>Notes what the player has for the first time.</summary>
+    private void See()
+    {
+        foreach (var thing in Player.CardIds.Select(id => $"card {_storage.Cards[id].Title}")
+            .Append($"league {_storage.FindLeagueByRating(Player.RatingMax)?.Title}").Append($"castle {CastleLevel}")
+            .Concat(((string[])["emoji", "avatars", "avatarFrames", "items"]).SelectMany(part => Map(part).Content.Keys.Select(id => $"{part} {id}"))))
+        {
+            if (_seen.Add(thing))
+            {
+                Notice(thing);
+            }
+        }
+    }
+
+    private void Notice(string what)
+    {
+        if (Diary.Days.Count > 0)
+        {
+            Diary.Today.News++;
+            Diary.News.Add((_played / 60, what));
+        }
+    }
+
+    private bool Ask(string name, params (string Key, Amf Value)[] fields)
+    {
+        var message = new Amf { ["rc"] = name, ["sq"] = $"{name};{++_number}" };
+        foreach (var (key, value) in fields)
+        {
+            message[key] = value;
+        }
+
+        _messages.Clear();
+        _server.Receive(this, message);
+        return _messages[0].GetString("err").Length == 0;
+    }
+
+    internal sealed class Calendar : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; } = new(2027, 3, 2, 18, 0, 0, TimeSpan.Zero);
+
+        public override DateTimeOffset GetUtcNow() => Now;
+    }
+}

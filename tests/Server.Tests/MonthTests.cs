@@ -1,0 +1,65 @@
+using Kesh.Content.Battle;
+using Kesh.Server.Accounts;
+using Kesh.Server.Month;
+
+namespace Kesh.Server;
+
+/// <summary>The pace of the game. Whoever changes it on purpose changes the table too, after a look at "Benchmarks month".</summary>
+public sealed class MonthTests
+{
+    private const int Days = 12;
+    private const int Players = 6;
+
+    /// <summary>Far less than a factor of three, far more than chance.</summary>
+    private const double Tolerance = 1.9;
+
+    [Fact]
+    public void Every_source_of_income_pays_about_what_it_should()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var sums = new Dictionary<string, double>();
+        var days = new List<Diary.Day>();
+        for (var i = 0; i < Players; i++)
+        {
+            using var player = new MonthPlayer(storage, new Habits("somebody", 30), new DrawnMatches(i), i);
+            for (var day = 0; day < Days; day++)
+            {
+                player.PlayDay();
+            }
+
+            days.AddRange(player.Diary.Days);
+            foreach (var (source, flow) in player.Diary.Flows)
+            {
+                sums[source] = sums.GetValueOrDefault(source) + (flow.Worth / Days / Players);
+            }
+        }
+
+        // A day's worth of each, in gold.
+        var expected = new Dictionary<string, double>
+        {
+            ["duel"] = 237, ["coop"] = 57, ["adventure"] = 33, ["keys"] = 564, ["maps"] = 105, ["quests"] = 193, ["events"] = 277, ["pass"] = 176,
+            ["ladder"] = 220, ["daily gift"] = 272, ["letters"] = 42, ["neighbours"] = 50, ["videos"] = 578,
+        };
+        Assert.All(expected, entry => Assert.InRange(sums[entry.Key], entry.Value / Tolerance, entry.Value * Tolerance));
+        Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0, News: > 0 }));
+    }
+
+    /// <summary>Every second match is won.</summary>
+    private sealed class DrawnMatches(int seed) : IMatches
+    {
+        private readonly Random _random = new(seed);
+
+        public IEnumerable<Match> Play(string type, MonthPlayer player, Bot? opponent)
+        {
+            for (var match = 0; match < 9; match++)
+            {
+                var isWon = _random.Next(2) == 0;
+                yield return new Match(opponent?.Id ?? (type == "coop" ? 1 : 101 + (match / 3 * 10)), isWon, isWon ? 3 : 1, 4, 100);
+                if (type != "adventure" || !isWon)
+                {
+                    yield break;
+                }
+            }
+        }
+    }
+}
