@@ -11,6 +11,7 @@ public sealed class GameServerTests : IDisposable
     private readonly string _file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
     private readonly CommandTable _commands = new();
+    private readonly TestPlayer.SteppedClock _clock = new();
     private AccountStore _accounts;
     private GameServer _server;
     private string _key = "";
@@ -286,8 +287,10 @@ public sealed class GameServerTests : IDisposable
 
     private (AccountStore Accounts, GameServer Server) Start()
     {
+        // Whatever starts takes some time.
+        _clock.Now += TimeSpan.FromSeconds(1);
         var accounts = new AccountStore(_file);
-        return (accounts, new GameServer(accounts, _commands, new NoRules(), TimeProvider.System));
+        return (accounts, new GameServer(accounts, _commands, new NoRules(), _clock));
     }
 
     private TestLink LogIn(string? reconnect = null, bool mayFollow = false, double heard = 0)
