@@ -53,7 +53,7 @@ internal sealed class BattleController(FightState fight)
 
         foreach (var unit in units)
         {
-            if (!CheckUnitDeath(unit))
+            if (!CheckUnitDeath(unit) && frame <= unit.StartFightFrame)
             {
                 CastPlanned(unit);
             }
@@ -143,6 +143,7 @@ internal sealed class BattleController(FightState fight)
         return true;
     }
 
+    /// <summary>Battle cries, and what comes with the first frame of the fight itself.</summary>
     private void CastPlanned(BattleUnit unit)
     {
         while (unit.BattleCryQueue.TryPeek(out var cry) && cry.Frame == fight.Frame)

@@ -19,7 +19,7 @@ internal sealed class UnitDecisions(FightState fight)
             unit.QueueCountedAt = fight.Columns.Now;
         }
 
-        unit.TriggerData.Clear();
+        unit.ClearTriggerData();
         var state = unit.State;
         switch (state)
         {
@@ -54,8 +54,11 @@ internal sealed class UnitDecisions(FightState fight)
                 break;
         }
 
-        unit.TriggerData.IsWalkingChanged = state != unit.State
-            && (state == BattleUnitStatesE.Movement || unit.State == BattleUnitStatesE.Movement);
+        if (state != unit.State
+            && (state == BattleUnitStatesE.Movement || unit.State == BattleUnitStatesE.Movement))
+        {
+            unit.TriggerData.IsWalkingChanged = true;
+        }
     }
 
     public void TickUnitMovement(BattleUnit unit)

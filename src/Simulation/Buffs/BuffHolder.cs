@@ -60,23 +60,23 @@ public sealed class BuffHolder
     /// <summary>Buffs that wait for the next commit.</summary>
     internal IReadOnlyList<Buff> PendingBuffs => _newBuffs;
 
-    internal void Add(Buff buff) => _newBuffs.Add(buff);
+    internal void Add(Buff buff)
+    {
+        _newBuffs.Add(buff);
+        _owner.AreBuffsChanging = true;
+    }
 
     internal void Remove(Buff buff)
     {
         if (!buff.IsReleased && !_deactivatedBuffs.Contains(buff))
         {
             _deactivatedBuffs.Add(buff);
+            _owner.AreBuffsChanging = true;
         }
     }
 
     internal void Tick(int frame)
     {
-        if (_buffs.Count == 0)
-        {
-            return;
-        }
-
         for (var i = 0; i < _buffs.Count; i++)
         {
             var buff = _buffs[i];
@@ -102,14 +102,9 @@ public sealed class BuffHolder
         _fight.RunningBuff = null;
     }
 
-    /// <summary>The commit: first what came, then what went. Says whether anything did.</summary>
-    internal bool ApplyChanges(int frame)
+    /// <summary>The commit: first what came, then what went.</summary>
+    internal void ApplyChanges(int frame)
     {
-        if (_newBuffs.Count == 0 && _deactivatedBuffs.Count == 0)
-        {
-            return false;
-        }
-
         // An activation may bring further buffs for this unit: they join in the same walk.
         for (var i = 0; i < _newBuffs.Count; i++)
         {
@@ -124,7 +119,8 @@ public sealed class BuffHolder
 
         _deactivatedBuffs.Clear();
         _fight.RunningBuff = null;
-        return true;
+        _owner.HasBuffs = _buffs.Count > 0;
+        _owner.AreBuffsChanging = _newBuffs.Count > 0;
     }
 
     /// <summary>Drops everything at once. Nobody hears of it.</summary>
@@ -148,6 +144,7 @@ public sealed class BuffHolder
         _buffs.Clear();
         _newBuffs.Clear();
         _deactivatedBuffs.Clear();
+        (_owner.HasBuffs, _owner.AreBuffsChanging) = (false, false);
         _paramValuesModifiers.Clear();
         _damageModifiers.Clear();
         _castleDamageModifiers.Clear();

@@ -173,7 +173,10 @@ internal sealed class BulletManager(FightState fight)
     private void FindTargets(BattleBullet bullet, in Stretch within)
     {
         _targets.Clear();
-        fight.Columns.In(bullet.Col).FindBulletTargets(bullet.Owner.Team, within, _targets);
+        if (fight.Columns.HasBulletTargets(bullet.Col, bullet.Owner.Team, within))
+        {
+            fight.Columns.In(bullet.Col).FindBulletTargets(bullet.Owner.Team, within, _targets);
+        }
 
         // The card's own bullet decides, not the one that a buff put in its place.
         if (bullet.IsReturning && bullet.Owner.Card.Bullet is { IsBoomerang: true })

@@ -41,15 +41,28 @@ internal sealed partial class BattleTargetManager(FightState fight)
         var reach = unit.Card.AttackDistance;
         var rowsReach = reach * height;
         var ahead = new Stretch(y, y + (forward * fight.Field.Rows * height));
-        var reachable = ahead.Shared(new(
-            y, y + (((fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount) + rowsReach) * forward)));
+        var near = new Stretch(
+            y, y + (((fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount) + rowsReach) * forward));
+        var columns = unit.Card.ColumnReach;
+        if (columns == 0 && fight.Columns.FindOnlyEnemies(unit.LogicCoords.Col, unit.Team) is { } opponents)
+        {
+            // Two armies mostly stand face to face: then all of one meet the same ones of the other.
+            ref readonly var front = ref opponents.Front;
+            if (front.IsClear && ahead.Contains(front.Lowest) && ahead.Contains(front.Highest))
+            {
+                var isUp = forward > 0f;
+                return (
+                    near.Contains(isUp ? front.Lowest : front.Highest) ? isUp ? front.AtLowest : front.AtHighest : null,
+                    MathF.Abs(y - front.LastPlace) - rowsReach);
+            }
+        }
 
+        var reachable = ahead.Shared(near);
         var distance = 0f;
         var last = -1;
         BattleUnit? best = null;
         var bestDistance = float.MaxValue;
         var bestOrder = int.MaxValue;
-        var columns = unit.Card.ColumnReach;
         for (var col = unit.LogicCoords.Col - columns; col <= unit.LogicCoords.Col + columns; col++)
         {
             for (var team = Team.Blue; team <= Team.Mob; team++)

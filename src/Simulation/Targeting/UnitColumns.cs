@@ -1,3 +1,4 @@
+using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Targeting;
@@ -107,6 +108,31 @@ internal sealed class UnitColumns
         return IsInside(col) ? SideOf(col, team).Group : _nobody;
     }
 
+    /// <summary>The enemies of this team in a column, where all of them are of one side.</summary>
+    public UnitGroup? FindOnlyEnemies(int col, Team team)
+    {
+        if (_isStale)
+        {
+            Refresh();
+        }
+
+        return IsInside(col) ? SideOf(col, team).OnlyEnemies : null;
+    }
+
+    /// <summary>Whether a bullet of this team may hit anybody on this part of the column.</summary>
+    public bool HasBulletTargets(int col, Team shooter, in Stretch within)
+    {
+        for (var team = Team.Blue; team <= Team.Mob; team++)
+        {
+            if (team != shooter && In(col, team).HasBulletTargets(within))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     private bool IsInside(int col) => (uint)col < (uint)_columns.Length;
 
     private ref Side SideOf(int col, Team team) => ref _sides[(col * Teams) + (int)team];
@@ -135,11 +161,23 @@ internal sealed class UnitColumns
                 unit.PlaceOnSide = SideOf(col, unit.Team).Group.Add(unit);
             }
         }
+
+        for (var col = 0; col < _columns.Length; col++)
+        {
+            for (var team = Team.Blue; team <= Team.Mob; team++)
+            {
+                var (one, other) = (
+                    SideOf(col, team == Team.Blue ? Team.Red : Team.Blue).Group,
+                    SideOf(col, team == Team.Mob ? Team.Red : Team.Mob).Group);
+                SideOf(col, team).OnlyEnemies = other.Units.IsEmpty ? one : one.Units.IsEmpty ? other : null;
+            }
+        }
     }
 
     private struct Side()
     {
         public readonly UnitGroup Group = new();
+        public UnitGroup? OnlyEnemies;
         public long QueueChangedAt;
         public long EnemiesChangedAt;
     }

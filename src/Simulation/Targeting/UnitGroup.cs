@@ -11,6 +11,9 @@ namespace Kesh.Simulation.Targeting;
 /// </summary>
 internal sealed class UnitGroup
 {
+    /// <summary>Seen from afar, rounding may make two places one.</summary>
+    private const float TooClose = 0.001f;
+
     private static readonly int Lanes = Vector256<float>.Count;
     private BattleUnit[] _units = new BattleUnit[Lanes];
     private float[] _places = NobodysPlaces(Lanes);
@@ -24,6 +27,8 @@ internal sealed class UnitGroup
     private float[] _attackDistances = NobodysPlaces(Lanes);
     private float[] _attackPoints = NobodysPlaces(Lanes);
     private int _count;
+    private UnitFront _front;
+    private bool _isFrontStale = true;
 
     public ReadOnlySpan<BattleUnit> Units => new(_units, 0, _count);
 
@@ -36,6 +41,7 @@ internal sealed class UnitGroup
         }
 
         _count = 0;
+        _isFrontStale = true;
     }
 
     /// <summary>Its place in the group, for <see cref="Update"/>.</summary>
@@ -67,6 +73,7 @@ internal sealed class UnitGroup
             return;
         }
 
+        _isFrontStale = true;
         var y = unit.LogicPosition.Y;
         _places[at] = y;
         var canBeAttacked = unit.IsChannelAllow(BattleUnitChannelsE.AttackReceiver);
@@ -93,6 +100,28 @@ internal sealed class UnitGroup
                 found.Add(_units[start + BitOperations.TrailingZeroCount(hits)]);
             }
         }
+    }
+
+    /// <summary>Its ends, found once for all who ask between two changes.</summary>
+    public ref readonly UnitFront Front
+    {
+        get
+        {
+            if (_isFrontStale)
+            {
+                _isFrontStale = false;
+                FindFront();
+            }
+
+            return ref _front;
+        }
+    }
+
+    /// <summary>Whether a bullet may meet anybody there. Most fly where nobody stands.</summary>
+    public bool HasBulletTargets(in Stretch within)
+    {
+        ref readonly var front = ref Front;
+        return front.LowestBulletTarget <= within.High && front.HighestBulletTarget >= within.Low;
     }
 
     /// <summary>Looks among those who can be attacked. Without branches, since every unit finds something else.</summary>
@@ -148,6 +177,54 @@ internal sealed class UnitGroup
         return count;
     }
 
+    private void FindFront()
+    {
+        (_front.Lowest, _front.Highest) = FindEnds(_targets);
+        (_front.LowestBulletTarget, _front.HighestBulletTarget) = FindEnds(_bulletTargets);
+        var (lowest, highest) = (Vector256.Create(_front.Lowest), Vector256.Create(_front.Highest));
+        var (second, secondLast) = (Vector256.Create(float.PositiveInfinity), Vector256.Create(float.PositiveInfinity));
+        var (atLowest, atHighest, last) = (-1, -1, -1);
+        for (var start = 0; start < _count; start += Lanes)
+        {
+            var eight = Vector256.Create(_targets, start);
+            atLowest = FindFirst(Vector256.Equals(eight, lowest), start, atLowest);
+            atHighest = FindFirst(Vector256.Equals(eight, highest), start, atHighest);
+            second = GetLesser(second, Vector256.ConditionalSelect(Vector256.GreaterThan(eight, lowest), eight, second));
+            secondLast = GetLesser(
+                secondLast, Vector256.ConditionalSelect(Vector256.LessThan(eight, highest), -eight, secondLast));
+            var found = Vector256.Equals(eight, eight).ExtractMostSignificantBits();
+            last = found == 0 ? last : start + BitOperations.Log2(found);
+        }
+
+        _front.IsClear = last >= 0
+            && GetLeast(second) - _front.Lowest > TooClose
+            && GetLeast(secondLast) + _front.Highest > TooClose;
+        _front.LastPlace = last >= 0 ? _targets[last] : float.NaN;
+        _front.AtLowest = last >= 0 ? _units[atLowest] : null;
+        _front.AtHighest = last >= 0 ? _units[atHighest] : null;
+
+        static int FindFirst(Vector256<float> isThere, int start, int first)
+        {
+            var found = isThere.ExtractMostSignificantBits();
+            return first >= 0 || found == 0 ? first : start + BitOperations.TrailingZeroCount(found);
+        }
+    }
+
+    /// <summary>Where nobody stands, the lowest place lies above the highest.</summary>
+    private (float Lowest, float Highest) FindEnds(float[] places)
+    {
+        var lowest = Vector256.Create(float.PositiveInfinity);
+        var highest = Vector256.Create(float.PositiveInfinity);
+        for (var start = 0; start < _count; start += Lanes)
+        {
+            var eight = Vector256.Create(places, start);
+            lowest = GetLesser(eight, lowest);
+            highest = GetLesser(-eight, highest);
+        }
+
+        return (GetLeast(lowest), -GetLeast(highest));
+    }
+
     /// <summary>The first one that stands so far away.</summary>
     private BattleUnit? FindAt(Vector256<float> from, Vector256<float> distance, in Stretch within)
     {
@@ -163,6 +240,10 @@ internal sealed class UnitGroup
 
         return null;
     }
+
+    /// <summary>The second where the first is no number.</summary>
+    private static Vector256<float> GetLesser(Vector256<float> a, Vector256<float> b) =>
+        Vector256.ConditionalSelect(Vector256.LessThan(a, b), a, b);
 
     private static float GetLeast(Vector256<float> values)
     {

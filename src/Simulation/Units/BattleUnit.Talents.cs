@@ -20,6 +20,11 @@ public sealed partial class BattleUnit
 
     public IReadOnlyList<TalentCooldownData> TalentCooldowns => _cooldowns;
 
+    /// <summary>Whether it holds any buffs, and whether some come or go: most units needn't look at theirs.</summary>
+    internal bool HasBuffs { get; set; }
+
+    internal bool AreBuffsChanging { get; set; }
+
     /// <summary>The talent being cast.</summary>
     public TalentDef? ActiveTalent { get; internal set; }
 
@@ -100,7 +105,13 @@ public sealed partial class BattleUnit
 
     internal void ApplyBuffsChanges(int frame)
     {
-        if (BuffHolder.ApplyChanges(frame) || _areParamsStale)
+        if (AreBuffsChanging)
+        {
+            BuffHolder.ApplyChanges(frame);
+            _areParamsStale = true;
+        }
+
+        if (_areParamsStale)
         {
             _areParamsStale = false;
             CalcParamValues();

@@ -20,6 +20,7 @@ public sealed partial class BattleUnit
     private Coords _logicCoords;
     private Team _team;
     private string? _code;
+    private bool _isTriggerDataClear;
 
     internal BattleUnit(FightState fight, CardDef card, in BattleUnitInitConf conf)
     {
@@ -188,7 +189,15 @@ public sealed partial class BattleUnit
     /// <summary>The first frame in which it may attack, collide and cast by itself.</summary>
     public int StartFightFrame { get; internal set; }
 
-    public BattleUnitTriggerData TriggerData { get; } = new();
+    public BattleUnitTriggerData TriggerData
+    {
+        get
+        {
+            _isTriggerDataClear = false;
+            return field;
+        }
+    }
+    = new();
 
     public BuffHolder BuffHolder { get; }
 
@@ -243,11 +252,25 @@ public sealed partial class BattleUnit
         BulletOffsetCounter = 0;
     }
 
+    /// <summary>A new frame begins for it. Most have nothing to forget.</summary>
+    internal void ClearTriggerData()
+    {
+        if (!_isTriggerDataClear)
+        {
+            TriggerData.Clear();
+            _isTriggerDataClear = true;
+        }
+    }
+
     /// <summary>Its own work of a frame: speed first, so that what its buffs change now shows in the next frame.</summary>
     internal void Tick(int frame)
     {
         CalcSpeed();
-        BuffHolder.Tick(frame);
+        if (HasBuffs)
+        {
+            BuffHolder.Tick(frame);
+        }
+
         if (SafeView is { } view)
         {
             view.UpdateFx();
