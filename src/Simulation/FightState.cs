@@ -34,6 +34,7 @@ internal sealed class FightState
         Combat = new(this);
         Timers = new(this);
         Faults = new(this);
+        Buffs = new(this);
     }
 
     /// <summary>A castle was hit, by this unit.</summary>
@@ -96,6 +97,8 @@ internal sealed class FightState
     public Buff? RunningBuff { get; set; }
 
     public UnitListPool Lists { get; } = new();
+
+    public BuffPool Buffs { get; }
 
     /// <summary>Why the round should be ended, once it should.</summary>
     public AbortReason? AbortReason { get; set; }

@@ -54,13 +54,19 @@ internal static class FrozenFights
         };
     }
 
+    /// <summary>The cards of lasting fights that have talents.</summary>
+    public static int[] TalentCards { get; } = [1, 2, 3, 4, 5, 6, 7, 10, 11, 13, 14, 15, 16, 17];
+
     /// <summary>A fight in which nobody dies, for measuring: with talents, or with blows and arrows only.</summary>
-    public static FightInput GetLasting(int units, bool talents)
+    /// <param name="units">On both sides together.</param>
+    /// <param name="talents">Whether they have any.</param>
+    /// <param name="first">The card that each side begins with; a small fight has room for a few only.</param>
+    public static FightInput GetLasting(int units, bool talents, int first = 0)
     {
-        int[] cards = talents ? [1, 2, 3, 4, 5, 6, 7, 10, 11, 13, 14, 15, 16, 17] : [20, 9, 13, 9];
+        var cards = talents ? TalentCards : [20, 9, 13, 9];
         // A cell for everybody, on as many columns as ever.
         var rows = int.Max(4, (units + 9) / 10);
-        var side = Enumerable.Range(0, units / 2).Select(i => cards[i % cards.Length]).ToArray();
+        var side = Enumerable.Range(0, units / 2).Select(i => cards[(first + i) % cards.Length]).ToArray();
         return Get("lasting") with
         {
             Content = ReadContent(10_000, out _),

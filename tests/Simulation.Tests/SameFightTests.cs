@@ -152,6 +152,28 @@ public class SameFightTests
         Assert.NotEmpty(fight.Bullets);
     }
 
+    /// <summary>With talents, deaths and newcomers. It is 95 today.</summary>
+    [Fact]
+    public void Nine_of_ten_frames_of_real_squads_allocate_nothing()
+    {
+        var (quiet, frames) = (0, 0);
+        foreach (var input in FrozenFights.Names.Select(FrozenFights.Get))
+        {
+            // The first time is for what is made once.
+            FrozenFights.Run(input);
+            var before = long.MaxValue;
+            FrozenFights.Run(input, _ =>
+            {
+                var now = GC.GetAllocatedBytesForCurrentThread();
+                frames++;
+                quiet += now == before ? 1 : 0;
+                before = now;
+            });
+        }
+
+        Assert.InRange(quiet * 100 / frames, 90, 100);
+    }
+
     /// <summary>A buff and a talent whose records are broken in a way that nobody foresaw.</summary>
     [Fact]
     public void What_throws_is_switched_off_and_the_rest_of_the_frame_runs()

@@ -8,34 +8,29 @@ namespace Kesh.Simulation.Buffs;
 
 /// <summary>
 /// One application of a buff's template to one unit. It is made, applied (its effects exist), waits for the unit's next
-/// commit, is activated there, ticks every frame until nothing keeps it alive, and leaves at a commit.
+/// commit, is activated there, ticks every frame until nothing keeps it alive, and leaves at a commit. Those that do all
+/// their work at once may begin again for another unit.
 /// </summary>
 public sealed class Buff
 {
     private EffectBase[] _effects = [];
-    private readonly int _depth;
+    private EffectBase[]? _made;
+    private int _depth;
     private Deactivation? _deactivation;
     private bool _isBroken;
     private bool _isCounted;
 
-    internal Buff(FightState fight, BuffDef card, BuffContext? context, BattleUnit? caster)
+    internal Buff(FightState fight, BuffDef card)
     {
         Fight = fight;
         Card = card;
-        Context = context;
-        Caster = caster;
-        if (fight.RunningBuff is { } cause)
-        {
-            Chain = cause.Chain ??= new();
-            _depth = cause.NextDepth;
-        }
     }
 
     public BuffDef Card { get; }
 
-    public BuffContext? Context { get; }
+    public BuffContext? Context { get; private set; }
 
-    public BattleUnit? Caster { get; }
+    public BattleUnit? Caster { get; private set; }
 
     /// <summary>Set when the buff is applied.</summary>
     public BattleUnit Target { get; private set; } = null!;
@@ -55,6 +50,17 @@ public sealed class Buff
     /// <summary>What it belongs to; none as long as it neither followed from a buff nor led to one.</summary>
     internal BuffChain? Chain { get; private set; }
 
+    /// <summary>Somebody remembers it, to take it off again.</summary>
+    internal bool IsRemembered { get; set; }
+
+    /// <summary>Nothing in the fight knows it any more.</summary>
+    internal bool IsReusable => IsReleased
+        && Card.EndsOnActivation
+        && !_isBroken
+        && !IsRemembered
+        && _made is not null
+        && Array.TrueForAll(_made, static effect => effect.IsReusable);
+
     internal FightState Fight { get; }
 
     /// <summary>One that has been there for a while may renew itself as often as it likes.</summary>
@@ -66,6 +72,25 @@ public sealed class Buff
 
     public override string ToString() => Card.Title;
 
+    internal void Begin(BuffContext? context, BattleUnit? caster)
+    {
+        Context = context;
+        Caster = caster;
+        Target = null!;
+        (StartFrame, _depth, Chain) = (0, 0, null);
+        (Activated, Alive, IsReleased, _isCounted) = (false, false, false, false);
+        if (context is not null)
+        {
+            context.Holders++;
+        }
+
+        if (Fight.RunningBuff is { } cause)
+        {
+            Chain = cause.Chain ??= new();
+            _depth = cause.NextDepth;
+        }
+    }
+
     internal void Apply(BattleUnit target)
     {
         Target = target;
@@ -75,12 +100,19 @@ public sealed class Buff
             Chain.Living++;
         }
 
-        var items = Card.Effects;
-        _effects = items.Length == 0 ? [] : new EffectBase[items.Length];
-        for (var i = 0; i < items.Length; i++)
+        if (_made is null)
         {
-            _effects[i] = EffectFactory.Create(items[i], this);
+            var items = Card.Effects;
+            var made = items.Length == 0 ? [] : new EffectBase[items.Length];
+            for (var i = 0; i < items.Length; i++)
+            {
+                made[i] = EffectFactory.Create(items[i], this);
+            }
+
+            _made = made;
         }
+
+        _effects = _made;
     }
 
     internal void Activate(int frame)
@@ -168,9 +200,14 @@ public sealed class Buff
 
     internal void Release()
     {
-        if (!IsReleased && _isCounted)
+        if (!IsReleased)
         {
-            Chain!.Living--;
+            if (_isCounted)
+            {
+                Chain!.Living--;
+            }
+
+            Fight.Buffs.LetGo(Context);
         }
 
         IsReleased = true;

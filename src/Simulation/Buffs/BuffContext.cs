@@ -15,13 +15,16 @@ public sealed class BuffContext
     public BattleUnit? Interactor { get; private set; }
 
     /// <summary>Whom the talent chose.</summary>
-    public BattleUnit[]? Targets { get; internal set; }
+    internal List<BattleUnit> Targets { get; } = new(8);
 
     /// <summary>Groups of a removed buff.</summary>
     public int[]? BuffGroups { get; private set; }
 
     /// <summary>Stands in for the caster's level.</summary>
     public int? CasterLevelIndex { get; internal init; }
+
+    /// <summary>Buffs and casts that may still ask it something.</summary>
+    internal int Holders { get; set; }
 
     /// <summary>Describes what happened to a unit, in place of whatever stood here.</summary>
     internal void Describe(BattleUnit unit, BattleUnit? interactor, int[]? buffGroups)
@@ -30,5 +33,14 @@ public sealed class BuffContext
         LogicPosition = unit.LogicPosition;
         Interactor = interactor;
         BuffGroups = buffGroups;
+    }
+
+    internal void Clear()
+    {
+        LogicCoords = default;
+        LogicPosition = default;
+        Interactor = null;
+        Targets.Clear();
+        BuffGroups = null;
     }
 }

@@ -195,6 +195,7 @@ public sealed class BuffHolder
         RemoveFromContainers(buff);
         buff.Release();
         _fight.OnBuffRemoved(buff);
+        _fight.Buffs.Return(buff);
     }
 
     private bool Holds(Buff buff)

@@ -10,6 +10,9 @@ internal abstract class EffectBase(Buff buff) : IEffect
 
     public bool Active { get; protected set; }
 
+    /// <summary>It keeps nothing from one activation to the next, so that its buff may begin again.</summary>
+    public virtual bool IsReusable => this is IImpactEffect;
+
     protected FightState Fight => buff.Fight;
 
     /// <summary>Who applied the buff.</summary>

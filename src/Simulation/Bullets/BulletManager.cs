@@ -244,8 +244,10 @@ internal sealed class BulletManager(FightState fight)
     {
         if (bullet.AllowBuffs && bullet.Conf.Buffs.Length > 0)
         {
-            fight.Talents.ApplyBuffs(
-                bullet.Conf.Buffs, new() { LogicPosition = position }, bullet.Owner, target);
+            var context = fight.Buffs.RentContext();
+            context.LogicPosition = position;
+            fight.Talents.ApplyBuffs(bullet.Conf.Buffs, context, bullet.Owner, target);
+            fight.Buffs.LetGo(context);
         }
     }
 

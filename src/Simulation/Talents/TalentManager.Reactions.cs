@@ -6,8 +6,6 @@ namespace Kesh.Simulation.Talents;
 /// <summary>What happens to units and sets talents off: hits, deaths, empty columns, lost buffs.</summary>
 internal sealed partial class TalentManager
 {
-    private BuffContext? _unusedContext;
-
     /// <summary>The round's units stand on the field; the fight hasn't begun yet.</summary>
     public void BattleUnitsReady()
     {
@@ -82,16 +80,10 @@ internal sealed partial class TalentManager
             return false;
         }
 
-        var context = _unusedContext ?? new();
-        _unusedContext = null;
+        var context = fight.Buffs.RentContext();
         context.Describe(unit, interactor, buffGroups);
         var cast = TryCast(trigger, unit, context);
-        if (!cast)
-        {
-            // Only a cast keeps its context.
-            _unusedContext = context;
-        }
-
+        fight.Buffs.LetGo(context);
         return cast;
     }
 

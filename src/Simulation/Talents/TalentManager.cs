@@ -52,7 +52,11 @@ internal sealed partial class TalentManager(FightState fight)
         {
             if (fight.Content.Buffs.TryGetValue(id, out var card) && ApplyBuff(card, context, caster, target) is { } buff)
             {
-                results?.Add(buff);
+                if (results is not null)
+                {
+                    buff.IsRemembered = true;
+                    results.Add(buff);
+                }
             }
         }
     }
@@ -105,6 +109,8 @@ internal sealed partial class TalentManager(FightState fight)
         {
             fight.Faults.SwitchOff(cast.Talent, error);
         }
+
+        fight.Buffs.LetGo(cast.Context);
     }
 
     /// <summary>A cast has its effect: on those of its targets that still are any.</summary>
@@ -215,6 +221,11 @@ internal sealed partial class TalentManager(FightState fight)
         var cast = new PendingCast(frame + talent.ApplyDelayFrames, talent, caster, context, targets);
         if (frame < cast.Frame)
         {
+            if (context is not null)
+            {
+                context.Holders++;
+            }
+
             _pending.Add(cast);
         }
         else
@@ -247,10 +258,17 @@ internal sealed partial class TalentManager(FightState fight)
             return null;
         }
 
-        var buff = new Buff(fight, card, context, caster);
+        var buff = fight.Buffs.Rent(card, context, caster);
         try
         {
-            return target.AddBuff(buff) ? buff : null;
+            if (target.AddBuff(buff))
+            {
+                return buff;
+            }
+
+            buff.Release();
+            fight.Buffs.Return(buff);
+            return null;
         }
         catch (Exception error)
         {

@@ -152,7 +152,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
 
         if (context is not null)
         {
-            context.Targets = [.. targets];
+            context.Targets.Clear();
+            context.Targets.AddRange(targets);
         }
 
         return true;

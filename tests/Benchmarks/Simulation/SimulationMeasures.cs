@@ -24,14 +24,19 @@ internal static class SimulationMeasures
         int[] sizes = [10, 40, 100];
         var fights = sizes.Select(units => new Fights(units)).ToArray();
         var times = fights.Select(fight => new Times(fight.Frame)).ToArray();
+        // Ten of the first cards are a quieter company than a hundred of all.
+        var companies = FrozenFights.TalentCards.Select((_, first) => new Fights(10, first)).ToArray();
+        var companyTimes = companies.Select(fight => new Times(fight.Frame)).ToArray();
         for (var round = 0; round < Rounds; round++)
         {
             Array.ForEach(fights, fight => fight.Start());
+            Array.ForEach(companies, fight => fight.Start());
             for (var stretch = 0; stretch < Stretches; stretch++)
             {
                 // By turns, so that what else the machine does hits all alike.
                 plain.Measure(stretch);
                 Array.ForEach(times, time => time.Measure(stretch));
+                Array.ForEach(companyTimes, time => time.Measure(stretch));
             }
 
             // The compiler optimises in the background while nobody runs.
@@ -49,10 +54,11 @@ internal static class SimulationMeasures
                 + $"{time.Bytes,5:F0} bytes a frame");
         }
 
-        Console.WriteLine($"real squads: no memory in {CountQuietFrames()} % of the frames (at least 90 wanted)");
+        Console.WriteLine($"real squads: no memory in {CountQuietFrames()} % of the frames (at least 95 wanted)");
 
         Console.WriteLine(
-            $"100 units cost {times[2].Nanoseconds / times[0].Nanoseconds:F1} times as much as 10 (at most 20 wanted)");
+            $"100 units cost {times[2].Nanoseconds / times[0].Nanoseconds:F1} times as much as 10 (at most 20 wanted), "
+            + $"{times[2].Nanoseconds / companyTimes.Average(time => time.Nanoseconds):F1} times as much as 10 of the same kinds");
     }
 
     /// <summary>Of fights as they are: with talents, deaths and newcomers.</summary>
@@ -107,9 +113,9 @@ internal static class SimulationMeasures
     }
 
     /// <summary>The same fight again and again.</summary>
-    private sealed class Fights(int units)
+    private sealed class Fights(int units, int first = 0)
     {
-        private readonly FightInput _input = FrozenFights.GetLasting(units, talents: true);
+        private readonly FightInput _input = FrozenFights.GetLasting(units, talents: true, first);
         private FightSim _fight = null!;
 
         public void Frame() => _fight.Step();

@@ -17,6 +17,9 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     private LogicPoint _logicPosition;
     private int _prevCol;
 
+    /// <summary>One that fades goes on after its buff.</summary>
+    public override bool IsReusable => info.Instantly;
+
     public override void Activate(int frame)
     {
         base.Activate(frame);
