@@ -230,6 +230,60 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
+    public void Nothing_that_one_player_did_is_booked_for_another()
+    {
+        _client.Connect(_server.Session);
+        _client.Manager.Disconnect();
+        new CachedTestCommand("result").Send();
+        new TestCommand("setUserSettings").Send();
+
+        // On the next run of the game, and on this one.
+        var other = _server.Session;
+        other.Uid = 1001;
+        using (var next = new GameClient(_client.Settings))
+        {
+            Assert.True(next.Cache.HasCachedCommand());
+            next.Connect(other);
+            Assert.False(next.Cache.HasCachedCommand());
+        }
+
+        _client.Connect(other);
+        _client.Ask(new TestCommand("a"));
+        Assert.Equal(["auth", "auth", "auth", "a"], _server.Names());
+    }
+
+    /// <summary>It slept when the push came, so the server tells it with the refusal.</summary>
+    [Fact]
+    public void A_game_whose_place_is_taken_gives_way_and_speaks_of_no_lost_connection()
+    {
+        _client.Connect(_server.Session);
+        var told = 0;
+        using var subscription = Streams.Subscribe<Amf>(SyncEvent.ParallelSessionDetected, _ =>
+        {
+            told++;
+            _client.Manager.GiveWay();
+        });
+        _server.Script = request =>
+        {
+            if (request.GetString("rc") != "auth")
+            {
+                _server.Drop();
+                return null;
+            }
+
+            return new Amf
+            {
+                ["sq"] = request.GetString("sq"), ["rs"] = Amf.Parse(false),
+                ["ev"] = Amf.Parse(new[] { new Amf { ["ec"] = "newLogin", ["data"] = Amf.NewArray() } }),
+            };
+        };
+        new TestCommand("a").Send();
+        _client.Until(() => told > 0);
+        Step(30);
+        Assert.Equal((1, 0, false, 3), (told, _client.NetworkErrors, _client.IsWaitingScreenOpen, _server.Names().Length));
+    }
+
+    [Fact]
     public void A_kept_command_is_on_the_disk_before_it_goes_out()
     {
         var folder = Directory.CreateTempSubdirectory("kesh-");

@@ -8,6 +8,7 @@ public class LoggerTests
     [Theory]
     [InlineData("""{"auth": {"mob": "SECRET"}, "lang": "en", "esrv": {"key": "SECRET", "port": 7}}""")]
     [InlineData("""[{"lang": "en", "list": [{"key": "SECRET"}]}]""")]
+    [InlineData("""{"data": {"socnet": "bn", "request": {"access_token": "SECRET"}}}""")]
     [InlineData("""{"lang": "en", "key": "SECRET", "key": "SECRET"}""")]
     public void Secrets_never_reach_the_log(string body)
     {

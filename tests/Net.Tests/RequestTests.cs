@@ -54,8 +54,9 @@ public sealed class RequestTests : IDisposable
     public async Task Failures_say_what_happened(string action, int patience, string expected)
     {
         var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => new Request(_client).SendRequest(
-            $"{_server.Address}/api/client.php?action={action}", "", TimeSpan.FromMilliseconds(patience)));
+            $"{_server.Address}/api/client.php?action={action}&data[key]=SECRET", "", TimeSpan.FromMilliseconds(patience)));
         Assert.Contains(expected, error.Message);
+        Assert.DoesNotContain("SECRET", error.Message);
     }
 
     [Fact]

@@ -35,6 +35,9 @@ public abstract class CommandBase
     /// </summary>
     public double HeardState { get; set; }
 
+    /// <summary>Whose deed it is: nothing of it is booked for another player. 0 if it was done before any login.</summary>
+    public long PlayerId { get; set; }
+
     /// <summary>Real time in seconds at which the command was last handed to the connection.</summary>
     public float StartSendingTime { get; set; }
 
@@ -79,6 +82,9 @@ public abstract class CommandBase
         body["rc"] = Rc;
         return body;
     }
+
+    /// <summary>What was done before any login is the next player's.</summary>
+    internal bool IsOfAnother(long playerId) => PlayerId != 0 && PlayerId != playerId;
 
     /// <summary>Nobody waits for the answer any longer.</summary>
     internal void Forget()

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 using System.Text.Json.Nodes;
 using Kesh.Runtime;
@@ -45,9 +46,12 @@ public sealed class CommandsCache(
         {
             try
             {
-                var (name, payload) = (entry.Split(';')[0], entry.Split(';')[1]);
-                var json = Encoding.UTF8.GetString(Convert.FromBase64String(payload));
-                commands.Add(restorers[name](JsonNode.Parse(json)!.AsObject()));
+                // Earlier games didn't keep the player's number.
+                var parts = entry.Split(';');
+                var json = Encoding.UTF8.GetString(Convert.FromBase64String(parts[1]));
+                var command = restorers[parts[0]](JsonNode.Parse(json)!.AsObject());
+                command.PlayerId = parts.Length > 2 ? long.Parse(parts[2], CultureInfo.InvariantCulture) : 0;
+                commands.Add(command);
             }
             catch (Exception error)
             {
@@ -68,7 +72,7 @@ public sealed class CommandsCache(
     public void Save()
     {
         var entries = Commands.Cast<ICachedCommand>().Select(command =>
-            command.ClassIdentity + ';' + Convert.ToBase64String(Encoding.UTF8.GetBytes(Describe(command))));
+            string.Create(CultureInfo.InvariantCulture, $"{command.ClassIdentity};{Convert.ToBase64String(Encoding.UTF8.GetBytes(Describe(command)))};{((CommandBase)command).PlayerId}"));
         settings.SetString(CachedCommands, string.Join('|', entries));
         settings.Save();
     }
@@ -81,6 +85,25 @@ public sealed class CommandsCache(
             return;
         }
 
+        if (_commands.Count == 0)
+        {
+            Clear();
+        }
+        else
+        {
+            Save();
+        }
+    }
+
+    /// <summary>Somebody else plays now: what the device keeps for others would be booked for him.</summary>
+    public void DropOthers(long playerId)
+    {
+        if (Commands.RemoveAll(command => command.IsOfAnother(playerId)) == 0)
+        {
+            return;
+        }
+
+        Log.Info("#esrv# Kept commands of another player are dropped");
         if (_commands.Count == 0)
         {
             Clear();

@@ -84,7 +84,20 @@ public sealed partial class EsrvManager : ITickable
             Requeue();
         }
 
+        DropOthers();
         Open(onConnectionSuccess, onConnectionError, OnTransportError);
+    }
+
+    /// <summary>Another game goes on for the player. This one neither asks nor waits for anything until its next login.</summary>
+    public void GiveWay()
+    {
+        if (_waitingResponseCommand is AuthCommand)
+        {
+            _waitingResponseCommand = null;
+        }
+
+        Disconnect();
+        _waitingScreen.Close();
     }
 
     public void Disconnect()
@@ -106,6 +119,7 @@ public sealed partial class EsrvManager : ITickable
     {
         command.UniqId = _uniqid++;
         command.HeardState = _heardState;
+        command.PlayerId = command.PlayerId == 0 ? _session.Uid : command.PlayerId;
         _commandsToSend.Add(command);
         if (command.ShowsWaitingScreen)
         {
@@ -275,6 +289,13 @@ public sealed partial class EsrvManager : ITickable
         LoginsCount += isLogin ? 1 : 0;
         command.OnSuccess?.Invoke(reply);
         _isConnected |= isLogin;
+    }
+
+    /// <summary>The queue outlives reloads, after which somebody else may play.</summary>
+    private void DropOthers()
+    {
+        _commandsToSend.RemoveAll(command => command.IsOfAnother(_session.Uid));
+        _commandsCache.DropOthers(_session.Uid);
     }
 
     private void OnRequestTimeout(CommandBase command)

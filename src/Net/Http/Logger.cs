@@ -48,6 +48,9 @@ public static class Logger
         }
     }
 
+    /// <summary>The address without what was asked: that may hold a key.</summary>
+    public static string WithoutQuery(string url) => url.Split('?')[0];
+
     private static string TimeOfDay =>
         DateTimeOffset.UtcNow.ToLocalTime().ToString("HH:mm:ss", CultureInfo.InvariantCulture);
 
@@ -79,6 +82,7 @@ public static class Logger
                 map.Remove("auth");
                 map.Remove("key");
                 map.Remove("deviceId");
+                map.Remove("access_token");
                 foreach (var (_, child) in map)
                 {
                     RemoveSecrets(child);

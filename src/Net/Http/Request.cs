@@ -55,7 +55,7 @@ public sealed class Request(HttpClient client)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address))
         {
-            throw new HttpRequestFailed($"Invalid address: {url}");
+            throw new HttpRequestFailed($"Invalid address: {Logger.WithoutQuery(url)}");
         }
 
         var answer = await Count(Transfer.Post(client, address, Encoding.UTF8.GetBytes(body), timeout, stop));
@@ -63,7 +63,7 @@ public sealed class Request(HttpClient client)
             ? Encoding.UTF8.GetString(answer.Body)
             : throw new HttpRequestFailed(
                 $"[curl easy] error code: {answer.Result} status: {answer.Status} " +
-                $"message: {answer.Message} url: {url}");
+                $"message: {answer.Message} url: {Logger.WithoutQuery(url)}");
     }
 
     /// <summary>Puts a text at the address. The server's answer, whatever its status.</summary>
@@ -72,7 +72,7 @@ public sealed class Request(HttpClient client)
         var answer = await Count(Transfer.PutText(client, new Uri(url), text, CustomRequestTimeout, stop));
         return answer.Result == TransferResult.Ok
             ? Encoding.UTF8.GetString(answer.Body)
-            : throw new HttpRequestFailed($"Upload {url} error reason: {answer.Result} {answer.Message}");
+            : throw new HttpRequestFailed($"Upload {Logger.WithoutQuery(url)} error reason: {answer.Result} {answer.Message}");
     }
 
     public async Task<byte[]> DownloadFile(string url, CancellationToken stop = default)
@@ -80,7 +80,7 @@ public sealed class Request(HttpClient client)
         var answer = await Count(Transfer.Get(client, new Uri(url), DownloadTimeout, stop));
         return answer.IsOk
             ? answer.Body
-            : throw new HttpRequestFailed($"Download file {url} error reason: {answer.Result} status: {answer.Status}");
+            : throw new HttpRequestFailed($"Download file {Logger.WithoutQuery(url)} error reason: {answer.Result} status: {answer.Status}");
     }
 
     /// <summary>
@@ -108,7 +108,7 @@ public sealed class Request(HttpClient client)
         }
         catch (Exception error) when (error is HttpRequestException or IOException)
         {
-            var line = $"Can't load file : {url} error : {error.Message}";
+            var line = $"Can't load file : {Logger.WithoutQuery(url)} error : {error.Message}";
             Log.Error(line);
             throw new HttpRequestFailed(line);
         }

@@ -34,6 +34,7 @@ public sealed class EsrvController : IDisposable
             Streams.Subscribe<CommandBase>(SyncEvent.SendWithoutCacheEsrvCommand, esrvManager.SendWithoutCacheEsrvCommand),
             Streams.Subscribe<Amf>(SyncEvent.ProcessAmfData, esrvManager.ProcessDataFromAmf),
             Streams.Subscribe<Amf>(SyncEvent.ArbitraryRequest, OnArbitraryRequest),
+            Streams.Subscribe<Amf>(SyncEvent.ParallelSessionDetected, _ => GiveWay()),
             Streams.Subscribe(SyncEvent.Reconnect, () => Reconnect().Forget("#esrv# Logging in again")),
             Streams.Subscribe(SyncEvent.ReloadApp, OnReload));
     }
@@ -60,6 +61,13 @@ public sealed class EsrvController : IDisposable
         _esrvManager.Disconnect();
     }
 
+    /// <summary>Whoever plays elsewhere is left alone until this player asks for the game again.</summary>
+    private void GiveWay()
+    {
+        _run++;
+        _esrvManager.GiveWay();
+    }
+
     private async Task Reconnect()
     {
         var run = _run;
@@ -69,6 +77,13 @@ public sealed class EsrvController : IDisposable
             if (run == _run)
             {
                 _sessionManager.Parse(answer);
+                if (_userInfo.Id.Value > 0 && _userInfo.Id.Value != _sessionManager.Session!.Uid)
+                {
+                    // The device leads to somebody else now.
+                    Streams.Raise(SyncEvent.ReloadApp);
+                    return;
+                }
+
                 _esrvManager.Reconnect(_sessionManager.Session!);
             }
         }
