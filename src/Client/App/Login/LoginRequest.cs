@@ -1,5 +1,6 @@
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Platform.Social;
 using Kesh.Net.Http;
 using Kesh.Net.Login;
 using System.Text.Json.Nodes;
@@ -7,7 +8,7 @@ using System.Text.Json.Nodes;
 namespace Kesh.Client.App.Login;
 
 /// <summary>Asks the JSON interface, first of all for a login.</summary>
-public sealed class LoginRequest(Auth auth, Request request, Func<ClientIdentity> identity, GameOptions options)
+public sealed class LoginRequest(Auth auth, SocialController social, Request request, Func<ClientIdentity> identity, GameOptions options)
 {
     public const string Login = "Auth:auth";
 
@@ -27,7 +28,7 @@ public sealed class LoginRequest(Auth auth, Request request, Func<ClientIdentity
         var me = identity();
         return new JsonObject
         {
-            ["auth"] = auth.GetTokenData(),
+            ["auth"] = social.GetTokenData(),
             ["country"] = auth.Country,
             ["timezoneOffset"] = (int)TimeZoneInfo.Local.BaseUtcOffset.TotalSeconds,
             ["lang"] = lang,

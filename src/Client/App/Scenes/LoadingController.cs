@@ -8,6 +8,7 @@ using Kesh.Client.Foundation.Login;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform;
+using Kesh.Client.Platform.Social;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -33,6 +34,7 @@ public sealed class LoadingController(
     SessionManager sessionManager,
     LoginRequest login,
     Auth auth,
+    SocialController social,
     Slot<ClientIdentity> identity,
     ProjectInstaller projectInstaller,
     EsrvManager esrvManager,
@@ -151,6 +153,7 @@ public sealed class LoadingController(
         identity.Value = new ClientIdentity(device.OpenUDID, device.Country, options.Version, "android");
         Log.Info($"#loader# Auth.Country = {auth.Country}");
         TOLVService.getInstance().checkIntegration();
+        social.Init();
         Finish(Process.TolvInit);
     }
 

@@ -18,6 +18,7 @@ using Kesh.Client.Platform;
 using Kesh.Client.Platform.Notifications;
 using Kesh.Client.Platform.Payments;
 using Kesh.Client.Platform.Phone;
+using Kesh.Client.Platform.Social;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Markup;
@@ -61,6 +62,7 @@ public sealed class ProjectInstaller : IDisposable
     private readonly Slot<GameSettings> _gameSettings = new();
     private readonly Slot<CardUnitSettings> _cardUnitSettings = new();
     private readonly HttpClient _http = Request.CreateClient();
+    private readonly Request _request;
     private readonly Level _process;
     private Level? _main;
     private IRoomClient? _rooms;
@@ -72,10 +74,12 @@ public sealed class ProjectInstaller : IDisposable
         _assets = new GameAssets(stage, options.ContentFolder);
         ResourceManagerExt.Source = _assets;
         GameScenes.Register(_scenes, this);
+        _request = new Request(_http);
         var (settings, phone) = (new PersistentSettings(options.SettingsFile), new PersistentSettings(options.PhoneFile));
         _kept = [settings, phone];
         var facts = DB.Load(AssetFolder.Path("facts"), typeof(RoomInfoConfig));
-        var device = new InProcessPhone(phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock);
+        var device = new InProcessPhone(
+            phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock, new PhoneNetwork(_request, options.FindAuthUrl));
         JavaBridge.Use(device, stage.Loop.Main);
         _process = new Level(null, stage.Loop, bindings =>
         {
@@ -206,8 +210,9 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<ServerTime>();
         bindings.Single<SceneChanges>();
         bindings.Single<WaitingScreen>();
-        bindings.Instance(new Request(_http));
+        bindings.Instance(_request);
         bindings.Single<Auth>();
+        bindings.Single<SocialController>();
         bindings.Single<LoginRequest>();
         bindings.Single<StorageDataManager>();
         bindings.Instance<IAppLinks>(new AppLinks(_options.OpenPage, () => Level.Get<SessionManager>().Session?.Content?.ServerUrl));

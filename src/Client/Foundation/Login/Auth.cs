@@ -1,5 +1,4 @@
 using Kesh.Content.Facts;
-using System.Text.Json.Nodes;
 
 namespace Kesh.Client.Foundation.Login;
 
@@ -25,10 +24,4 @@ public sealed class Auth(GameOptions options, DB facts)
 
     /// <summary>The login's address; ends when its server stands.</summary>
     public Task<string> FindAuthUrl() => options.FindAuthUrl();
-
-    /// <summary>Proves who plays by the device alone.</summary>
-    public JsonObject GetTokenData() => new()
-    {
-        ["mob"] = new JsonObject { ["device_id"] = OpenUdid, ["unique_user_key"] = OpenUdid },
-    };
 }

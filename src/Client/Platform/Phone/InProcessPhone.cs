@@ -19,7 +19,9 @@ public sealed class InProcessPhone : IJavaBridge
     /// <param name="country">The code of the country that the system is set to; may be empty.</param>
     /// <param name="shop">What its store sells.</param>
     /// <param name="clock">Says when pocket money and notifications are due.</param>
-    public InProcessPhone(PersistentSettings own, PersistentSettings game, string country, PhoneShop shop, TimeProvider clock)
+    /// <param name="network">Where players have accounts; without it nobody can sign in.</param>
+    public InProcessPhone(
+        PersistentSettings own, PersistentSettings game, string country, PhoneShop shop, TimeProvider clock, PhoneNetwork? network = null)
     {
         var purse = new PhonePurse(own, shop, clock);
         var consent = new PhoneConsent(own);
@@ -40,6 +42,10 @@ public sealed class InProcessPhone : IJavaBridge
             ["TOLVNotificationCenterImpl"] = Notifications.Service,
             ["TOLVPushNotification"] = PhoneNotifications.Maker,
         };
+        if (network != null)
+        {
+            _services["brennic.TOLVBrennic"] = new PhoneBrennic(own, network).Service;
+        }
     }
 
     public IJavaObject CurrentActivity { get; } = new JavaObject("android.app.Activity");

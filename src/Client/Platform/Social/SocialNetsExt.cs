@@ -1,10 +1,151 @@
+using Kesh.Client.Platform.Tolv;
+using Kesh.Client.Platform.Tolv.Authentication;
+using Kesh.Client.Ui.Roles;
+using Kesh.Content.Facts;
+using Kesh.Runtime;
+
 namespace Kesh.Client.Platform.Social;
 
-/// <summary>What belongs to each network.</summary>
+/// <summary>What belongs to each network, and the way into it.</summary>
 public static class SocialNetsExt
 {
-    private static readonly string[] Names = ["Stub", "GooglePlay", "Mobile", "Brennic", "Apple ID"];
+    /// <summary>What the phone says of a login that brought nobody.</summary>
+    private const string UnknownId = "UnknownID";
+
+    /// <summary>In the order of their numbers.</summary>
+    private static readonly (string Id, string TokenId, string Name, StateRole State)[] Nets =
+    [
+        ("", "", "Stub", StateRole.Unknown),
+        ("gp", "access_token", "GooglePlay", StateRole.Google),
+        ("mob", "device_id", "Mobile", StateRole.Unknown),
+        ("bn", "access_token", "Brennic", StateRole.Brennic),
+        ("siwa", "userid", "Apple ID", StateRole.SignWithApple),
+    ];
+
+    /// <summary>The name under which the server knows the network.</summary>
+    public static string GetNetIdServer(this SocialNets net) => Find(net).Id;
 
     /// <summary>The name that players know.</summary>
-    public static string GetNetIdQX(this SocialNets net) => (uint)net < (uint)Names.Length ? Names[(int)net] : "";
+    public static string GetNetIdString(this SocialNets net) => Find(net).Name;
+
+    /// <summary>Shows what belongs to the network.</summary>
+    public static StateRole GetStateRole(this SocialNets net) => Find(net).State;
+
+    /// <summary>Under this name its first token travels.</summary>
+    public static string GetServerFirstTokenId(this SocialNets net) => Find(net).TokenId;
+
+    public static string GetFirstToken(this SocialNets net, SocialAuthInfo info) => net switch
+    {
+        SocialNets.GooglePlay or SocialNets.Brennic => info.AccessToken,
+        SocialNets.SignInWithApple => info.UserId,
+        _ => "",
+    };
+
+    /// <summary>Whether this phone knows the network, and this build is known there.</summary>
+    public static bool IsSocNetAvailable(this SocialNets net, PlatformConf conf) => net switch
+    {
+        SocialNets.SignInWithApple => TOLVAuthenticationSignInWithApple.isFeatureAvailable(),
+        SocialNets.GooglePlay => conf.GooglePlayWebClientId.Length > 0,
+        _ => true,
+    };
+
+    /// <summary>None for what is no network to sign in to.</summary>
+    public static TOLVAuthentication? GetTolvAuthentication(this SocialNets net) => net switch
+    {
+        SocialNets.GooglePlay => TOLVAuthenticationGoogleGames.getInstance(),
+        SocialNets.Brennic => TOLVAuthenticationBrennic.getInstance(),
+        SocialNets.SignInWithApple => TOLVAuthenticationSignInWithApple.getInstance(),
+        _ => null,
+    };
+
+    public static bool IsLoggedIn(this SocialNets net, bool shouldLogResult = false)
+    {
+        var isLoggedIn = net.GetTolvAuthentication()?.isLoggedIn() == true;
+        if (shouldLogResult)
+        {
+            Log.Info($"#social# IsLoggedIn: {net} = {isLoggedIn}");
+        }
+
+        return isLoggedIn;
+    }
+
+    /// <summary>Never ends if the player thinks better of it.</summary>
+    public static Task Login(this SocialNets net)
+    {
+        Log.Info($"#social# Login to {net}");
+        if (net.IsLoggedIn())
+        {
+            return Task.CompletedTask;
+        }
+
+        var login = new TaskCompletionSource();
+        TOLVAuthenticationScope[] scopes = net == SocialNets.SignInWithApple ? [TOLVAuthenticationScope.SIWAFullName] : [];
+        Log.Info($"#social# {net} loginWithScopes [{string.Join(',', scopes)}]");
+        net.GetTolvAuthentication()!.loginWithScopes(scopes, (credential, error) =>
+        {
+            Log.Info($"#social# {net} {credential?.UserIdentifier} {error}");
+            if (error == null && credential is { UserIdentifier: not UnknownId })
+            {
+                login.TrySetResult();
+                return;
+            }
+
+            error ??= new TOLVError(int.MinValue, $"credential.UserIdentifier == {UnknownId}");
+            if (net == SocialNets.GooglePlay && error.Description.Contains($"{SocialNetLoginException.ERROR_USER_GOOGLE_PLAY_REGISTER}"))
+            {
+                Log.Info($"#social# Skip {net}, error: {error.Description}");
+                return;
+            }
+
+            Log.Info($"#social# Failed login to {net}, error: {error.Description}");
+            if (error.Code != SocialNetLoginException.ERROR_USER_CANCELED_LOGIN)
+            {
+                login.TrySetException(new SocialNetLoginException(error.Code, error.Description));
+            }
+        });
+        return login.Task;
+    }
+
+    public static void Logout(this SocialNets net)
+    {
+        Log.Info($"#social# Logout {net}");
+        net.GetTolvAuthentication()?.logout();
+        Log.Info($"#social# Logout complete {net}");
+    }
+
+    /// <summary>Who is signed in, with what opens his account.</summary>
+    public static async Task<SocialAuthInfo> GetAuthInfo(this SocialNets net)
+    {
+        if (net.GetTolvAuthentication() is not { } network || !network.isLoggedIn())
+        {
+            throw new InvalidOperationException($"{net} authInfo is null!");
+        }
+
+        var (token, error) = await Ask<TOLVAuthenticationAccessToken>(network.getAccessToken);
+        if (token == null)
+        {
+            throw new InvalidOperationException($"{net} getAccessToken error {error}");
+        }
+
+        Log.Info($"#social# Received the token of {net}");
+        (var user, error) = await Ask<TOLVAuthenticationUser>(network.getCurrentUser);
+        if (user == null)
+        {
+            throw new InvalidOperationException($"{net} getCurrentUser error {error}");
+        }
+
+        Log.Info($"#social# Received CurrentUser {user}");
+        return new SocialAuthInfo(user.UserId, token.AccessToken, net);
+    }
+
+    private static (string Id, string TokenId, string Name, StateRole State) Find(SocialNets net) =>
+        (uint)net < (uint)Nets.Length ? Nets[(int)net] : ("", "", "", StateRole.Unknown);
+
+    private static Task<(T? Result, TOLVError? Error)> Ask<T>(Action<Action<T?, TOLVError?>> ask)
+        where T : class
+    {
+        var answer = new TaskCompletionSource<(T?, TOLVError?)>();
+        ask((result, error) => answer.TrySetResult((result, error)));
+        return answer.Task;
+    }
 }

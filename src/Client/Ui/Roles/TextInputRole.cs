@@ -5,5 +5,5 @@ public enum TextInputRole
 {
     Unknown,
 
-    Username = -567607658,
+    Username = -567607658, Code = 1414246029,
 }

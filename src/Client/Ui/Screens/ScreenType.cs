@@ -29,4 +29,5 @@ public enum ScreenType
     LanguageSelection = 88519034, PveSelection = -406438157, BattleBonusInfo = -578536223, PveStart = -793372673,
     PopupChainOffer = -1796239521, SetCardsLevelCheatPanel = -513459954, EditProfile = 472942203,
     SelectFrame = 350866401, SelectAvatar = -474823875, PopupPVEUnlocked = -597565488, PhoneStore = -602509221,
+    PhoneSignIn = 1607734732,
 }

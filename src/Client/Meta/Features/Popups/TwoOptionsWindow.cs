@@ -31,14 +31,14 @@ public sealed class TwoOptionsWindow : Window
                 break;
             case StateRole.SocialProfileMerge:
                 BindChoice(OnCloseClick, OnOkClick);
-                SetTextValues(
-                    TextRole.Description, PlayerText.Literal(_context.ProfileNameOne), PlayerText.Literal(_context.ProfileNameSecond));
+                SetText(TextRole.Description, string.Format(
+                    null, Refs.GetPhrase(_context.Description), PlayerText.Literal(_context.ProfileNameOne), PlayerText.Literal(_context.ProfileNameSecond)));
                 break;
             case StateRole.SocialLogOut:
                 BindChoice(OnOkClick, OnCloseClick);
                 SetText(TextRole.Description, _context.SocNet == SocialNets.SignInWithApple
                     ? Refs.GetPhrase("PopupLogout_Description_siwa")
-                    : string.Format(null, Refs.GetPhrase("PopupLogout_Description"), SocialNetsExt.GetNetIdQX(_context.SocNet)));
+                    : string.Format(null, Refs.GetPhrase("PopupLogout_Description"), _context.SocNet.GetNetIdString()));
                 break;
         }
     }
@@ -58,6 +58,10 @@ public sealed class TwoOptionsWindow : Window
         /// <summary>Runs before the popup closes, if the player confirms.</summary>
         public Action? Callback { get; set; }
 
+        /// <summary>The phrase that says what becomes of the two players.</summary>
+        public string Description { get; set; } = "PopupMerge_Description";
+
+        /// <summary>Who goes on.</summary>
         public string? ProfileNameOne { get; set; }
 
         public string? ProfileNameSecond { get; set; }

@@ -1,3 +1,4 @@
+using Kesh.Client.Platform.Social;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
@@ -9,7 +10,7 @@ namespace Kesh.Client.Meta.Features.Settings;
 
 /// <summary>Music, sound and language, and the number by which others can name the player.</summary>
 [UiScreen(ScreenType.Settings)]
-public sealed class SettingsWindow(UserInfo userInfo) : Window
+public sealed partial class SettingsWindow(UserInfo userInfo, SocialController social) : Window
 {
     /// <summary>Something that the server doesn't know yet.</summary>
     private bool _wasChanged;
@@ -30,6 +31,7 @@ public sealed class SettingsWindow(UserInfo userInfo) : Window
         _ = SetState(StateRole.Reset);
         var language = Storage.Languages.Values.FirstOrDefault(language => language.Language == userInfo.PrefsData.Lang);
         SetText(TextRole.Lang, language?.Title ?? userInfo.PrefsData.Lang);
+        ShowAccounts();
     }
 
     private void Follow(ToggleRole role, ReactiveProperty<bool> value)

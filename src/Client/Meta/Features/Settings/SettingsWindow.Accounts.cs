@@ -1,0 +1,169 @@
+using System.Globalization;
+using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Platform.Social;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Tools;
+using Kesh.Client.Ui.Views;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Meta.Features.Settings;
+
+/// <summary>The accounts by which the player gets to his game on another device.</summary>
+[MayLack(InnerRefRole.Google, InnerRefRole.SignWithApple, StateRole.SocialLogOut)]
+public sealed partial class SettingsWindow
+{
+    private static readonly (SocialNets Net, InnerRefRole Row)[] Nets =
+    [
+        (SocialNets.Brennic, InnerRefRole.Brennic),
+        (SocialNets.GooglePlay, InnerRefRole.Google),
+        (SocialNets.SignInWithApple, InnerRefRole.SignWithApple),
+    ];
+
+    private void ShowAccounts()
+    {
+        foreach (var (net, row) in Nets)
+        {
+            var record = Storage.SocialNets.Values.FirstOrDefault(
+                record => record.SocId == net.GetNetIdServer() && record.Language.Contains(userInfo.PrefsData.Lang ?? ""));
+            if (record == null || !social.IsAvailable(net))
+            {
+                continue;
+            }
+
+            if (net.IsLoggedIn() && !social.IsLinked(net))
+            {
+                // The phone knows an account that doesn't lead here.
+                net.Logout();
+            }
+
+            SetState(net.GetStateRole());
+            if (GetInnerRef(row) is { } view)
+            {
+                view.SetText(TextRole.Open, record.Title);
+                view.SetText(TextRole.Close, record.AlterTitle);
+                view.OnClick(ButtonRole.Social, () => OnSocialButtonClick(net));
+                UpdateSocialButton(net);
+            }
+        }
+    }
+
+    private void UpdateSocialButton(SocialNets net)
+    {
+        if (!IsDestroyed && GetInnerRef(Array.Find(Nets, row => row.Net == net).Row) is { } view)
+        {
+            view.SetState(StateRole.Reset);
+            view.SetState(net.IsLoggedIn() ? StateRole.Closed : StateRole.Opened);
+        }
+    }
+
+    private void OnSocialButtonClick(SocialNets net)
+    {
+        if (!net.IsLoggedIn())
+        {
+            LoginAndLinkSocnet(net).Forget("#social# Signing in");
+            return;
+        }
+
+        ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context
+        {
+            StateRole = StateRole.SocialLogOut, SocNet = net, Callback = () => LogOut(net),
+        });
+    }
+
+    private void LogOut(SocialNets net)
+    {
+        net.Logout();
+        social.UnlinkSocNet(net);
+        UpdateSocialButton(net);
+    }
+
+    private async Task LoginAndLinkSocnet(SocialNets net)
+    {
+        Log.Info($"#social# LoginAndLinkSocnet {net}");
+        try
+        {
+            await net.Login();
+            await social.CacheSocNetAuthInfo(net);
+            await CheckAccountCollisions(net, await Link(net), mayReplace: true);
+        }
+        catch (Exception error)
+        {
+            OnAuthorizationException(net, error);
+        }
+
+        UpdateSocialButton(net);
+    }
+
+    private async Task<string?> Link(SocialNets net, bool shouldRelocate = false)
+    {
+        ScreenType.Waiting.Open(unique: true);
+        try
+        {
+            return await social.LinkSocNet(net, shouldRelocate);
+        }
+        finally
+        {
+            ScreenType.Waiting.Close();
+        }
+    }
+
+    /// <param name="net">The network.</param>
+    /// <param name="response">What the server said to the link.</param>
+    /// <param name="mayReplace">Another account of the player there may give way, once.</param>
+    private async Task CheckAccountCollisions(SocialNets net, string? response, bool mayReplace)
+    {
+        Log.Info($"#social# CheckAccountCollisions {net} {response}");
+        switch (SocialController.FindError(response))
+        {
+            case null:
+                Log.Info($"#social# success connect socnet {net}");
+                break;
+            case SocialNetLoginException.ERROR_USER_LOGIN_CONFLICT:
+                AskWhoPlays(net, SocialUserInfo.Read(response!));
+                break;
+            case SocialNetLoginException.ERROR_SOCNET_EXISTS when mayReplace:
+                await social.DisconnectSocNet(net);
+                await CheckAccountCollisions(net, await Link(net), mayReplace: false);
+                break;
+            case var error:
+                throw new SocialNetLoginException(0, error);
+        }
+    }
+
+    private void AskWhoPlays(SocialNets net, SocialUserInfo other) => ScreenType.AccountSelect.Open(new AccountSelectWindow.Context
+    {
+        SocialUserInfo = other,
+        SocialNet = net,
+        Callback = uid => OnSelectUser(net, other, uid).Forget("#social# Choosing who plays"),
+        OnSkipCallback = () => LogOut(net),
+    });
+
+    private async Task OnSelectUser(SocialNets net, SocialUserInfo other, int uid)
+    {
+        try
+        {
+            if (uid == other.UserId)
+            {
+                await social.Relocate(ToText(uid), ToText(userInfo.Id.Value), net, isFullRelocate: true);
+            }
+            else if (SocialController.FindError(await Link(net, shouldRelocate: true)) is { } error)
+            {
+                throw new SocialNetLoginException(0, error);
+            }
+        }
+        catch (Exception error)
+        {
+            OnAuthorizationException(net, error);
+        }
+
+        static string ToText(int id) => id.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private void OnAuthorizationException(SocialNets net, Exception error)
+    {
+        Log.Warning($"#social# OnAuthorizationException {error.Message}");
+        LogOut(net);
+        ScreenType.PopupAlert.Open(new AlertContext("", Storage.GetPhrase("SomethingWentWrong"), null));
+    }
+}

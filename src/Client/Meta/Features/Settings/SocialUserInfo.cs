@@ -1,0 +1,30 @@
+using System.Text.Json.Serialization;
+using System.Text.Json;
+
+namespace Kesh.Client.Meta.Features.Settings;
+
+/// <summary>The player to whom an account leads already.</summary>
+public sealed record SocialUserInfo
+{
+    [JsonPropertyName("uid")]
+    public int UserId { get; init; }
+
+    [JsonPropertyName("name")]
+    public string Nick { get; init; } = "";
+
+    /// <summary>In Unix seconds.</summary>
+    [JsonPropertyName("registerTime")]
+    public int RegisterTime { get; init; }
+
+    [JsonPropertyName("castleLevel")]
+    public int CastleLevel { get; init; }
+
+    [JsonPropertyName("rating")]
+    public int Rating { get; init; }
+
+    /// <exception cref="JsonException">The reply names nobody.</exception>
+    public static SocialUserInfo Read(string reply) =>
+        JsonSerializer.Deserialize<SocialUserWrapper>(reply)?.SocialUserInfo ?? throw new JsonException("The conflict is with nobody");
+
+    private sealed record SocialUserWrapper([property: JsonPropertyName("conflict_user")] SocialUserInfo? SocialUserInfo);
+}

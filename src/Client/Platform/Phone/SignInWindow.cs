@@ -1,0 +1,119 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Net.Http;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Platform.Phone;
+
+/// <param name="Network">Gives codes and knows them.</param>
+/// <param name="OnAnswer">Called once: with the account, or with nothing if the player is not signed in.</param>
+public sealed record SignInQuestion(PhoneNetwork Network, Action<PhoneAccount?> OnAnswer);
+
+/// <summary>The phone's way into an account: by a new code, or by one that the player has.</summary>
+[UiScreen(ScreenType.PhoneSignIn)]
+public sealed class SignInWindow : Window
+{
+    private PhoneAccount? _account;
+    private StateRole _page;
+
+    /// <summary>By the player, not with its scene.</summary>
+    private bool _isLeft;
+
+    protected override bool AnswersAtSceneEnd => true;
+
+    private string Typed => GetTextInput(TextInputRole.Code)!.InputField.Text;
+
+    protected override void OnOpen(object? context)
+    {
+        var question = context as SignInQuestion;
+        (_account, _isLeft) = (null, false);
+        GetTextInput(TextInputRole.Code)!.InputField.Text = "";
+        OnAfterClose = () => question?.OnAnswer(_isLeft ? _account : null);
+        OnClick(ButtonRole.New, () => Ask(() => question!.Network.Create()!));
+        OnClick(ButtonRole.Enter, () => Show(StateRole.EnterCode));
+        OnClick(ButtonRole.Back, () => Show(StateRole.Choice));
+        OnClick(ButtonRole.Accept, () => Ask(() => question!.Network.Find(Typed)));
+        OnClick(ButtonRole.Copy, CopyCode);
+
+        // Who has seen his code is signed in, by whichever way he leaves.
+        foreach (var way in new[] { ButtonRole.Ok, ButtonRole.Exit, ButtonRole.Cancel })
+        {
+            OnClick(way, Leave);
+        }
+
+        Show(StateRole.Choice);
+    }
+
+    private void Leave()
+    {
+        _isLeft = true;
+        CloseSelf();
+    }
+
+    private void Show(StateRole page, string? problem = null)
+    {
+        _page = page;
+        _ = SetState(page);
+        SetText(TextRole.Info, problem == null ? "" : Refs.GetPhrase(problem));
+        GetText(TextRole.Info)!.SetActive(problem != null);
+        if (page == StateRole.EnterCode)
+        {
+            GetTextInput(TextInputRole.Code)!.InputField.Activate();
+        }
+    }
+
+    private void Ask(Func<Task<PhoneAccount?>> ask)
+    {
+        if (_page == StateRole.EnterCode && string.IsNullOrWhiteSpace(Typed))
+        {
+            return;
+        }
+
+        Take(ask()).Forget("#phone# Signing in");
+    }
+
+    private async Task Take(Task<PhoneAccount?> answer)
+    {
+        var (opening, page) = (WhileOpened, _page);
+        _ = SetState(StateRole.Loading);
+        PhoneAccount? account = null;
+        string? problem = null;
+        try
+        {
+            account = await answer;
+            problem = account == null ? "PhoneSignIn_unknown" : null;
+        }
+        catch (HttpRequestFailed error)
+        {
+            Log.Warning($"#phone# {error.Message}");
+            problem = "PhoneSignIn_no_answer";
+        }
+
+        if (opening.IsDisposed)
+        {
+            return;
+        }
+
+        if (problem != null)
+        {
+            Show(page, problem);
+        }
+        else if (page == StateRole.EnterCode)
+        {
+            _account = account;
+            Leave();
+        }
+        else
+        {
+            _account = account;
+            SetText(TextRole.Value, account!.Code);
+            Show(StateRole.New);
+        }
+    }
+
+    private void CopyCode()
+    {
+        Stage.Clipboard.Text = _account!.Code;
+        _ = SetState(StateRole.FadeIn);
+    }
+}

@@ -1,0 +1,66 @@
+namespace Kesh.Client.Platform.Tolv.Authentication;
+
+/// <summary>Signs the player in to an account network. Handlers are called on the main thread, with a result or an error.</summary>
+public abstract class TOLVAuthentication
+{
+    /// <summary>To be told that the network has logged the player out.</summary>
+    public ITOLVAuthenticationDelegate? Delegate { get; set; }
+
+    public abstract void loginWithScopes(
+        IReadOnlyList<TOLVAuthenticationScope> scopes, Action<TOLVAuthenticationCredential?, TOLVError?> completion);
+
+    public abstract void logout();
+
+    public abstract bool isLoggedIn();
+
+    public abstract void getCurrentUser(Action<TOLVAuthenticationUser?, TOLVError?> completion);
+
+    public abstract void getAccessToken(Action<TOLVAuthenticationAccessToken?, TOLVError?> completion);
+
+    /// <summary>On phones without the network all is refused.</summary>
+    internal static TOLVAuthentication Create(TOLVAuthenticationNetwork network)
+    {
+        var java = network switch
+        {
+            TOLVAuthenticationNetwork.GoogleGames => "ru.vantel.tolvservice.googlegames.TOLVGoogleGames",
+            TOLVAuthenticationNetwork.Brennic => "ru.vantel.tolvservice.brennic.TOLVBrennic",
+            _ => null,
+        };
+        return java != null && JavaBridge.Current.CallStatic(java, "getInstance") is IJavaObject service
+            ? new TOLVAuthenticationAndroid(service, network)
+            : new TOLVAuthenticationEditor();
+    }
+}
+
+public interface ITOLVAuthenticationDelegate
+{
+    void onLogout(TOLVAuthenticationNetwork network);
+}
+
+public static class TOLVAuthenticationGoogleGames
+{
+    private static readonly ServiceInstance<TOLVAuthentication> Instance =
+        new(static () => TOLVAuthentication.Create(TOLVAuthenticationNetwork.GoogleGames));
+
+    public static TOLVAuthentication getInstance() => Instance.Get();
+}
+
+/// <summary>The maker's own network.</summary>
+public static class TOLVAuthenticationBrennic
+{
+    private static readonly ServiceInstance<TOLVAuthentication> Instance =
+        new(static () => TOLVAuthentication.Create(TOLVAuthenticationNetwork.Brennic));
+
+    public static TOLVAuthentication getInstance() => Instance.Get();
+}
+
+public static class TOLVAuthenticationSignInWithApple
+{
+    private static readonly ServiceInstance<TOLVAuthentication> Instance =
+        new(static () => TOLVAuthentication.Create(TOLVAuthenticationNetwork.SignInWithApple));
+
+    public static TOLVAuthentication getInstance() => Instance.Get();
+
+    /// <summary>Only that maker's phones have it.</summary>
+    public static bool isFeatureAvailable() => false;
+}
