@@ -28,7 +28,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly JsonApi _api;
     private readonly AccountsApi _accountsApi;
     private readonly LeadersApi _leadersApi;
-    private readonly SentLogs _sentLogs;
+    private readonly SentLogs? _sentLogs;
     private readonly DeveloperApi? _developerApi;
 
     /// <exception cref="DataInUseException">Another server works with the data file.</exception>
@@ -58,7 +58,7 @@ public sealed class EmbeddedServer : IDisposable
                 Options = options, FindLinks = _accountsApi.GetLinks,
             };
             _leadersApi = new LeadersApi(_game, leaders, options.Clock, _api.GetLanguage);
-            _sentLogs = new SentLogs(options.DataFile);
+            _sentLogs = options.IsDev ? new SentLogs(options.DataFile) : null;
             _developerApi = options.IsDev ? new DeveloperApi(_game, new PlayerRules(storage, hasTutorial: options.HasTutorial), storage, options.Clock) : null;
             _pollingDoor = new PollingDoor(_game);
             _socketDoor = new SocketDoor(_game, options.Address);
@@ -115,7 +115,7 @@ public sealed class EmbeddedServer : IDisposable
                     ?? _accountsApi.Answer(action, body) ?? _api.Answer(action, body);
             case "c":
                 return await _content.Get(Uri.UnescapeDataString(rest));
-            case "logs":
+            case "logs" when _sentLogs != null:
                 return await _sentLogs.Answer(request.HttpMethod, rest, body, WebAddress);
             case "meet":
                 return MeetingPage.Answer(rest);

@@ -66,13 +66,14 @@ public sealed class Request(HttpClient client)
                 $"message: {answer.Message} url: {Logger.WithoutQuery(url)}");
     }
 
-    /// <summary>Puts a text at the address. The server's answer, whatever its status.</summary>
+    /// <summary>Puts a text at the address. The server's answer; any status but 200 to 299 is a failure.</summary>
     public async Task<string> UploadText(string url, string text, CancellationToken stop = default)
     {
         var answer = await Count(Transfer.PutText(client, new Uri(url), text, CustomRequestTimeout, stop));
-        return answer.Result == TransferResult.Ok
+        return answer is { Result: TransferResult.Ok, Status: >= 200 and <= 299 }
             ? Encoding.UTF8.GetString(answer.Body)
-            : throw new HttpRequestFailed($"Upload {Logger.WithoutQuery(url)} error reason: {answer.Result} {answer.Message}");
+            : throw new HttpRequestFailed(
+                $"Upload {Logger.WithoutQuery(url)} error reason: {answer.Result} status: {answer.Status} {answer.Message}");
     }
 
     public async Task<byte[]> DownloadFile(string url, CancellationToken stop = default)

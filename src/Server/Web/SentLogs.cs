@@ -1,9 +1,10 @@
+using System.Globalization;
 using System.Text;
 using System.Text.RegularExpressions;
 
 namespace Kesh.Server.Web;
 
-/// <summary>Logs that players send when they need help. They lie beside the players' data, the newest ones.</summary>
+/// <summary>Logs that developers' games send. They lie beside the players' data, the newest ones.</summary>
 internal sealed partial class SentLogs(string? dataFile)
 {
     private const int MostFiles = 100;
@@ -13,19 +14,24 @@ internal sealed partial class SentLogs(string? dataFile)
     /// <summary>Keeps what is sent and answers with its address, or shows what was kept.</summary>
     public async Task<WebAnswer> Answer(string method, string name, byte[] body, string webAddress)
     {
-        if (_folder == null || !FileName().IsMatch(name))
+        if (_folder == null || FileName().Match(name) is not { Success: true } parts)
         {
             return WebAnswer.NotFound;
         }
 
-        var path = Path.Combine(_folder, name);
         if (method != "PUT")
         {
+            var path = Path.Combine(_folder, name);
             return File.Exists(path) ? WebAnswer.Text(await File.ReadAllBytesAsync(path)) : WebAnswer.NotFound;
         }
 
         Directory.CreateDirectory(_folder);
-        await File.WriteAllBytesAsync(path, body);
+        await using (var file = CreateFile(parts.Groups["run"].Value))
+        {
+            await file.WriteAsync(body);
+            name = Path.GetFileName(file.Name);
+        }
+
         foreach (var old in new DirectoryInfo(_folder).GetFiles().OrderByDescending(static file => file.LastWriteTimeUtc).Skip(MostFiles))
         {
             old.Delete();
@@ -34,7 +40,28 @@ internal sealed partial class SentLogs(string? dataFile)
         return WebAnswer.Text(Encoding.UTF8.GetBytes($"{webAddress}/logs/{name}\n"));
     }
 
-    /// <summary>Player and run of the game. Nobody guesses a run.</summary>
-    [GeneratedRegex(@"^logs_\d{0,20}_\d{1,20}\.txt\z", RegexOptions.CultureInvariant)]
+    /// <summary>Player, run of the game, and behind the first log of a run a number. Nobody guesses a run.</summary>
+    [GeneratedRegex(@"^(?<run>logs_\d{0,20}_\d{1,20})(_(?<number>\d{1,9}))?\.txt\z", RegexOptions.CultureInvariant)]
     private static partial Regex FileName();
+
+    /// <summary>A new one for each log, also when several come at once.</summary>
+    private FileStream CreateFile(string run)
+    {
+        var last = Directory.GetFiles(_folder!, $"{run}*.txt").Select(Path.GetFileName)
+            .Select(static known => FileName().Match(known!)).Where(known => known.Groups["run"].Value == run)
+            .Select(static known => int.TryParse(known.Groups["number"].Value, CultureInfo.InvariantCulture, out var number) ? number : 1)
+            .DefaultIfEmpty().Max();
+        for (var number = last + 1; ; number++)
+        {
+            var path = Path.Combine(_folder!, number == 1 ? $"{run}.txt" : $"{run}_{number}.txt");
+            try
+            {
+                return new FileStream(path, FileMode.CreateNew);
+            }
+            catch (IOException) when (File.Exists(path))
+            {
+                // Another one was quicker.
+            }
+        }
+    }
 }
