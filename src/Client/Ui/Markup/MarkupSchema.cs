@@ -115,7 +115,7 @@ internal static class MarkupSchema
         new("clip/event", "at:number name value", ""),
 
         new("screens", "id:number lazy:yes", "screen always"),
-        new("screen", "type:ScreenType order:number preload:yes src", ""),
+        new("screen", "type:ScreenType order:number preload:yes later:yes src", ""),
         new("always", "src", ""),
 
         new("style", "", "color font material"),

@@ -77,6 +77,7 @@ public sealed class TemplateLibrary
                 OverrideSorting = row.Has("order"),
                 SortingOrder = (int)row.Number("order"),
                 PreloadUnderSplash = row.Is("preload"),
+                IsBuiltLater = row.Is("later"),
                 Elements = [.. MarkupElement.Words(row["src"] ?? "").Select(GetWindow)],
             });
         }

@@ -15,6 +15,9 @@ public sealed class ScreenData
     /// <summary>Is built first, under the splash, when the scene follows a battle.</summary>
     public bool PreloadUnderSplash { get; init; }
 
+    /// <summary>Is only built when it first opens, since it hardly ever does.</summary>
+    public bool IsBuiltLater { get; init; }
+
     /// <summary>The windows that make up the screen. Rows with the same template share one window.</summary>
     public List<Template> Elements { get; init; } = [];
 }

@@ -75,7 +75,7 @@ public sealed partial class UIController
     private async Task BuildAhead(List<ScreenData> rows, Dictionary<ScreenType, double> times, Action<ScreenData>? built = null)
     {
         var frameStart = Stopwatch.GetTimestamp();
-        foreach (var row in rows)
+        foreach (var row in rows.Where(static row => !row.IsBuiltLater))
         {
             if (CanvasNode.IsDestroyed)
             {
