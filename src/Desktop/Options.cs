@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.View;
+using Kesh.Client.DevTools;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Demos;
 using System.Globalization;
@@ -153,10 +154,7 @@ internal sealed record Options
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };
                     break;
                 case "--command" when value.Length > 0:
-                    options = options with
-                    {
-                        Commands = value.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries),
-                    };
+                    options = options with { Commands = DebugLogConsole.SplitCommands(value) };
                     break;
                 case "--seconds" when double.TryParse(value, CultureInfo.InvariantCulture, out var seconds) && seconds >= 0:
                     options = options with { Seconds = seconds };

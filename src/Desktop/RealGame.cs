@@ -6,6 +6,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Server;
+using Microsoft.Xna.Framework.Graphics;
 
 namespace Kesh.Desktop;
 
@@ -50,6 +51,8 @@ internal sealed class RealGame : IDisposable
             ContentFolder = ContentFolder,
             DataFolder = _folder,
             FindAuthUrl = _server == null ? () => Task.FromResult($"{_options.Server}/api/client.php") : _server.FindAuthUrl,
+            IsDev = _options.IsDev,
+            GraphicsDevice = GraphicsAdapter.DefaultAdapter.Description,
             Country = SystemLanguage.FindCountry(),
             OpenPage = static page => System.Diagnostics.Process.Start(new System.Diagnostics.ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose(),
         });

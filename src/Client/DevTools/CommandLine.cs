@@ -15,6 +15,9 @@ public static class CommandLine
     /// <summary>What a command brings may arrive a little after its reply.</summary>
     private const float Pause = 0.25f;
 
+    /// <summary>Home's own screen and those that take its place.</summary>
+    private static readonly ScreenType[] Tabs = [ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
+
     /// <summary>They close the battle's own screen, and wait for the player.</summary>
     private static readonly ScreenType[] Results =
     [
@@ -57,7 +60,7 @@ public static class CommandLine
             or ScreenType.Waiting)
         && appContext.AppPhase.Value switch
         {
-            AppPhase.Base => ScreenType.Home.IsOpened(),
+            AppPhase.Base => Array.Exists(Tabs, static screen => screen.IsOpened()),
             AppPhase.Battle => ScreenType.HudNew.IsOpened() || Array.Exists(Results, static screen => screen.IsOpened()),
             _ => false,
         };

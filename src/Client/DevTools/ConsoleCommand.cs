@@ -5,7 +5,8 @@ public sealed record ConsoleCommand(string Name, string Help, Delegate Handler)
     /// <summary>The types of the arguments.</summary>
     public Type[] Parameters { get; } = [.. Handler.Method.GetParameters().Select(static parameter => parameter.ParameterType)];
 
+    public string[] ParameterNames { get; } = [.. Handler.Method.GetParameters().Select(static parameter => parameter.Name!)];
+
     /// <summary>As one types it.</summary>
-    public override string ToString() =>
-        string.Join(' ', [Name, .. Handler.Method.GetParameters().Select(static parameter => $"<{parameter.Name}>")]) + " : " + Help;
+    public override string ToString() => string.Join(' ', [Name, .. ParameterNames.Select(static parameter => $"<{parameter}>")]) + " : " + Help;
 }

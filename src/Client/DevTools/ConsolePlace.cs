@@ -10,4 +10,7 @@ public enum ConsoleSection
 }
 
 /// <summary>Where the terminal shows a command.</summary>
-public sealed record ConsoleBlock(ConsoleCategory Category, ConsoleSection Section);
+public sealed record ConsoleBlock(ConsoleCategory Category, ConsoleSection Section)
+{
+    public override string ToString() => $"{Category}-{Section}";
+}

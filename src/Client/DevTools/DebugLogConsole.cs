@@ -7,7 +7,7 @@ namespace Kesh.Client.DevTools;
 
 /// <summary>
 /// Runs commands from texts: the name, then the arguments, separated by blanks. A text with blanks stands between double
-/// quotes, or last.
+/// quotes, or last; within them two quotes are one. A number may have a comma behind it.
 /// </summary>
 public static class DebugLogConsole
 {
@@ -31,6 +31,33 @@ public static class DebugLogConsole
         }
 
         Commands[name] = command;
+    }
+
+    /// <summary>Without waiting for its end.</summary>
+    public static void Run(string text) => ExecuteCommand(text).Forget($"#console# {text}");
+
+    /// <summary>The text that runs the command with exactly these arguments, empty ones included.</summary>
+    public static string Write(string name, IEnumerable<string> arguments) =>
+        string.Join(' ', [name, .. arguments.Select(static argument => $"\"{argument.Replace("\"", "\"\"", StringComparison.Ordinal)}\"")]);
+
+    /// <summary>Several commands in one text, with semicolons between them.</summary>
+    public static string[] SplitCommands(string text)
+    {
+        var (commands, start, isQuoted) = (new List<string>(), 0, false);
+        for (var i = 0; i <= text.Length; i++)
+        {
+            if (i == text.Length || (text[i] == ';' && !isQuoted))
+            {
+                commands.Add(text[start..i].Trim());
+                start = i + 1;
+            }
+            else if (text[i] == '"')
+            {
+                isQuoted = !isQuoted;
+            }
+        }
+
+        return [.. commands.Where(static command => command.Length > 0)];
     }
 
     /// <summary>
@@ -66,10 +93,16 @@ public static class DebugLogConsole
                 await under;
             }
 
+            Log.Info($"#console# {command.Name} is done");
             return true;
         }
         catch (OperationCanceledException)
         {
+            return false;
+        }
+        catch (CommandRefused refusal)
+        {
+            Log.Error($"#console# {refusal.Message}");
             return false;
         }
         catch (Exception error)
@@ -101,11 +134,12 @@ public static class DebugLogConsole
             {
                 arguments[i] = word;
             }
-            else if (types[i] == typeof(int) && int.TryParse(word, CultureInfo.InvariantCulture, out var number))
+            else if (types[i] == typeof(int) && int.TryParse(WithoutComma(word), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number))
             {
                 arguments[i] = number;
             }
-            else if (types[i] == typeof(float) && float.TryParse(word, CultureInfo.InvariantCulture, out var real) && float.IsFinite(real))
+            else if (types[i] == typeof(float) && float.TryParse(WithoutComma(word), NumberStyles.Float, CultureInfo.InvariantCulture, out var real)
+                && float.IsFinite(real))
             {
                 arguments[i] = real;
             }
@@ -118,14 +152,22 @@ public static class DebugLogConsole
         return true;
     }
 
+    private static ReadOnlySpan<char> WithoutComma(string number) => number.EndsWith(',') ? number.AsSpan(0, number.Length - 1) : number;
+
     private static List<string> Split(string text)
     {
         var words = new List<string>();
         var word = new StringBuilder();
         var (isQuoted, isWord) = (false, false);
-        foreach (var c in text)
+        for (var i = 0; i < text.Length; i++)
         {
-            if (c == '"')
+            var c = text[i];
+            if (c == '"' && isQuoted && i + 1 < text.Length && text[i + 1] == '"')
+            {
+                word.Append(c);
+                i++;
+            }
+            else if (c == '"')
             {
                 (isQuoted, isWord) = (!isQuoted, true);
             }

@@ -2,41 +2,56 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools;
 
-/// <summary>What the log has told last, as one text for whoever looks for a fault.</summary>
+public readonly record struct LogLine(LogLevel Level, string Text);
+
+/// <summary>What the log has told last, for whoever looks for a fault.</summary>
 public static class LogHistory
 {
     /// <summary>Servers take texts of up to a megabyte, and a letter may need two bytes.</summary>
     private const int MostLetters = 500_000;
 
-    private static readonly Queue<string> Lines = [];
+    private static readonly Queue<LogLine> Lines = [];
     private static readonly Lock Gate = new();
     private static int _letters;
     private static IDisposable? _listening;
+
+    /// <summary>Of all lines since the start, also of those that are forgotten.</summary>
+    public static long Count { get; private set; }
 
     public static string GetText()
     {
         lock (Gate)
         {
-            return string.Join('\n', Lines);
+            return string.Join('\n', Lines.Select(static line => line.Text));
+        }
+    }
+
+    /// <summary>The newest ones, the oldest of them first.</summary>
+    public static LogLine[] GetLast(int count)
+    {
+        lock (Gate)
+        {
+            return [.. Lines.Skip(Lines.Count - count)];
         }
     }
 
     internal static void Start()
     {
         _listening?.Dispose();
-        _listening = Log.AddSink((_, line) => Keep(line));
+        _listening = Log.AddSink(Keep);
     }
 
-    private static void Keep(string line)
+    private static void Keep(LogLevel level, string line)
     {
         line = line.Length > MostLetters ? line[..MostLetters] : line;
         lock (Gate)
         {
-            Lines.Enqueue(line);
+            Count++;
+            Lines.Enqueue(new LogLine(level, line));
             _letters += line.Length + 1;
             while (_letters > MostLetters && Lines.Count > 1)
             {
-                _letters -= Lines.Dequeue().Length + 1;
+                _letters -= Lines.Dequeue().Text.Length + 1;
             }
         }
     }

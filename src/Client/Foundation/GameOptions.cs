@@ -35,6 +35,14 @@ public sealed record GameOptions
     /// <summary>Nobody looks: battles show nothing and wait for nobody to close a screen.</summary>
     public bool IsUnwatched { get; init; }
 
+    /// <summary>
+    /// Brings the developers' tools. Without them no server can run a command on the player's machine, and no log leaves it.
+    /// </summary>
+    public bool IsDev { get; init; }
+
+    /// <summary>Its name, for developers.</summary>
+    public string GraphicsDevice { get; init; } = "";
+
     /// <summary>The file of <see cref="PersistentSettings"/>.</summary>
     public string SettingsFile => Path.Combine(DataFolder, "settings.json");
 

@@ -23,7 +23,7 @@ internal static class HomeSheet
         var rows = game.Scene.Get<TemplateLibrary>().GetInstaller("BaseScreenInstaller").Screens.Where(static row => row.Elements.Any());
         foreach (var screen in rows.Select(static row => row.Screen).Except(skipped))
         {
-            DebugLogConsole.ExecuteCommand($"open {screen}").Forget("#console# Opening a screen");
+            DebugLogConsole.Run($"open {screen}");
             game.Game.Step(0.1f);
             if (screen.IsOpened())
             {

@@ -38,6 +38,7 @@ internal sealed class PaintedGame : IDisposable
             new GameOptions
             {
                 ContentFolder = RealGame.ContentFolder, DataFolder = _folder.FullName, FindAuthUrl = () => Task.FromResult(_server.AuthUrl),
+                IsDev = true,
             },
             clock, stage, frameSeconds);
         Game.ComeHome();

@@ -26,6 +26,8 @@ public sealed class DebugLogConsoleTests : IDisposable
     [InlineData("test_text \"two  words\"", "two  words")]
     [InlineData("test_text and more words", "and more words")]
     [InlineData("test_text \"\"", "")]
+    [InlineData("test_text \"say \"\"a;b\"\"\"", "say \"a;b\"")]
+    [InlineData("test_two 3, 100,", "3/100")]
     public async Task A_command_gets_what_was_typed(string text, string call)
     {
         Assert.True(await DebugLogConsole.ExecuteCommand(text));
@@ -42,6 +44,8 @@ public sealed class DebugLogConsoleTests : IDisposable
     [InlineData("test_two 1.5 2")]
     [InlineData("test_two 99999999999 2")]
     [InlineData("test_two 1 NaN")]
+    [InlineData("test_two 1 2,5")]
+    [InlineData("test_two 1,, 2")]
     [InlineData("test_fail")]
     public async Task A_mistake_runs_nothing_and_throws_nothing(string text)
     {
@@ -49,6 +53,23 @@ public sealed class DebugLogConsoleTests : IDisposable
         Assert.Empty(_calls);
         Assert.Equal(text.Length > 0, _log.Lines.Any());
     }
+
+    [Fact]
+    public async Task What_is_written_for_the_console_arrives_as_it_was()
+    {
+        foreach (var argument in (string[])["", "a  b", "\"", "x\"\";y"])
+        {
+            Assert.True(await DebugLogConsole.ExecuteCommand(DebugLogConsole.Write("test_text", [argument])));
+            Assert.Equal(argument, _calls[^1]);
+        }
+    }
+
+    [Theory]
+    [InlineData("a;b 1 ; ;c", "a|b 1|c")]
+    [InlineData("a \"x;y\"; b", "a \"x;y\"|b")]
+    [InlineData(" ; ", "")]
+    public void Several_commands_have_semicolons_between_them(string text, string commands) =>
+        Assert.Equal(commands, string.Join('|', DebugLogConsole.SplitCommands(text)));
 
     [Fact]
     public void The_terminal_finds_a_place_for_every_command()

@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -101,7 +102,19 @@ public sealed class DeveloperTests : GameFixture
         using var sent = new StreamReader(Get(link).Content.ReadAsStream());
         Assert.Contains("#console# send_logs", sent.ReadToEnd());
         Assert.Equal(HttpStatusCode.NotFound, Get(link.Replace("logs_", "..%2F..%2Flogs_", StringComparison.Ordinal)).StatusCode);
+
+        Run("send_logs");
+        Assert.NotEqual(link, Stage.Clipboard.Text);
+        using var second = new StreamReader(Get(Stage.Clipboard.Text).Content.ReadAsStream());
+        Assert.Contains(link, second.ReadToEnd());
         Assert.Empty(Errors);
+
+        // A page that says no is no link.
+        Project.Level.Get<Auth>().LogsUploadUrl = $"{new Uri(link).GetLeftPart(UriPartial.Authority)}/nowhere/";
+        var copied = Stage.Clipboard.Text;
+        Run("send_logs");
+        Assert.Equal(copied, Stage.Clipboard.Text);
+        Assert.Contains(Errors, static error => error.Contains("The log can't be sent", StringComparison.Ordinal));
 
         HttpResponseMessage Get(string address) => web.Send(new HttpRequestMessage(HttpMethod.Get, address));
     }

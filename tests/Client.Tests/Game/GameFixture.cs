@@ -108,7 +108,7 @@ public abstract class GameFixture : IDisposable
     protected void StartGame(string language = "English") => _game = new SteppedGame(
         ChangeGame(new GameOptions
         {
-            ContentFolder = ContentFolder, DataFolder = Folder,
+            ContentFolder = ContentFolder, DataFolder = Folder, IsDev = true,
             FindAuthUrl = () => Server is { } server
                 ? Task.FromResult(server.AuthUrl)
                 : Task.FromException<string>(new IOException("There is no server")),

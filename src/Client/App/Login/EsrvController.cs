@@ -1,4 +1,5 @@
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.User;
 using Kesh.Core.Amf3;
@@ -21,13 +22,14 @@ public sealed class EsrvController : IDisposable
     private readonly UserInfo _userInfo;
     private readonly SessionManager _sessionManager;
     private readonly LoginRequest _login;
+    private readonly GameOptions _options;
 
     /// <summary>Counts reloads: what was begun before one must not go on after it.</summary>
     private int _run;
 
-    public EsrvController(EsrvManager esrvManager, UserInfo userInfo, SessionManager sessionManager, LoginRequest login)
+    public EsrvController(EsrvManager esrvManager, UserInfo userInfo, SessionManager sessionManager, LoginRequest login, GameOptions options)
     {
-        (_esrvManager, _userInfo, _sessionManager, _login) = (esrvManager, userInfo, sessionManager, login);
+        (_esrvManager, _userInfo, _sessionManager, _login, _options) = (esrvManager, userInfo, sessionManager, login, options);
         Streams.AddRange(
             _disposable,
             Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, esrvManager.SendEsrvCommand),
@@ -45,13 +47,25 @@ public sealed class EsrvController : IDisposable
         OnReload();
     }
 
-    /// <summary>The server runs a console command in the game, as if it had been typed there.</summary>
-    private static void OnArbitraryRequest(Amf data)
+    /// <summary>
+    /// The server runs a console command in the game, as if it had been typed there. Any server that players join could send
+    /// one: only developers let it.
+    /// </summary>
+    private void OnArbitraryRequest(Amf data)
     {
-        if (data.GetString("req") == "clientCommand" && data.ContainsKey("params") &&
-            data["params"].GetString("command") is { Length: > 0 } command)
+        if (data.GetString("req") != "clientCommand" || !data.ContainsKey("params") ||
+            data["params"].GetString("command") is not { Length: > 0 } command)
         {
-            DebugLogConsole.ExecuteCommand(command).Forget("#console# A command of the server");
+            return;
+        }
+
+        if (!_options.IsDev)
+        {
+            Log.Warning("#console# A command of the server was refused");
+        }
+        else
+        {
+            DebugLogConsole.Run(command);
         }
     }
 

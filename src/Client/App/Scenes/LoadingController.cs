@@ -46,7 +46,8 @@ public sealed class LoadingController(
     DB facts,
     ServerTime serverTime,
     Stage stage,
-    IAppLinks links) : IInitializable, IDisposable, ITOLVGDPRDelegate
+    IAppLinks links,
+    BuildUpdates updates) : IInitializable, IDisposable, ITOLVGDPRDelegate
 {
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
@@ -66,6 +67,7 @@ public sealed class LoadingController(
         Start(Process.Agreement);
         ScreenType.PopupNetworkError.Close();
         ScreenType.MainLoadingSplashScreen.Open();
+        updates.CheckAtStart();
         TOLVGDPR.getInstance().Delegate = this;
         _pictures = ScenePictures.Load(stage, SceneNames.Base);
         storageDataManager.Prepare(userInfo.PrefsData.Lang ?? "en");

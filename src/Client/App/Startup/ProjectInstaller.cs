@@ -4,6 +4,7 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.DevTools;
+using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
@@ -88,7 +89,10 @@ public sealed class ProjectInstaller : IDisposable
         });
         var user = _process.Get<UserInfo>();
         BuiltinStorage.GetLanguageCode = () => user.PrefsData.Lang ?? "en";
-        ConsoleCommands.Register(_process);
+        if (options.IsDev)
+        {
+            ConsoleCommands.Register(_process);
+        }
     }
 
     /// <summary>The content was loaded at least once since the program started.</summary>
@@ -183,9 +187,12 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<PurchaseOutcome>();
         bindings.Single<PaymentsController>(atOnce: true);
         bindings.Single<PVEUnlockNotification>(atOnce: true);
-        if (!BuildConfig.IsStoreBuild())
+        bindings.Single<BuildUpdates>();
+        bindings.Single<ConsoleSectionsController>();
+        if (_options.IsDev)
         {
             bindings.Single<DamageLog>(atOnce: true);
+            bindings.Single<DebugController>(atOnce: true);
         }
 
         bindings.Each<EsrvConnection>();

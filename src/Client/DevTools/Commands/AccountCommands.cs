@@ -1,4 +1,6 @@
+using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Platform;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
@@ -15,6 +17,8 @@ internal static class AccountCommands
 {
     private static PersistentSettings Settings => ConsoleCommands.Get<PersistentSettings>();
 
+    private static BuildUpdates BuildUpdates => ConsoleCommands.Get<BuildUpdates>();
+
     private static UserInfo User => ConsoleCommands.Get<UserInfo>();
 
     public static void Register()
@@ -26,6 +30,8 @@ internal static class AccountCommands
         ConsoleCommands.Add("user_wipe", "Wipes user", Wipe, ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("playtest", "загрузить точку сохранени для плейтеста", static () =>
             Import(ConsoleCommands.Get<Storage>().GameSettings.PlaytestPresetId), ConsoleCategory.Common, ConsoleSection.Playtest);
+        ConsoleCommands.Add("set_appcenter_update", "set_appcenter_update 0 / 1", static (int isOn) => BuildUpdates.SetOn(isOn != 0));
+        ConsoleCommands.Add("appcenter_check_update", "проверить обновление билда", static () => BuildUpdates.Check());
         ConsoleCommands.Add("user_import", "Imports user from preset id", Import);
         ConsoleCommands.Add("user_presets", "Shown user presets", ListPresets);
         ConsoleCommands.Add("newuser", "clear user", NewUser);
@@ -35,6 +41,7 @@ internal static class AccountCommands
     private static void Reload()
     {
         ScreenCommands.CloseAllPopups();
+        LogWindow.Hide();
         Streams.Raise(SyncEvent.ReloadApp);
     }
 
@@ -77,7 +84,7 @@ internal static class AccountCommands
         var answer = await ConsoleCommands.Get<Request>().MakeCustomRequest(
             action, session.Content!.ServerUrl!.OriginalString, data, json: false, post: false);
         return answer.Contains("WRONG_KEY", StringComparison.Ordinal) || answer.Contains("UNKNOWN_ACTION", StringComparison.Ordinal)
-            ? throw new InvalidOperationException($"The server refuses {action}: {answer}")
+            ? throw new CommandRefused($"The server refuses {action}: {answer}")
             : answer;
     }
 

@@ -21,5 +21,6 @@ internal static class AllCommands
         BattleSwitchCommands.Register();
         RoomCommands.Register();
         SwitchCommands.Register();
+        CrashCommands.Register();
     }
 }

@@ -1,3 +1,4 @@
+using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Content;
 using Kesh.Core.Events;
@@ -18,8 +19,8 @@ internal static class BattleSwitchCommands
         Add("damagelog", "вывести лог урона", static () => Streams.Raise(UiEvent.ShowDamageLog));
         Add("use_card", "use first battle card", static () => Streams.Raise(DebugEvent.UseBattleCard));
         Add("top", "show top dps units", ShowTop);
-        Add("enable_immortality", "enable immortality", static () => Tweaks.SkipDamage.Value = true);
-        Add("disable_immortality", "disable immortality", static () => Tweaks.SkipDamage.Value = false);
+        Add("enable_immortality", "enable immortality", static () => SetImmortality(true));
+        Add("disable_immortality", "disable immortality", static () => SetImmortality(false));
         Add("set_fight_speed_factor", "set fight speed factor", SetSpeed);
         ConsoleCommands.Add("log_hp", "enable battle hp log", static (int value) => Tweaks.EnableBattleHpLog = Tweaks.ShowBattleUnitIds = value != 0);
         ConsoleCommands.Add("skip_blue_mobs", "Skip Blue mobs", static (int value) => Tweaks.ForceSkipBlueMobs = value != 0);
@@ -33,12 +34,15 @@ internal static class BattleSwitchCommands
     private static void ToggleLogs()
     {
         var tweaks = Tweaks;
-        var isOn = !(tweaks.EnableBattleHpLog && tweaks.EnableUnitViewLogs.Value && tweaks.EnableBattleUnitLogs.Value
+        tweaks.SetBattleLogs(!(tweaks.EnableBattleHpLog && tweaks.EnableUnitViewLogs.Value && tweaks.EnableBattleUnitLogs.Value
             && tweaks.VisualizeHpInBattle.Value && tweaks.VisualizeTalentCooldownInBattle.Value
-            && tweaks.VisualizeIdsInBattle.Value && tweaks.EnableAdvansedBotLogs);
-        tweaks.EnableBattleHpLog = tweaks.EnableAdvansedBotLogs = isOn;
-        tweaks.EnableUnitViewLogs.Value = tweaks.EnableBattleUnitLogs.Value = tweaks.VisualizeHpInBattle.Value = isOn;
-        tweaks.VisualizeTalentCooldownInBattle.Value = tweaks.VisualizeIdsInBattle.Value = isOn;
+            && tweaks.VisualizeIdsInBattle.Value && tweaks.EnableAdvansedBotLogs));
+    }
+
+    private static void SetImmortality(bool isOn)
+    {
+        Tweaks.SkipDamage.Value = isOn;
+        LogWindow.Hide();
     }
 
     /// <summary>Without speed a fight never ends, and with too much a single frame has to fight all of it.</summary>
@@ -47,6 +51,7 @@ internal static class BattleSwitchCommands
         if (factor is > 0f and <= HighestSpeed)
         {
             Tweaks.FightSpeedFactor = factor;
+            LogWindow.Hide();
         }
         else
         {

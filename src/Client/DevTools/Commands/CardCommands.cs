@@ -72,7 +72,7 @@ internal static class CardCommands
         var cards = User.AvailCards.Take(Storage.GameSettings.DeckSize).ToList();
         if (cards.Count < Storage.GameSettings.DeckSize)
         {
-            throw new InvalidOperationException($"The player has only {cards.Count} cards.");
+            throw new CommandRefused($"The player has only {cards.Count} cards");
         }
 
         var sent = new List<Task>();

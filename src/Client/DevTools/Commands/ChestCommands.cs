@@ -13,6 +13,8 @@ namespace Kesh.Client.DevTools.Commands;
 /// <summary>Take, swap and choose what lies in the bank's chests.</summary>
 internal static class ChestCommands
 {
+    private const int LongestWait = 3600;
+
     private static Storage Storage => ConsoleCommands.Get<Storage>();
 
     private static UserInfo User => ConsoleCommands.Get<UserInfo>();
@@ -54,6 +56,11 @@ internal static class ChestCommands
 
     private static async Task RefillWheel(int seconds)
     {
+        if (seconds is < 0 or > LongestWait)
+        {
+            throw new CommandRefused($"Nobody waits longer than {LongestWait} seconds");
+        }
+
         if (MobileBankItems.GetChestItemsAllowed(Storage, User, [MobileBankItems.BehaviourE.fortune]) is [var wheel, ..])
         {
             await Waits.WaitSeconds(seconds);

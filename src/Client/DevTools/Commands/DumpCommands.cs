@@ -1,12 +1,17 @@
 using Kesh.Client.Platform;
+using Kesh.Client.Platform.Facebook;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.User;
 using Kesh.Client.User.Snapshot;
 using Kesh.Content;
+using Kesh.Content.App;
+using Kesh.Content.Battle;
 using Kesh.Content.Facts;
+using Kesh.Content.Records;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using System.Collections;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -30,6 +35,10 @@ internal static class DumpCommands
             "firebase", "send test firebase event",
             static () => TOLVFirebase.trackEvent("test_event_name", new Dictionary<string, object?> { ["testKey"] = "testValue" }),
             ConsoleCategory.Common, ConsoleSection.Tools);
+        ConsoleCommands.Add("dump_symbols", "Dump all symbols for current lang", DumpSymbols);
+        ConsoleCommands.Add(
+            "facebook_event", "send test facebook event", static () => FacebookUtils.LogEvent("test_fb_event"),
+            ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("test", "test without arguments", static () => Log.Info("test without arguments"));
     }
 
@@ -41,6 +50,23 @@ internal static class DumpCommands
             HideKeys(fields);
             Log.Info($"[{fact.Id}] {fact.GetType().Name} \n{fields.ToJsonString(Indented)}");
         }
+    }
+
+    /// <summary>What a font needs to have for the language.</summary>
+    private static void DumpSymbols()
+    {
+        var storage = ConsoleCommands.Get<Storage>();
+        var texts = Storage.Templates.Where(static template => template.IsDictionary)
+            .SelectMany(template => ((IDictionary)template.Accessor(storage)!).Values.Cast<ContentEntity>())
+            .Select(static record => record switch
+            {
+                Tips tip => tip.Text,
+                CardStats stat => stat.TitleValue,
+                _ => record.Title,
+            });
+        var symbols = string.Concat(texts.SelectMany(static text => text ?? "").Distinct().Order());
+        ConsoleCommands.Get<Stage>().Clipboard.Text = symbols;
+        Log.Info($"data = {symbols}");
     }
 
     /// <summary>Logs travel: what outside services know the game by doesn't.</summary>

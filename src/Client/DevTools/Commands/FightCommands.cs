@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match.Launch;
+using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
@@ -82,6 +83,7 @@ internal static class FightCommands
         else
         {
             start();
+            LogWindow.Hide();
         }
     }
 
@@ -91,6 +93,7 @@ internal static class FightCommands
         if (ConsoleCommands.Get<IRoomClient>().OfflineMode)
         {
             Streams.Raise(order);
+            LogWindow.Hide();
         }
         else
         {
@@ -103,6 +106,7 @@ internal static class FightCommands
         if (ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Battle)
         {
             Streams.Raise(UiEvent.FightModeReturnToBase);
+            LogWindow.Hide();
         }
         else
         {

@@ -13,7 +13,7 @@ internal static class GameCommandTasks
     {
         var reply = new TaskCompletionSource<Amf>();
         command.OnSuccess = data => reply.TrySetResult(data);
-        command.OnError = error => reply.TrySetException(new InvalidOperationException($"The server refuses {command.Rc}: {error}"));
+        command.OnError = error => reply.TrySetException(new CommandRefused($"The server refuses {command.Rc}: {error}"));
         command.Send();
         return reply.Task;
     }

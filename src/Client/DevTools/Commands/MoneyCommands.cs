@@ -33,7 +33,11 @@ internal static class MoneyCommands
             return CommandSetBattlePassScores(value, adding);
         }
 
-        var money = User.Money[code];
+        if (!User.Money.TryGetValue(code, out var money))
+        {
+            throw new CommandRefused($"There is no currency {code}");
+        }
+
         money.Value = adding ? money.Value + value : value;
         return new SetCurrencyCommand((code, money.Value)).Ask();
     }
@@ -65,7 +69,9 @@ internal static class MoneyCommands
         var entry = items.FirstOrDefault(item => item.ItemId == itemId);
         if (entry == null)
         {
-            entry = new ItemInfo { ItemId = itemId, Item = ConsoleCommands.Get<Storage>().Items[itemId] };
+            entry = ConsoleCommands.Get<Storage>().Items.TryGetValue(itemId, out var item)
+                ? new ItemInfo { ItemId = itemId, Item = item }
+                : throw new CommandRefused($"There is no item {itemId}");
             items.Add(entry);
         }
 

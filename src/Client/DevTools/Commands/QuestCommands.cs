@@ -25,9 +25,9 @@ internal static class QuestCommands
     private static Task SkipStage(int stage)
     {
         var stages = ConsoleCommands.Get<Storage>().Challenges.Values.First().Stages.Count;
-        ArgumentOutOfRangeException.ThrowIfLessThan(stage, 1);
-        ArgumentOutOfRangeException.ThrowIfGreaterThan(stage, stages + 1);
-        return new SkipCareerToCommand(stage).Ask();
+        return stage >= 1 && stage <= stages + 1
+            ? new SkipCareerToCommand(stage).Ask()
+            : throw new CommandRefused($"The career has {stages} stages");
     }
 
     private static async Task AddOffer(int offerId)

@@ -21,18 +21,24 @@ internal static class RewardCommands
         Add("reward_one_res_chest", "Окно награды с честом и одним айтемом", chest: 2, [Money(25, 1)]);
         Add("reward_res_card_no_chest", "Окно награды с двумя айтемами без честа", chest: 0, [Money(25, 1), Card(1, 10)]);
         Add(
-            "reward_all", "a chest with a bit of everything", chest: 3,
+            "reward_all", "Окно награды с множеством позиций", chest: 3,
+            [Card(1, 2), Card(2, 3), Card(3, 10), Card(4, 2), Money(100, 2), Money(25, 1)]);
+        Add("reward_overcap", "Окно награды с оверкапом карт", chest: 0,
             [
-                Money(120, 2), Money(5, 1), Card(1, 12), Card(2, 4), Card(3, 1), new Amf { ["choice"] = "emoji", ["emojiId"] = 5 },
-                new Amf { ["choice"] = "avatar", ["avatarId"] = 3 }, new Amf { ["choice"] = "avatarFrame", ["avatarFrameId"] = 3 },
+                Card(1, 17, real: 1), Instead(Card(2, 1), card: 1), Instead(Card(3, 1), card: 1), Instead(Card(4, 1), card: 1),
+                Instead(Card(5, 1), card: 1), Instead(Money(12, 2), card: 1, count: 12), Card(6, 2, real: 0),
+                Instead(Money(200, 2), card: 6, count: 2), Money(30, 2),
             ]);
         Add(
-            "reward_overcap", "cards that come as something else", chest: 0,
-            [Card(1, 3), Compensation(Money(40, 2)), Card(2, 5), Compensation(Money(60, 2), card: 2)]);
+            "reward_looks", "an emoji, a picture and a frame", chest: 3,
+            [
+                new Amf { ["choice"] = "emoji", ["emojiId"] = 5 }, new Amf { ["choice"] = "avatar", ["avatarId"] = 3 },
+                new Amf { ["choice"] = "avatarFrame", ["avatarFrameId"] = 3 },
+            ]);
         ConsoleCommands.Add(
             "reward_season", "the end of a season", static () => Show(3, [Money(300, 2), Card(1, 20)], isSeason: true),
-            ConsoleCategory.Screens, ConsoleSection.Screen);
-        ConsoleCommands.Add("chest", "a chest by its id, and how it is offered: 0, 1 or 2 buttons for videos", static (int id, int type) =>
+            ConsoleCategory.Screens, ConsoleSection.Reward);
+        ConsoleCommands.Add("chest", "a chest by its id, with 0, 1 or 2 buttons for videos", static (int id, int type) =>
             ScreenType.Lootbox.Open(new LootboxWindowContext
             {
                 Lootbox = Storage.Lootboxes.GetValueOrDefault(id), League = Storage.FindMyLeague(User), Type = (LootboxWindow.Type)type,
@@ -41,7 +47,7 @@ internal static class RewardCommands
     }
 
     private static void Add(string name, string about, int chest, List<Amf> rewards) => ConsoleCommands.Add(
-        name, about, () => Show(chest, rewards, isSeason: false), ConsoleCategory.Screens, ConsoleSection.Screen);
+        name, about, () => Show(chest, rewards, isSeason: false), ConsoleCategory.Screens, ConsoleSection.Reward);
 
     private static void Show(int chest, List<Amf> rewards, bool isSeason)
     {
@@ -62,12 +68,17 @@ internal static class RewardCommands
 
     private static Amf Money(int amount, int type) => new() { ["choice"] = "money", ["money"] = amount, ["moneyType"] = type };
 
-    private static Amf Card(int id, int count) => new() { ["choice"] = "card", ["cardId"] = id, ["count"] = count };
+    /// <param name="id">Which card.</param>
+    /// <param name="count">How many are shown.</param>
+    /// <param name="real">How many of them the player had use for; all unless given.</param>
+    private static Amf Card(int id, int count, int? real = null) =>
+        new() { ["choice"] = "card", ["cardId"] = id, ["count"] = count, ["realCount"] = real ?? count };
 
-    private static Amf Compensation(Amf reward, int card = 1)
+    /// <summary>Comes for cards that the player had no use for.</summary>
+    private static Amf Instead(Amf reward, int card, int count = 1)
     {
         reward["compensationCardId"] = card;
-        reward["compensationCardCount"] = 3;
+        reward["compensationCardCount"] = count;
         return reward;
     }
 }

@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Tabs;
@@ -20,41 +21,48 @@ internal static class ScreenCommands
         ConsoleCommands.Add("close_all_popups", "close all popups", CloseAllPopups, ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add(
             "dump_screens", "dump all screens", static () => Streams.Raise(UiEvent.DumpScreens), ConsoleCategory.Common, ConsoleSection.Tools);
-        ConsoleCommands.Add(
-            "net_error", "Окно ошибки сети", static () => Streams.Raise(UiEvent.NetworkError), ConsoleCategory.Screens, ConsoleSection.Screen);
-        AddScreen("daily", "show daily rewards", static () => ScreenType.DailyBonus.Open());
-        AddScreen("reward", "Show reward screen", static () => ScreenType.Reward.Open());
-        AddScreen("adventure", "show adventure window", static () => ScreenType.EventQuest.Open());
-        AddScreen("league", "show league window", static () => ScreenType.NewLeague.Open(
-            ConsoleCommands.Get<Storage>().FindLeagueByRating(ConsoleCommands.Get<UserInfo>().RatingMax.Value)));
+        AddScreen("net_error", "Окно ошибки сети", static () => Streams.Raise(UiEvent.NetworkError));
+        AddScreen("settings", "open settings", static () => OpenHere(ScreenType.Settings));
+        AddScreen("daily", "show daily rewards", static () => OpenHere(ScreenType.DailyBonus));
+        AddScreen("reward", "Show reward screen", static () => OpenHere(ScreenType.Reward), ConsoleSection.Reward);
+        AddScreen("adventure", "show adventure window", static () => OpenHere(ScreenType.EventQuest));
+        AddScreen("league", "show league window", static () => OpenHere(
+            ScreenType.NewLeague, ConsoleCommands.Get<Storage>().FindLeagueByRating(ConsoleCommands.Get<UserInfo>().RatingMax.Value)));
         AddScreen("main_menu_home", "activate home tab", static () => MainMenuTabs.Home.Activate());
         AddScreen("main_menu_deck", "activate deck tab", static () => MainMenuTabs.Deck.Activate());
         ConsoleCommands.Add(
-            "main_menu_bank", "activate bank tab at a section: 1 offers, 2 event, 4 today, 8 chests, 16 gems, 32 gold, 0 as it likes",
+            "main_menu_bank", "bank: 1 offers, 2 event, 4 today, 8 chests, 16 gems, 32 gold",
             static (int section) => MainMenuTabs.Bank.Activate(new MainMenuTabsEx.BankMenuTabContext { Section = (BankSection)section }),
             ConsoleCategory.Screens, ConsoleSection.Screen);
         AddScreen("show_castle_levelup", "Окно увеличения уровня замка", static () =>
         {
-            ScreenType.NewCastleLevel.Open(new NewCastleLevelWindow.Context { NewLevel = 4 });
-            ScreenType.NewCastleLevel.Open(new NewCastleLevelWindow.Context { NewLevel = 5 });
+            ScreenType.Console.Close();
+            OpenHere(ScreenType.NewCastleLevel, new NewCastleLevelWindow.Context { NewLevel = 4 });
+            OpenHere(ScreenType.NewCastleLevel, new NewCastleLevelWindow.Context { NewLevel = 5 });
         });
-        AddScreen("show_fight_rewards", "Окно награды за бой", ShowFightRewards);
+        AddScreen("show_fight_rewards", "Окно награды за бой", static () =>
+            OpenHere(ScreenType.FightRewardsCoop, new FightRewardsContext(FightResultType.Victory, static () => { })));
         ConsoleCommands.Add("open", "open window by screen name", Open);
         ConsoleCommands.Add("open_url", "Opens URL", static (string address) => ConsoleCommands.Get<IAppLinks>().OpenBrowser(address));
     }
 
-    private static void AddScreen(string name, string help, Action show) =>
-        ConsoleCommands.Add(name, help, show, ConsoleCategory.Screens, ConsoleSection.Screen);
-
-    private static void ShowFightRewards()
-    {
-        if (ScreenType.FightRewardsCoop.Exists())
+    private static void AddScreen(string name, string help, Action show, ConsoleSection section = ConsoleSection.Screen) =>
+        ConsoleCommands.Add(name, help, () =>
         {
-            ScreenType.FightRewardsCoop.Open(new FightRewardsContext(FightResultType.Victory, static () => { }));
+            LogWindow.Hide();
+            show();
+        }, ConsoleCategory.Screens, section);
+
+    /// <summary>Not every scene has every screen.</summary>
+    private static void OpenHere(ScreenType screen, object? context = null)
+    {
+        if (screen.Exists())
+        {
+            screen.Open(context);
         }
         else
         {
-            Log.Info("it works only in fight");
+            Log.Info(ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Battle ? "it works only on base" : "it works only in fight");
         }
     }
 
@@ -62,8 +70,13 @@ internal static class ScreenCommands
     public static void CloseAllPopups()
     {
         Streams.Raise(DebugEvent.CloseAllPopups);
-        var isBattle = ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Battle;
-        UIController.GoBackToScreen(isBattle ? ScreenType.HudNew : ScreenType.Home);
+        var phase = ConsoleCommands.Get<AppContext>().AppPhase.Value;
+        UIController.GoBackToScreen(phase == AppPhase.Battle ? ScreenType.HudNew : ScreenType.Home);
+        if (phase == AppPhase.Base && !ScreenType.Home.IsOpened())
+        {
+            // Another tab had taken its place.
+            MainMenuTabs.Home.Activate();
+        }
     }
 
     private static void Open(string screenName)
@@ -76,6 +89,7 @@ internal static class ScreenCommands
         }
 
         CloseAllPopups();
+        LogWindow.Hide();
         try
         {
             Enum.Parse<ScreenType>(name).Open();

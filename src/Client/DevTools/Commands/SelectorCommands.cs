@@ -43,19 +43,17 @@ internal static class SelectorCommands
         });
     }
 
-    private static void Run(string command) => DebugLogConsole.ExecuteCommand(command).Forget("#console# A chosen command");
-
     private static void SelectOffer()
     {
         var checker = new RestrictionChecker(ConsoleCommands.Get<UserInfo>());
         Select(
             "Select offer", Storage.Offers.Values, static offer => $"ID {offer.Id}: {offer.Title}",
-            static offer => Run($"add_offer_by_id {offer.Id}"),
+            static offer => DebugLogConsole.Run($"add_offer_by_id {offer.Id}"),
             (offer, row) => row.SetState(checker.IsSatisfied(offer.Conditions.Data) ? StateRole.Active : StateRole.Inactive));
     }
 
     private static void SelectItem() => Select(
-        "Select item", Storage.Items.Values, static item => $"ID {item.Id}: {item.Title}", static item => Run($"add_item {item.Id} 1"),
+        "Select item", Storage.Items.Values, static item => $"ID {item.Id}: {item.Title}", static item => DebugLogConsole.Run($"add_item {item.Id} 1"),
         static (item, row) => ShowIcon(row, item.Icon));
 
     /// <summary>For the running adventure, until the server tells of its own.</summary>
@@ -73,5 +71,5 @@ internal static class SelectorCommands
 
     private static void SelectScreen() => Select(
         "Select screen", UIController.GetScreens().Select(static screen => $"{screen}").Order(StringComparer.Ordinal), static name => name,
-        static name => Run($"open {name}"));
+        static name => DebugLogConsole.Run($"open {name}"));
 }

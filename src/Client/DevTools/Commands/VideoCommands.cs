@@ -1,4 +1,6 @@
+using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Phone;
+using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -12,9 +14,14 @@ internal static class VideoCommands
             ConsoleCommands.Get<AppContext>().IsAdAvail.Value = isAvailable != 0;
         });
         ConsoleCommands.Add(
+            "show_ad", "show a rewarded video", static () => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext()),
+            ConsoleCategory.Screens, ConsoleSection.Screen);
+        ConsoleCommands.Add(
             "video", $"how the next videos go: {string.Join(", ", Enum.GetNames<VideoCourse>())}", static (string course) =>
             {
-                ConsoleCommands.Get<PhoneVideos>().Course = Enum.Parse<VideoCourse>(course, ignoreCase: true);
+                ConsoleCommands.Get<PhoneVideos>().Course = Enum.TryParse<VideoCourse>(course, ignoreCase: true, out var known) && Enum.IsDefined(known)
+                    ? known
+                    : throw new CommandRefused($"Videos can't go \"{course}\"");
             });
     }
 }

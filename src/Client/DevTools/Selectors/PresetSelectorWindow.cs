@@ -44,7 +44,7 @@ public sealed class PresetSelectorWindow(SessionManager sessionManager, Request 
         row.WhileVisible.Add(row.View.GetButton(ButtonRole.Select)!.Subscribe(() =>
         {
             CloseSelf();
-            DebugLogConsole.ExecuteCommand($"user_import {row.Data.Id}").Forget("#console# Importing a player");
+            DebugLogConsole.Run($"user_import {row.Data.Id}");
         }));
     }
 }

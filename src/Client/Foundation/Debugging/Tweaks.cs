@@ -1,4 +1,5 @@
 using R3;
+using System.Reflection;
 
 namespace Kesh.Client.Foundation.Debugging;
 
@@ -81,4 +82,37 @@ public sealed class Tweaks
     public bool SkipRateUsPopup { get; set; }
 
     public bool DisableDebugInfo { get; set; }
+
+    /// <summary>Whom the commands "bot_fight" and "bot_fight_coop" fight.</summary>
+    public int BotId { get; set; }
+
+    /// <summary>Numbers keep their values.</summary>
+    public void DisableAll()
+    {
+        foreach (var property in typeof(Tweaks).GetProperties(BindingFlags.Public | BindingFlags.Instance))
+        {
+            if (property.PropertyType == typeof(bool))
+            {
+                property.SetValue(this, false);
+            }
+            else if (property.GetValue(this) is ReactiveProperty<bool> reactive)
+            {
+                reactive.Value = false;
+            }
+        }
+    }
+
+    public void FullBattleLogging()
+    {
+        ShowBattleUnitIds = true;
+        SetBattleLogs(true);
+    }
+
+    /// <summary>All that "battle_logs" switches.</summary>
+    public void SetBattleLogs(bool isOn)
+    {
+        EnableBattleHpLog = EnableAdvansedBotLogs = isOn;
+        EnableUnitViewLogs.Value = EnableBattleUnitLogs.Value = VisualizeHpInBattle.Value = isOn;
+        VisualizeTalentCooldownInBattle.Value = VisualizeIdsInBattle.Value = isOn;
+    }
 }

@@ -34,6 +34,9 @@ public sealed class Sound : Component, IUpdated
     /// <summary>0 while it is silent.</summary>
     public float Volume => _source?.Volume ?? 0f;
 
+    /// <summary>What sounds; none while it is silent.</summary>
+    public string ClipName => _source?.Clip?.Name ?? "";
+
     public bool Paused
     {
         get => _paused;

@@ -62,7 +62,8 @@ public sealed class SoundController(
             Streams.Subscribe<Chain?>(SoundEvent.BackgroundTo, chain => soundSystem.BackgroundTo(chain)),
             Streams.Subscribe(SoundEvent.BackgroundToPrevious, () => soundSystem.BackgroundToPrevious()),
             Streams.Subscribe<Chain?>(SoundEvent.BackgroundResetTo, soundSystem.BackgroundResetTo),
-            Streams.Subscribe(SoundEvent.BackgroundReset, soundSystem.BackgroundReset));
+            Streams.Subscribe(SoundEvent.BackgroundReset, soundSystem.BackgroundReset),
+            Streams.Subscribe<Action<string>>(UiEvent.PrintSoundStatuses, TellSounds));
     }
 
     public void Dispose()
@@ -71,6 +72,14 @@ public sealed class SoundController(
         soundSystem.StopAll(immediately: true);
         soundSystem.Dispose();
         _disposable.Dispose();
+    }
+
+    private void TellSounds(Action<string> answer)
+    {
+        foreach (var sound in soundSystem.Current)
+        {
+            answer(sound.ClipName);
+        }
     }
 
     /// <summary>At the end of the frame, however often something changed in it.</summary>

@@ -83,7 +83,7 @@ public sealed class ScreenKeys : Component, IUpdated
 
     private void Press(ReadOnlySpan<ButtonRole> roles)
     {
-        if (FindTop() is not { } window)
+        if (FindTop() is not { } window || (roles == MainButtons && !window.AgreesByKey))
         {
             return;
         }

@@ -30,4 +30,5 @@ public enum ScreenType
     PopupChainOffer = -1796239521, SetCardsLevelCheatPanel = -513459954, EditProfile = 472942203,
     SelectFrame = 350866401, SelectAvatar = -474823875, PopupPVEUnlocked = -597565488, PhoneStore = -602509221,
     PhoneSignIn = 1607734732,
+    ConsoleLog = 375078307,
 }

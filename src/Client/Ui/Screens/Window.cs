@@ -46,6 +46,9 @@ public partial class Window : Component, IAboveLocks
     /// <summary>What other windows lock doesn't concern it, as when it tells of a lost connection.</summary>
     public bool IsAboveLocks { get; internal set; }
 
+    /// <summary>The Enter key presses the main button of the screen on top.</summary>
+    public virtual bool AgreesByKey => true;
+
     public bool IsOpened => _innerWhileOpened != null;
 
     public UiRect Rect => Node.Rect!;

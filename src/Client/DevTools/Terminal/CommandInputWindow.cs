@@ -1,0 +1,35 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+
+namespace Kesh.Client.DevTools.Terminal;
+
+/// <summary>Asks for what a command needs, and runs it.</summary>
+[UiScreen(ScreenType.CommandInput)]
+public sealed class CommandInputWindow : Window
+{
+    private readonly List<ReferenceView> _rows = [];
+
+    protected override void OnOpen(object? context)
+    {
+        var command = (ConsoleCommand)context!;
+        CloseOn(ButtonRole.Close);
+        OnClick(ButtonRole.Ok, () => Run(command));
+        SetText(TextRole.Title, command.Name);
+        _rows.Clear();
+        GetContainer(ContainerRole.Items)!.FillWithItems(command.ParameterNames, (view, name) =>
+        {
+            _rows.Add(view);
+            view.SetText(TextRole.Name, name);
+            view.GetTextInput(TextInputRole.Username)!.SetText("");
+            view.OnEnter(TextInputRole.Username, _ => Run(command));
+        });
+        _rows[0].GetTextInput(TextInputRole.Username)!.InputField.Activate();
+    }
+
+    private void Run(ConsoleCommand command)
+    {
+        CloseSelf();
+        DebugLogConsole.Run(DebugLogConsole.Write(command.Name, _rows.ConvertAll(static row => row.GetTextInput(TextInputRole.Username)!.Text)));
+    }
+}

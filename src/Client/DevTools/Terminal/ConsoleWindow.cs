@@ -1,0 +1,129 @@
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Ui.Controls;
+using R3;
+using System.Numerics;
+
+namespace Kesh.Client.DevTools.Terminal;
+
+/// <summary>
+/// Every command of the console to be touched, and the watched values. It opens in a battle with what belongs there, and
+/// later as it was left.
+/// </summary>
+[UiScreen(ScreenType.Console)]
+public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsController sections) : Window
+{
+    private readonly List<(ConsoleCategory Type, ReferenceView View)> _categories = [];
+    private CompositeDisposable _watched = [];
+    private ConsoleCategory? _lastCategory;
+
+    /// <summary>Enter would run the first command of the list.</summary>
+    public override bool AgreesByKey => false;
+
+    protected override void OnOpen(object? context)
+    {
+        _lastCategory ??= appContext.AppPhase.Value == AppPhase.Battle ? ConsoleCategory.Fight : ConsoleCategory.Common;
+        CloseOn(ButtonRole.Exit);
+        OnClick(ButtonRole.Enter, () =>
+        {
+            CloseSelf();
+            ScreenType.ConsoleLog.Open();
+        });
+        OnClick(ButtonRole.Info, static () => DebugLogConsole.Run("send_logs"));
+        _categories.Clear();
+        GetContainer(ContainerRole.Bottom)!.FillWithItems(Enum.GetValues<ConsoleCategory>(), (view, category) =>
+        {
+            _categories.Add((category, view));
+            view.SetText(TextRole.Title, $"{category}");
+            view.OnClick(ButtonRole.Select, () => OnSelectCategory(category));
+        });
+        OnSelectCategory(_lastCategory.Value);
+    }
+
+    protected override void OnClose() => _watched.Dispose();
+
+    private void OnSelectCategory(ConsoleCategory category)
+    {
+        _lastCategory = category;
+        foreach (var (type, view) in _categories)
+        {
+            view.SetState(type == category ? StateRole.Active : StateRole.Inactive);
+        }
+
+        FillItems(category);
+        Node.GetInChildren<ScrollArea>()!.Offset = Vector2.Zero;
+    }
+
+    private void FillItems(ConsoleCategory category)
+    {
+        _watched.Dispose();
+        _watched = [];
+        var container = GetContainer(ContainerRole.Sections)!;
+        container.Clear();
+        if (category == ConsoleCategory.Values)
+        {
+            var view = container.AddReferenceView();
+            view.SetState(StateRole.HideTitle);
+            view.SetState(StateRole.Expand);
+            view.GetContainer(ContainerRole.Items)!.FillWithItems(WatchValues.All, ShowValue);
+        }
+
+        var commands = DebugLogConsole.All.Select(static command => (Command: command, Block: ConsoleCommands.GetBlock(command.Name)));
+        container.FillWithItems(
+            commands.Where(entry => entry.Block.Category == category).GroupBy(static entry => entry.Block, static entry => entry.Command)
+                .OrderBy(static group => group.Key.Section),
+            ShowSection, keepItems: true);
+    }
+
+    private void ShowSection(ReferenceView view, IGrouping<ConsoleBlock, ConsoleCommand> section)
+    {
+        var block = section.Key;
+        view.SetText(TextRole.Title, $"{block.Section}");
+        view.SetState(block.Section == ConsoleSection.None ? StateRole.HideTitle : StateRole.ShowTitle);
+        view.OnClick(ButtonRole.Toggle, () =>
+        {
+            sections.ToggleExpandedState(block);
+            UpdateSectionView(view, block);
+        });
+        UpdateSectionView(view, block);
+        view.GetContainer(ContainerRole.Items)!.FillWithItems(section, ShowCommand);
+    }
+
+    private void UpdateSectionView(ReferenceView view, ConsoleBlock block) =>
+        view.SetState(block.Section == ConsoleSection.None || sections.IsExpanded(block) ? StateRole.Expand : StateRole.Collapse);
+
+    private void ShowCommand(ReferenceView view, ConsoleCommand command)
+    {
+        view.SetText(TextRole.Title, command.Name);
+        view.SetText(TextRole.Description, command.Help);
+        if (command.ParameterNames.Length > 0)
+        {
+            view.SetText(TextRole.Value, string.Join(", ", command.ParameterNames));
+            view.SetState(StateRole.Rare);
+        }
+
+        view.OnClick(ButtonRole.Ok, () =>
+        {
+            CloseSelf();
+            if (command.ParameterNames.Length > 0)
+            {
+                ScreenType.CommandInput.Open(command);
+            }
+            else
+            {
+                DebugLogConsole.Run(command.Name);
+            }
+        });
+    }
+
+    private void ShowValue(ReferenceView view, KeyValuePair<string, ReactiveProperty<string>> value)
+    {
+        view.SetText(TextRole.Description, value.Key);
+        view.SetState(StateRole.ContentText);
+        _watched.Add(value.Value.Subscribe(text => view.SetText(TextRole.Value, text)));
+    }
+}

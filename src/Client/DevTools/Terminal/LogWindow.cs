@@ -1,0 +1,66 @@
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.Terminal;
+
+/// <summary>What the log has told last. While its end is in sight, news come by themselves.</summary>
+[UiScreen(ScreenType.ConsoleLog)]
+public sealed class LogWindow : Window
+{
+    /// <summary>Each is measured; whoever looks further back saves the whole log.</summary>
+    private const int MostRows = 300;
+
+    /// <summary>Dumps are longer than anybody reads here.</summary>
+    private const int MostLetters = 1500;
+
+    private long _shown;
+
+    /// <summary>For commands after which one wants to see the game.</summary>
+    public static void Hide()
+    {
+        if (ScreenType.ConsoleLog.IsOpened())
+        {
+            ScreenType.ConsoleLog.Close();
+        }
+    }
+
+    protected override void OnOpen(object? context)
+    {
+        CloseOn(ButtonRole.Exit);
+        _shown = -1;
+        EverySecond(Follow);
+    }
+
+    private static void Show(ScrollerRow<LogLine> row)
+    {
+        var (level, text) = row.Data;
+        row.View!.SetText(TextRole.Title, text.Length > MostLetters ? $"{text.AsSpan(0, MostLetters)} …" : text);
+        row.View.SetState(level switch
+        {
+            LogLevel.Error => StateRole.NotificationRed,
+            LogLevel.Warning => StateRole.NotificationOrange,
+            _ => StateRole.Normal,
+        });
+    }
+
+    private void Follow()
+    {
+        var list = GetScroller(ScrollerRole.Items)!;
+        var isAtEnd = list.Scroller.ScrollPosition >= list.Scroller.ScrollSize - 1f;
+        if (_shown == LogHistory.Count || (_shown >= 0 && !isAtEnd))
+        {
+            return;
+        }
+
+        _shown = LogHistory.Count;
+        list.Clear();
+        foreach (var line in LogHistory.GetLast(MostRows))
+        {
+            list.AddItem(ScrollerItemRole.Item, line, Show);
+        }
+
+        list.ReloadData(1f);
+    }
+}

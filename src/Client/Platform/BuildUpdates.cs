@@ -1,0 +1,27 @@
+using Kesh.Client.Foundation;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Platform;
+
+/// <summary>Whether testers have the newest build. Nobody hands out builds, so there never is a newer one.</summary>
+public sealed class BuildUpdates(PersistentSettings settings, GameOptions options)
+{
+    private const string IsOnPref = "AppCenterUpdate";
+
+    /// <summary>At every start, unless a tester has switched it off.</summary>
+    public void CheckAtStart()
+    {
+        if (options.IsDev && settings.GetInt(IsOnPref, 1) != 0)
+        {
+            Check();
+        }
+    }
+
+    public void Check() => Log.Info("#app# There is no newer build");
+
+    public void SetOn(bool isOn)
+    {
+        settings.SetInt(IsOnPref, isOn ? 1 : 0);
+        settings.Save();
+    }
+}
