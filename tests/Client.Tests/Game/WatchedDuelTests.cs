@@ -112,6 +112,9 @@ public sealed class WatchedDuelTests : GameFixture
         Assert.InRange(quiet, 97, 100);
     }
 
+    /// <summary>As players have it: developers' lists of who hit whom keep units alive.</summary>
+    protected override Client.Foundation.GameOptions ChangeGame(Client.Foundation.GameOptions options) => options with { IsDev = false };
+
     private List<UnitView> UnitsSeen()
     {
         var units = new List<UnitView>();
