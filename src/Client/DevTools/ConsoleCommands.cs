@@ -6,7 +6,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// The game's own commands. They are there in every build, since the server sends some; families of them stand in
+/// The game's own commands. They are only there for developers; families of them stand in
 /// <c>Commands/</c>. What a handler needs it asks for when it runs: the objects change with every login.
 /// </summary>
 public static class ConsoleCommands
@@ -15,13 +15,18 @@ public static class ConsoleCommands
     private static Level? _container;
     private static Level? _mainContainer;
 
+    /// <summary>Before the process has any objects: some tell of themselves when they are made.</summary>
+    public static void Listen(MainThread main)
+    {
+        WatchValues.Start(main);
+        LogHistory.Start();
+    }
+
     /// <summary>Once, at the start of the process.</summary>
     public static void Register(Level container)
     {
         _container = container;
         _mainContainer = null;
-        WatchValues.Start(container.Get<MainThread>());
-        LogHistory.Start();
         AllCommands.Register();
     }
 

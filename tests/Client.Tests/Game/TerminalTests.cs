@@ -49,6 +49,7 @@ public sealed class TerminalTests : GameFixture
         Choose(terminal, "Profile", ButtonRole.Toggle);
         Assert.NotNull(Find(terminal, "items"));
         Choose(terminal, "Values", ButtonRole.Select);
+        Assert.Contains("deviceModel", Texts(terminal));
         WatchValues.Watch("TopScreen", "nothing");
         Step(2);
         Assert.Contains(Texts(terminal), static text => text == "nothing");

@@ -82,6 +82,11 @@ public sealed class ProjectInstaller : IDisposable
         var device = new InProcessPhone(
             phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock, new PhoneNetwork(_request, options.FindAuthUrl));
         JavaBridge.Use(device, stage.Loop.Main);
+        if (options.IsDev)
+        {
+            ConsoleCommands.Listen(stage.Loop.Main);
+        }
+
         _process = new Level(null, stage.Loop, bindings =>
         {
             bindings.Instance(device);
