@@ -2,6 +2,9 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -20,49 +23,78 @@ public sealed class EveryCommandTests : GameFixture
         ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["chest"] = "1 0",
     };
 
+    private readonly List<string> _faults = [];
+
+    private static IEnumerable<ConsoleCommand> Commands => [.. DebugLogConsole.All.Where(static command =>
+        !Deadly.Contains(command.Name) && !command.Name.StartsWith("test_", StringComparison.Ordinal))];
+
     [Fact]
     public void Commands_do_what_they_are_asked_for_or_say_why_not()
     {
         StartAtHome();
-        var faults = new List<string>();
-        foreach (var command in DebugLogConsole.All.Where(command => !Deadly.Contains(command.Name) && !command.Name.StartsWith("test_", StringComparison.Ordinal)).ToList())
+        foreach (var command in Commands)
         {
-            var count = command.ParameterNames.Length;
-            Try(Sound.TryGetValue(command.Name, out var sound) ? $"{command.Name} {sound}" : Fill("1"), isSound: true);
-            if (count > 0)
-            {
-                Try(command.Name, isSound: false);
-                Try(Fill("987654321"), isSound: false);
-                Try(Fill("-1"), isSound: false);
-            }
-
-            string Fill(string argument) => DebugLogConsole.Write(command.Name, Enumerable.Repeat(argument, count));
-        }
-
-        Assert.True(faults.Count == 0, string.Join('\n', faults));
-
-        void Try(string text, bool isSound)
-        {
-            var before = Log.Length;
-            var running = DebugLogConsole.ExecuteCommand(text);
-            Until(() => running.IsCompleted, text);
-            StepSeconds(0.5f);
-            var told = Log[before..];
-            faults.AddRange(told.Where(line => line.Contains("\n   at ", StringComparison.Ordinal) && !IsNoFault(line)));
-            if (isSound && !running.Result && !told.Any(IsNoFault))
-            {
-                faults.Add($"{text} was refused: {string.Join(" | ", told.Where(static line => line.StartsWith("#console#", StringComparison.Ordinal)))}");
-            }
-
+            Try(WriteSound(command), mayRefuse: false);
             ComeBack();
+            if (command.ParameterNames.Length > 0)
+            {
+                Assert.False(Try(command.Name));
+                Try(Write(command, "987654321"));
+                ComeBack();
+                Try(Write(command, "-1"));
+                ComeBack();
+            }
         }
+
+        Assert.True(_faults.Count == 0, string.Join('\n', _faults));
+    }
+
+    [Fact]
+    public void In_a_battle_they_do_so_too()
+    {
+        StartAtHome();
+        foreach (var command in Commands)
+        {
+            if (Project.AppContext.AppPhase.Value != AppPhase.Battle || !Get<IRoomClient>().InRoom || !ScreenType.HudNew.IsOpened())
+            {
+                ComeBack();
+                Streams.Raise(UiEvent.StartBotFight, FightMode.Duel);
+                Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && ScreenType.HudNew.IsOpened(), "the battle");
+            }
+
+            Try(WriteSound(command));
+        }
+
+        Assert.True(_faults.Count == 0, string.Join('\n', _faults));
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
+    private static string WriteSound(ConsoleCommand command) =>
+        Sound.TryGetValue(command.Name, out var arguments) ? $"{command.Name} {arguments}" : Write(command, "1");
+
+    private static string Write(ConsoleCommand command, string argument) =>
+        DebugLogConsole.Write(command.Name, command.ParameterNames.Select(_ => argument));
+
     /// <summary>A new player has no chests and rewards to take.</summary>
     private static bool IsNoFault(string line) =>
         line.Contains("The server refuses", StringComparison.Ordinal) || line.Contains("crash_engine", StringComparison.Ordinal);
+
+    private bool Try(string text, bool mayRefuse = true)
+    {
+        var before = Log.Length;
+        var running = DebugLogConsole.ExecuteCommand(text);
+        Until(() => running.IsCompleted, text);
+        StepSeconds(0.5f);
+        var told = Log[before..];
+        _faults.AddRange(told.Where(static line => line.Contains("\n   at ", StringComparison.Ordinal) && !IsNoFault(line)).Select(line => $"{text}: {line}"));
+        if (!mayRefuse && !running.Result && !told.Any(IsNoFault))
+        {
+            _faults.Add($"{text} was refused: {string.Join(" | ", told.Where(static line => line.StartsWith("#console#", StringComparison.Ordinal)))}");
+        }
+
+        return running.Result;
+    }
 
     private void ComeBack()
     {

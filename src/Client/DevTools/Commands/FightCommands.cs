@@ -28,7 +28,7 @@ internal static class FightCommands
         ConsoleCommands.Add(
             "run_tutorial_fight_by_name", "run tutorial fight by name",
             static (string name) => StartTutorial(phase => phase.TechnicalName == name, name));
-        AddStart("test_fight", "start test fight with options", static () => ScreenType.FightConfigurator.Open());
+        AddStart("test_fight", "start test fight with options", static () => ScreenCommands.OpenHere(ScreenType.FightConfigurator));
         AddStart("run_preconf_fight", "run preconf fight by id", StartPrepared);
         ConsoleCommands.Add("run_room_info_conf", "run room info conf by id", EnterRoom);
         AddEnd("quit", "аварийно выйти из боя", Quit);

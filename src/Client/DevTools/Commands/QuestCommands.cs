@@ -39,7 +39,7 @@ internal static class QuestCommands
         {
             ScreenType.CommonSelector.Close();
             Streams.Raise(UiEvent.OffersUpdated);
-            offer.GetOfferScreenType().Open(offer);
+            ScreenCommands.OpenHere(offer.GetOfferScreenType(), offer);
         }
     }
 }

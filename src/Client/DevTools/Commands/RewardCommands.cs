@@ -39,7 +39,7 @@ internal static class RewardCommands
             "reward_season", "the end of a season", static () => Show(3, [Money(300, 2), Card(1, 20)], isSeason: true),
             ConsoleCategory.Screens, ConsoleSection.Reward);
         ConsoleCommands.Add("chest", "a chest by its id, with 0, 1 or 2 buttons for videos", static (int id, int type) =>
-            ScreenType.Lootbox.Open(new LootboxWindowContext
+            ScreenCommands.OpenHere(ScreenType.Lootbox, new LootboxWindowContext
             {
                 Lootbox = Storage.Lootboxes.GetValueOrDefault(id), League = Storage.FindMyLeague(User), Type = (LootboxWindow.Type)type,
                 IsAfterWon = true,
@@ -60,7 +60,7 @@ internal static class RewardCommands
         var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLogs", new Amf { ["bonusLogs"] = log }, Storage);
         Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
         ScreenCommands.CloseAllPopups();
-        ScreenType.Reward.Open(new RewardContext(bonuses, Storage)
+        ScreenCommands.OpenHere(ScreenType.Reward, new RewardContext(bonuses, Storage)
         {
             LootboxId = chest, LastLeagueSeason = isSeason ? Storage.SortedLeagues[^1] : null,
         });

@@ -28,11 +28,11 @@ internal static class ScreenCommands
         AddScreen("adventure", "show adventure window", static () => OpenHere(ScreenType.EventQuest));
         AddScreen("league", "show league window", static () => OpenHere(
             ScreenType.NewLeague, ConsoleCommands.Get<Storage>().FindLeagueByRating(ConsoleCommands.Get<UserInfo>().RatingMax.Value)));
-        AddScreen("main_menu_home", "activate home tab", static () => MainMenuTabs.Home.Activate());
-        AddScreen("main_menu_deck", "activate deck tab", static () => MainMenuTabs.Deck.Activate());
+        AddScreen("main_menu_home", "activate home tab", static () => Activate(MainMenuTabs.Home));
+        AddScreen("main_menu_deck", "activate deck tab", static () => Activate(MainMenuTabs.Deck));
         ConsoleCommands.Add(
             "main_menu_bank", "bank: 1 offers, 2 event, 4 today, 8 chests, 16 gems, 32 gold",
-            static (int section) => MainMenuTabs.Bank.Activate(new MainMenuTabsEx.BankMenuTabContext { Section = (BankSection)section }),
+            static (int section) => Activate(MainMenuTabs.Bank, new MainMenuTabsEx.BankMenuTabContext { Section = (BankSection)section }),
             ConsoleCategory.Screens, ConsoleSection.Screen);
         AddScreen("show_castle_levelup", "Окно увеличения уровня замка", static () =>
         {
@@ -54,7 +54,7 @@ internal static class ScreenCommands
         }, ConsoleCategory.Screens, section);
 
     /// <summary>Not every scene has every screen.</summary>
-    private static void OpenHere(ScreenType screen, object? context = null)
+    public static void OpenHere(ScreenType screen, object? context = null)
     {
         if (screen.Exists())
         {
@@ -62,9 +62,24 @@ internal static class ScreenCommands
         }
         else
         {
-            Log.Info(ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Battle ? "it works only on base" : "it works only in fight");
+            TellWhere();
         }
     }
+
+    private static void Activate(MainMenuTabs tab, MainMenuTabsEx.MainMenuTabsContext? context = null)
+    {
+        if (tab.GetScreenType().Exists())
+        {
+            tab.Activate(context);
+        }
+        else
+        {
+            TellWhere();
+        }
+    }
+
+    private static void TellWhere() =>
+        Log.Info(ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Battle ? "it works only on base" : "it works only in fight");
 
     /// <summary>Back to the scene's own screen.</summary>
     public static void CloseAllPopups()
