@@ -52,6 +52,7 @@ public sealed class SteppedGame : IDisposable
     public SteppedGame(GameOptions options, Stage stage, Func<double> pass)
     {
         (Stage, _pass) = (stage, pass);
+        stage.Audio.IsUnheard = true;
 
         // A busy machine is no lost server.
         Project = new ProjectInstaller(stage, options with

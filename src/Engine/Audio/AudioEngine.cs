@@ -13,6 +13,8 @@ public sealed class AudioEngine : IDisposable
     private const int MostFading = 16;
     private const int FadeFrames = 256;
 
+    private static readonly short[] Unheard = new short[44100];
+
     private readonly float[] _block = new float[BlockFrames * 2];
     private readonly List<Voice> _playing = [];
     private readonly (AudioClip Clip, Playback Playback)[] _fading = new (AudioClip, Playback)[MostFading];
@@ -26,7 +28,7 @@ public sealed class AudioEngine : IDisposable
     public AudioEngine(FrameLoop loop, IAudioOutput? output = null)
     {
         _clock = loop.Clock;
-        Clips = new Library<AudioClip>("sound", _workshop.Order, AudioClip.Silence);
+        Clips = new Library<AudioClip>("sound", Order, AudioClip.Silence);
         _output = output ?? new SilentOutput(_clock);
         _pump = loop.Every(FramePhase.LateUpdate, Pump);
     }
@@ -46,6 +48,12 @@ public sealed class AudioEngine : IDisposable
         get => _workshop.CacheFolder;
         set => _workshop.CacheFolder = value;
     }
+
+    /// <summary>
+    /// For games that nobody will ever hear: making all the music takes far longer than such a game. Each sound that there
+    /// is lasts a silent second.
+    /// </summary>
+    public bool IsUnheard { get; set; }
 
     /// <summary>Whether there is such a sound.</summary>
     public static bool HasClip(string name)
@@ -114,6 +122,9 @@ public sealed class AudioEngine : IDisposable
             _fading[_fadingCount++] = (clip, playback);
         }
     }
+
+    private AudioClip Order(string name) =>
+        IsUnheard && HasClip(name) ? new AudioClip(name, Unheard, 1, Unheard.Length) : _workshop.Order(name);
 
     private void Pump()
     {
