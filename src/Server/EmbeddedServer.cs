@@ -120,7 +120,7 @@ public sealed class EmbeddedServer : IDisposable
             case "meet":
                 return MeetingPage.Answer(rest);
             case "store":
-                return WebAnswer.Json("{}");
+                return GamePage.Answer();
             case "lp" or ['l', 'p', ':', ..]:
                 var frame = await _pollingDoor.Answer(rest, body);
                 return frame == null ? WebAnswer.Forbidden : WebAnswer.Bytes(frame);

@@ -12,6 +12,19 @@ public readonly record struct WebAnswer(int Status, string ContentType, byte[] B
     /// <param name="body">In UTF-8.</param>
     public static WebAnswer Text(byte[] body) => new(200, "text/plain; charset=utf-8", body);
 
+    /// <param name="title">Stands above the page, too.</param>
+    /// <param name="body">Markup.</param>
+    public static WebAnswer Page(string title, string body) => new(200, "text/html; charset=utf-8", Encoding.UTF8.GetBytes(
+        $"""
+        <!doctype html>
+        <meta charset="utf-8">
+        <meta name="viewport" content="width=device-width">
+        <title>{title}</title>
+        <body style="font: 20px sans-serif; background: #fdf1d8; color: #4a2c1a; max-width: 34em; margin: 4em auto; padding: 0 1em">
+        <h1>{title}</h1>
+        {body}
+        """));
+
     public static WebAnswer NotFound => new(404, "text/plain", []);
 
     public static WebAnswer Forbidden => new(403, "text/plain", []);

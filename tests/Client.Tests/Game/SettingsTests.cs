@@ -1,4 +1,7 @@
 using Kesh.Client.Foundation;
+using Kesh.Client.Platform.Notifications;
+using Kesh.Client.Platform.Support;
+using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -62,6 +65,55 @@ public sealed class SettingsTests : GameFixture
         PressItem(ScreenType.Community, ContainerRole.Items);
         Until(() => _pages.Count == 2, "the page");
         Assert.Equal(gems + 20, User.Gems.Value);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Notifications_are_switched_off_at_the_server_too()
+    {
+        StartAtHome();
+        OpenMenu(ButtonRole.Settings);
+        var settings = WaitFor(ScreenType.Settings);
+        StepSeconds(0.5f);
+        Assert.True(settings.GetToggle(ToggleRole.PushNotifications)!.IsOn);
+        Click(settings, ToggleRole.PushNotifications);
+
+        // The switch is still on its way when the player leaves.
+        Press(ScreenType.Settings, ButtonRole.Ok);
+        Until(() => User.KeyValue.TryGetValue(UserNotificationManager.IS_NOTIFICATIONS_ENABLED, out var value) && value == "0", "the server's answer");
+
+        // The phone asks first.
+        Get<UserNotificationManager>().IsNotificationsEnabled = true;
+        Get<UserNotificationManager>().SystemNotificationsAreEnabled.Value = false;
+        OpenMenu(ButtonRole.Settings);
+        Assert.False(WaitFor(ScreenType.Settings).GetToggle(ToggleRole.PushNotifications)!.IsOn);
+        Press(ScreenType.Settings, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Assert.True(Get<UserNotificationManager>().IsNotificationsEnabled);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Help_and_other_games_stand_on_the_games_page_and_news_wear_a_badge()
+    {
+        StartAtHome();
+        ITOLVHaldenSupportDelegate help = Get<SupportManager>();
+        ITOLVShowcaseDelegate games = Get<ShowcaseManager>();
+        help.onHaldenSupportNewTickets();
+        games.didReceiveNewShowcaseContent(3);
+
+        OpenMenu(ButtonRole.Settings);
+        foreach (var (button, row, part) in ((ButtonRole, InnerRefRole, string)[])
+            [(ButtonRole.Support, InnerRefRole.Support, "#support"), (ButtonRole.OurGames, InnerRefRole.OurGames, "#games")])
+        {
+            var view = WaitFor(ScreenType.Settings).GetInnerRef(row)!;
+            Assert.Equal(StateRole.ShowNotificationBadge, view.LastState);
+            Press(ScreenType.Settings, button);
+            Press(ScreenType.PhonePage, ButtonRole.Ok);
+            Assert.Equal(("/store", part), (_pages[^1].AbsolutePath, _pages[^1].Fragment));
+            Until(() => view.LastState == StateRole.HideNotificationBadge, "the end of the badge");
+        }
+
         Assert.Empty(Errors);
     }
 

@@ -10,6 +10,7 @@ using Kesh.Client.Meta.Features.BattlePass;
 using Kesh.Client.Meta.Features.Quests;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Offers;
+using Kesh.Client.Platform.RateUs;
 using Kesh.Client.User.Changes;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
@@ -27,6 +28,7 @@ public static class MainInstaller
     public static void InstallBindings(Bindings bindings)
     {
         bindings.Single<StartScreensController>(atOnce: true);
+        bindings.Single<RateUsController>(atOnce: true);
         bindings.Single<MainController>(atOnce: true);
         bindings.Single<UserInfoController>(atOnce: true);
         bindings.Single<RoomMessageGate>();
@@ -52,6 +54,7 @@ public static class MainInstaller
         bindings.Single<NewLeagueQueueAdder>();
         bindings.Single<OffersQueueAdder>();
         bindings.Single<NewChestQueueAdder>();
+        bindings.Single<RateUsQueueAdder>();
         bindings.Single<PvEUnlockQueueAdder>();
     }
 

@@ -21,6 +21,7 @@ using Kesh.Client.Platform.Payments;
 using Kesh.Client.Platform.Phone;
 using Kesh.Client.Platform.Social;
 using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Platform.Support;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Screens;
@@ -169,6 +170,8 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<TutorialManager>();
         bindings.Single<AppContext>();
         bindings.Single<BattleTimeManager>();
+        bindings.Single<SupportManager>(atOnce: true);
+        bindings.Single<ShowcaseManager>(atOnce: true);
         bindings.Single<TolvManager>();
         bindings.Single<SafeAreaEnhanced>();
         bindings.Single<PhoneVideos>();

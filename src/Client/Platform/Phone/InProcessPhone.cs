@@ -41,6 +41,8 @@ public sealed class InProcessPhone : IJavaBridge
             ["coppa.TOLVCOPPA"] = consent.AgeGate,
             ["TOLVNotificationCenterImpl"] = Notifications.Service,
             ["TOLVPushNotification"] = PhoneNotifications.Maker,
+            ["TOLVHaldenSupport"] = PhonePages.Support,
+            ["showcase.TOLVShowcase"] = new PhonePages().Showcase,
         };
         if (network != null)
         {
@@ -63,6 +65,7 @@ public sealed class InProcessPhone : IJavaBridge
     {
         "android.os.Bundle" => PhoneBundle.Create(),
         "ru.vantel.tolvservice.TOLVBillingEntities$TOLVBankPurchaseRequest" => PhoneStore.CreateRequest(arguments),
+        "ru.vantel.tolvservice.TOLVHaldenSupportDialog$Builder" => PhonePages.CreateDialog(arguments),
         "ru.vantel.tolvservice.TOLVPushNotification$TOLVPushNotificationChannelsGroup" or
             "ru.vantel.tolvservice.TOLVPushNotification$TOLVPushNotificationChannel" => new JavaObject(className),
         _ => throw new NotSupportedException($"The phone has no class {className}."),

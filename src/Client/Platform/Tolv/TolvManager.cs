@@ -24,6 +24,7 @@ public sealed class TolvManager(DB facts) : IDisposable
         user.Id.Value = 0;
         _userInfoSubscription = user.Id.Subscribe(OnUserIdChanged);
         TOLVService.getInstance().initWithParams(static _ => { }, CreateParams(), CreateExternalParams());
+        TOLVHaldenSupport.getInstance().WidgetTheme = TOLVBrennicSupportWidgetTheme.DeviceTheme;
 
         var id = new TaskCompletionSource<string>();
         TOLVDevice.getInstance().getOpenUDID(text => id.TrySetResult(text));

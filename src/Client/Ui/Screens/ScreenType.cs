@@ -31,4 +31,5 @@ public enum ScreenType
     SelectFrame = 350866401, SelectAvatar = -474823875, PopupPVEUnlocked = -597565488, PhoneStore = -602509221,
     PhoneSignIn = 1607734732,
     ConsoleLog = 375078307,
+    PhonePage = -827035201,
 }

@@ -1,4 +1,6 @@
+using Kesh.Client.Platform.Notifications;
 using Kesh.Client.Platform.Social;
+using Kesh.Client.Platform.Support;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
@@ -10,7 +12,8 @@ namespace Kesh.Client.Meta.Features.Settings;
 
 /// <summary>Music, sound and language, and the number by which others can name the player.</summary>
 [UiScreen(ScreenType.Settings)]
-public sealed partial class SettingsWindow(UserInfo userInfo, SocialController social) : Window
+public sealed partial class SettingsWindow(
+    UserInfo userInfo, SocialController social, UserNotificationManager notifications, SupportManager support, ShowcaseManager showcase) : Window
 {
     /// <summary>Something that the server doesn't know yet.</summary>
     private bool _wasChanged;
@@ -32,6 +35,7 @@ public sealed partial class SettingsWindow(UserInfo userInfo, SocialController s
         var language = Storage.Languages.Values.FirstOrDefault(language => language.Language == userInfo.PrefsData.Lang);
         SetText(TextRole.Lang, language?.Title ?? userInfo.PrefsData.Lang);
         ShowAccounts();
+        ShowPhone();
     }
 
     private void Follow(ToggleRole role, ReactiveProperty<bool> value)
@@ -56,6 +60,7 @@ public sealed partial class SettingsWindow(UserInfo userInfo, SocialController s
         // A switch that is still sliding has told nobody yet.
         Take(userInfo.IsMusicOn, GetToggle(ToggleRole.Music)!.IsOn);
         Take(userInfo.IsSoundOn, GetToggle(ToggleRole.Sound)!.IsOn);
+        TakeNotifications(GetToggle(ToggleRole.PushNotifications)!.IsOn);
         if (!_wasChanged)
         {
             CloseSelf();

@@ -1,0 +1,38 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+
+namespace Kesh.Client.Platform.Phone;
+
+public enum PhonePageTopic { Support, Feedback, OtherGames }
+
+/// <param name="Topic">What it is about.</param>
+/// <param name="OnClosed">Called once.</param>
+public sealed record PageContext(PhonePageTopic Topic, Action OnClosed);
+
+/// <summary>A page of the phone's own: a short text and the way to the game's page on the web.</summary>
+[UiScreen(ScreenType.PhonePage)]
+public sealed class PageWindow(IAppLinks links, UserInfo userInfo) : Window
+{
+    protected override bool AnswersAtSceneEnd => true;
+
+    protected override void OnOpen(object? context)
+    {
+        var page = context as PageContext ?? new PageContext(PhonePageTopic.Support, static () => { });
+        var (title, text, anchor) = page.Topic switch
+        {
+            PhonePageTopic.Feedback => ("PhonePage_feedback", "PhonePage_feedback_text", "#feedback"),
+            PhonePageTopic.OtherGames => ("PhonePage_games", "PhonePage_games_text", "#games"),
+            _ => ("PhonePage_support", "PhonePage_support_text", "#support"),
+        };
+        SetText(TextRole.Title, Storage.GetPhrase(title));
+        SetText(TextRole.Description, string.Format(null, Storage.GetPhrase(text), userInfo.Id.Value));
+        OnAfterClose = page.OnClosed;
+        OnClick(ButtonRole.Ok, () =>
+        {
+            links.OpenBrowser($"{Storage.GetCurrentPlatform()?.AppStoreURL}{anchor}");
+            CloseSelf();
+        });
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
+    }
+}

@@ -1,0 +1,90 @@
+using Kesh.Client.App.StartPopups;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Platform.RateUs;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>What players think of the game, from the first question to the page that their answer opens.</summary>
+public sealed class OpinionTests : GameFixture
+{
+    private readonly List<Uri> _pages = [];
+
+    [Fact]
+    public void Who_likes_the_game_gives_stars_once()
+    {
+        Ask();
+        Press(ScreenType.PopupLike, ButtonRole.Ok);
+        Press(ScreenType.PopupRateUs, ButtonRole.Star2);
+        Press(ScreenType.PopupRateUs, ButtonRole.Star5);
+        Press(ScreenType.PopupRateUs, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Assert.Equal("/store", Assert.Single(_pages).AbsolutePath);
+
+        Until(() => !Game.IsAnswerDue, "the server's answer");
+        EndGame();
+        StartAtHome();
+        Assert.Equal((5, 1), (User.AppRate, User.AppRateShown));
+        Pass(TimeSpan.FromDays(30));
+        Assert.False(IsDue());
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_is_less_happy_may_say_why(bool likes)
+    {
+        Ask();
+        Press(ScreenType.PopupLike, likes ? ButtonRole.Ok : ButtonRole.Cancel);
+        if (likes)
+        {
+            Press(ScreenType.PopupRateUs, ButtonRole.Star3);
+            Press(ScreenType.PopupRateUs, ButtonRole.Ok);
+        }
+
+        Press(ScreenType.PopupReview, ButtonRole.Ok);
+        Press(ScreenType.PhonePage, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Assert.Equal("#feedback", Assert.Single(_pages).Fragment);
+        Assert.Equal(likes ? 3 : 0, User.AppRate);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Nobody_is_asked_too_early_too_often_or_for_ever()
+    {
+        StartAtHome();
+        var settings = User.Storage.GameSettings;
+        Assert.False(IsDue());
+        User.RatingMax.Value = settings.RateWindowRating;
+        for (var i = 0; i < settings.RateWindowCountShow; i++)
+        {
+            Assert.True(IsDue());
+            User.AppRateShown++;
+            User.AppRateTime = Clock.GetUtcNow().UtcDateTime;
+            Assert.False(IsDue());
+            Pass(TimeSpan.FromSeconds(settings.RateWindowCooldown + 1));
+        }
+
+        Assert.False(IsDue());
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { OpenPage = _pages.Add };
+
+    private void Ask()
+    {
+        StartAtHome();
+        User.RatingMax.Value = User.Storage.GameSettings.RateWindowRating;
+        Tweaks.Instance.SkipPopupsOnStart = false;
+        Assert.True(Get<RateUsQueueAdder>().TryEnqueue());
+    }
+
+    private bool IsDue()
+    {
+        Tweaks.Instance.SkipPopupsOnStart = false;
+        return Get<RateUsController>().CanShow();
+    }
+}
