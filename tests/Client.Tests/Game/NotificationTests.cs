@@ -24,6 +24,12 @@ public sealed class NotificationTests : GameFixture
         Assert.Contains(GetTitle(PushNotifications.TypeE.tokensRecovered), Planned);
         refill.Value = default;
 
+        // Newcomers get no bonus yet.
+        var phase = User.TutorialPhaseIndex.Value;
+        User.TutorialPhaseIndex.Value = 0;
+        Assert.Equal([letter], Planned);
+        User.TutorialPhaseIndex.Value = phase;
+
         Stage.IsMinimized = true;
         Step(2);
         Assert.Null(Stage.Notice);

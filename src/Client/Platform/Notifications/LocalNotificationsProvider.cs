@@ -28,7 +28,7 @@ public sealed class LocalNotificationsProvider(UserInfo userInfo, ServerTime ser
             userInfo.MoneyRegeneration.TryGetValue((int)MoneyId.Token, out var refill) && refill.RecoveryFinishTime.Value is var full && full > now
                 ? full
                 : null,
-        PushNotifications.TypeE.dailyBonus => FindNextBonus(now),
+        PushNotifications.TypeE.dailyBonus when userInfo.IsHardTutorialComplete => FindNextBonus(now),
         _ => null,
     };
 
