@@ -39,6 +39,8 @@ internal static class DumpCommands
         ConsoleCommands.Add(
             "facebook_event", "send test facebook event", static () => FacebookUtils.LogEvent("test_fb_event"),
             ConsoleCategory.Common, ConsoleSection.Tools);
+        ConsoleCommands.Add(
+            "clear_showcase_cache", "Clear TOLV Showcase cahe", static () => TOLVShowcase.getInstance().clearShowcaseCache());
         ConsoleCommands.Add("test", "test without arguments", static () => Log.Info("test without arguments"));
     }
 
