@@ -101,6 +101,8 @@ public sealed class SettingsTests : GameFixture
         ITOLVShowcaseDelegate games = Get<ShowcaseManager>();
         help.onHaldenSupportNewTickets();
         games.didReceiveNewShowcaseContent(3);
+        var badge = Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.Settings)!;
+        Assert.Equal(StateRole.ShowNotificationBadge, badge.LastState);
 
         OpenMenu(ButtonRole.Settings);
         foreach (var (button, row, part) in ((ButtonRole, InnerRefRole, string)[])
@@ -114,6 +116,7 @@ public sealed class SettingsTests : GameFixture
             Until(() => view.LastState == StateRole.HideNotificationBadge, "the end of the badge");
         }
 
+        Assert.Equal(StateRole.HideNotificationBadge, badge.LastState);
         Assert.Empty(Errors);
     }
 

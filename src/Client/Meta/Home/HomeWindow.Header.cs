@@ -51,10 +51,15 @@ public sealed partial class HomeWindow
         }
     }
 
-    private void UpdateNotification(bool hasNewMail)
+    private void UpdateNotification()
     {
-        GetInnerRef(InnerRefRole.Notification)!.SetState(hasNewMail ? StateRole.Notification : StateRole.Reset);
-        GetInnerRef(InnerRefRole.Mail)!.SetState(hasNewMail ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
+        var (hasMail, hasAnswer) = (mail.HasNewMail.CurrentValue, support.HasNewAnsweredSupportTicket.Value);
+        GetInnerRef(InnerRefRole.Notification)!.SetState(hasMail || hasAnswer ? StateRole.Notification : StateRole.Reset);
+        ShowBadge(InnerRefRole.Mail, hasMail);
+        ShowBadge(InnerRefRole.Settings, hasAnswer);
+
+        void ShowBadge(InnerRefRole role, bool isShown) =>
+            GetInnerRef(role)!.SetState(isShown ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
     }
 
     /// <summary>How many pages pay for a visit that the player hasn't been paid for.</summary>

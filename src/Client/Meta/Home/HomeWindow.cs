@@ -5,6 +5,7 @@ using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Platform.Support;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -27,7 +28,8 @@ namespace Kesh.Client.Meta.Home;
 [UiScreen(ScreenType.Home)]
 public sealed partial class HomeWindow(
     UserInfo userInfo, AppContext appContext, SessionManager sessionManager, ServerTime serverTime, TutorialManager tutorialManager,
-    GesturesController gestures, WrappersContainer wrappers, FightRewardStorage fightRewards, MailController mail, FeatureNotice notice) : SwitchableWindow
+    GesturesController gestures, WrappersContainer wrappers, FightRewardStorage fightRewards, MailController mail, FeatureNotice notice,
+    SupportManager support) : SwitchableWindow
 {
     private ReferenceView DeckView => field ??= GetInnerRef(InnerRefRole.Deck)!;
 
@@ -67,6 +69,7 @@ public sealed partial class HomeWindow(
         UpdateBattlePassPanel();
         UpdateTokensPanel();
         UpdateTechWorks();
+        support.CheckNewTickets();
         UpdateCommunityView();
         UpdateOffers();
         EverySecond(PulseOffer);
@@ -108,7 +111,8 @@ public sealed partial class HomeWindow(
         OnChange(userInfo.DuelVideoBonus.Counter, UpdateVideoAdWidgets),
         OnChange(userInfo.AdventureVideoBonus.Counter, UpdateVideoAdWidgets),
         appContext.TopScreen.Subscribe(OnTopScreenChanged),
-        mail.HasNewMail.Subscribe(UpdateNotification),
+        mail.HasNewMail.Subscribe(_ => UpdateNotification()),
+        OnChange(support.HasNewAnsweredSupportTicket, UpdateNotification),
         OnChange(appContext.IsAdAvail, UpdateVideoAdWidgets),
         OnChange(appContext.IsAdAvail, UpdateQuestNotifications));
 
