@@ -1,0 +1,228 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Meta.Features.BattlePass;
+using Kesh.Client.Meta.Features.LeagueLadder;
+using Kesh.Client.Ui.Lists;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User.BattlePass;
+using Kesh.Client.User.Quests;
+using Kesh.Core.Time;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>
+/// A whole season by its buttons, from the first errand to the letters after its end. After each chapter game and server begin anew:
+/// what the player has seen himself get must be in the server's book.
+/// </summary>
+public sealed class SeasonTests : GameFixture
+{
+    [Fact]
+    public void All_that_a_season_brings_stays()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        StartAtHome();
+        TakeErrands();
+        BeginsAnew();
+        ClimbTheLadder();
+        BeginsAnew();
+        TakeBothSidesOfThePass();
+        BeginsAnew();
+        SeeTheSeasonEnd();
+        BeginsAnew();
+        ReadLetters();
+        BeginsAnew();
+        Assert.Empty(Errors);
+    }
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    /// <summary>The screens after a fight end by themselves.</summary>
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private void TakeErrands()
+    {
+        for (var fight = 1; fight <= 3; fight++)
+        {
+            WinDuel();
+        }
+
+        Run("complete_career_quest");
+        WaitFor(ScreenType.Home);
+        StepSeconds(0.5f);
+        Click(Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.Quests)!.GetButton(ButtonRole.Quests)!, ButtonRole.Quests);
+        WaitFor(ScreenType.Quests);
+        Assert.True(TakeAll(ContainerRole.Items) > 0);
+        Press(ScreenType.Quests, ButtonRole.Seasonal);
+        Step(2);
+        Assert.Equal(User.GetQuests(QuestInfo.QuestTypeE.Season).Count, Rows(ContainerRole.Items).Count);
+        TakeAll(ContainerRole.Items);
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        Assert.True(TakeAll(ContainerRole.ChallengeItems) > 0);
+        Press(ScreenType.Quests, ButtonRole.Exit);
+    }
+
+    private int TakeAll(ContainerRole role)
+    {
+        for (var taken = 0; ; taken++)
+        {
+            StepSeconds(1.5f);
+            if (Rows(role).Find(static row => row.GetButton(ButtonRole.Take)!.Button.Node.IsActive) is not { } row)
+            {
+                return taken;
+            }
+
+            var before = Everything();
+            Click(row.GetButton(ButtonRole.Take)!, ButtonRole.Take);
+            Until(() => Everything() != before, "the reward");
+        }
+    }
+
+    private static List<ReferenceView> Rows(ContainerRole role) =>
+        [.. Window.GetWindow(ScreenType.Quests)!.GetContainer(role)!.Instances.Where(static item => item.IsActive).Select(static item => item.Get<ReferenceView>()!)];
+
+    /// <summary>Takes the first two rewards; the others are left for the letter.</summary>
+    private void ClimbTheLadder()
+    {
+        Run("set_rating 900");
+        Until(() => User.RatingMax.Value == 900, "the rating");
+        Press(ScreenType.Home, ButtonRole.League);
+        for (var taken = 1; taken <= 2; taken++)
+        {
+            var rows = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>();
+            StepSeconds(0.5f);
+            Click(rows.Last(static row => row.Data.Collectable).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+            Until(() => User.CollectedRatingRewards.Count == taken, "the reward");
+            LookAtRewardsIfAny();
+        }
+
+        Press(ScreenType.Leagues, ButtonRole.Exit);
+    }
+
+    /// <summary>The premium side is bought, then a stage; beyond the last one the pass goes on paying.</summary>
+    private void TakeBothSidesOfThePass()
+    {
+        Run("add_tokens 150");
+        Run("add_hard 100");
+        Until(() => User.Gems.Value >= 100, "gems");
+        Press(ScreenType.Home, ButtonRole.BattlePass);
+        Press(ScreenType.BattlePass, ButtonRole.Upgrade);
+        Press(ScreenType.PremiumPassOffer, ButtonRole.PremiumBuy);
+        Press(ScreenType.PhoneStore, ButtonRole.Ok);
+        Until(() => User.WithPremium, "the premium pass");
+        WaitFor(ScreenType.BattlePass);
+        StepSeconds(5f);
+        var points = User.BattlePassScores.Value;
+        Click(Cells().First(static cell => cell.Data!.LockedCanBuyLevel.Value).Refs.GetButton(ButtonRole.Pay)!, ButtonRole.Pay);
+        Press(ScreenType.BpLevelBuy, ButtonRole.Ok);
+        Until(() => User.BattlePassScores.Value > points, "the next stage");
+        for (var taken = 1; taken <= 4; taken++)
+        {
+            WaitFor(ScreenType.BattlePass);
+            StepSeconds(2.5f);
+            var reward = Cells().SelectMany(static cell => (BpRewardView[])[cell.RewardItemLeft, cell.RewardItemRight])
+                .First(static view => view.Data!.Collectable.Value);
+            Click(reward.Refs.GetButton(ButtonRole.Pick)!, ButtonRole.Pick);
+            Until(() => User.CollectedBattlePassRewards.Count + User.CollectedBattlePassPremiumRewards.Count == taken, "the reward");
+            LookAtRewardsIfAny();
+        }
+
+        Assert.NotEmpty(User.CollectedBattlePassPremiumRewards);
+        Press(ScreenType.BattlePass, ButtonRole.Exit);
+        Run("add_tokens 14000");
+        Until(() => User.BattlePassScores.Value > 14000, "the end of the pass");
+    }
+
+    private static IEnumerable<BpRewardCellView> Cells() => Window.GetWindow(ScreenType.BattlePass)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells
+        .Select(static cell => cell.Node.Get<BpRewardCellView>()).OfType<BpRewardCellView>();
+
+    private void SeeTheSeasonEnd()
+    {
+        var season = User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
+        var levels = (User.BattlePassScores.Value - season.Stages[^1].Points) / season.BonusLevelPoints;
+        var left = (season.Stages.Count * 2) - User.CollectedBattlePassRewards.Count - User.CollectedBattlePassPremiumRewards.Count;
+        Pass(TimeSpan.FromDays(93));
+
+        // The chest of the league in which the season ended.
+        LookAtRewards();
+        WaitFor(ScreenType.Home);
+        Assert.Equal((0, false), (User.BattlePassScores.Value, User.WithPremium));
+        Assert.Equal(450, User.RatingMax.Value);
+
+        var gold = User.Gold.Value;
+        Press(ScreenType.Home, ButtonRole.BattlePass);
+        Press(ScreenType.BattlePassPremiumPopup, ButtonRole.Ok);
+        LookAtRewards();
+        Assert.Equal(gold + (left * 50) + (levels * season.BonusLevelReward.Data.Money), User.Gold.Value);
+        Press(ScreenType.BattlePass, ButtonRole.Exit);
+    }
+
+    /// <summary>One of them brings what was left on the ladder.</summary>
+    private void ReadLetters()
+    {
+        Press(ScreenType.Home, ButtonRole.Menu);
+        Press(ScreenType.Home, ButtonRole.Mail);
+        var gifts = 0;
+        while (User.MailBox.Exists(static letter => letter.NeedsAttention))
+        {
+            var first = WaitFor(ScreenType.MailList).GetScroller(ScrollerRole.MailListScroller)!.Scroller.ShownCells[0];
+            StepSeconds(0.5f);
+            Click(first.Node.Get<ReferenceView>()!.GetButton(ButtonRole.OpenMessage)!, ButtonRole.OpenMessage);
+            var take = WaitFor(ScreenType.MailMessage).GetButton(ButtonRole.Take)!;
+            if (take.Button.Node.IsActive)
+            {
+                var before = Everything();
+                Press(ScreenType.MailMessage, ButtonRole.Take);
+                Until(() => Everything() != before, "the gifts");
+                LookAtRewardsIfAny();
+                gifts++;
+            }
+
+            StepSeconds(1.5f);
+            Press(ScreenType.MailMessage, ButtonRole.Remove);
+        }
+
+        Assert.True(gifts >= 2);
+        Press(ScreenType.MailList, ButtonRole.Exit);
+    }
+
+    private void LookAtRewardsIfAny()
+    {
+        StepSeconds(1f);
+        if (ScreenType.Reward.IsOpened())
+        {
+            LookAtRewards();
+        }
+    }
+
+    private void Run(string command)
+    {
+        var run = CommandLine.Run([command]);
+        Until(() => run.IsCompleted, command);
+        StepSeconds(0.5f);
+    }
+
+    private void BeginsAnew()
+    {
+        WaitFor(ScreenType.Home);
+        StepSeconds(2f);
+        var (before, letters) = (Everything(), Letters());
+        EndGame();
+        KillServer();
+        StartServer();
+        StartAtHome();
+        Assert.Equal(before, Everything());
+        Assert.Equal(letters, Letters());
+
+        string Letters() => string.Join(' ', User.MailBox.Select(static letter => $"{letter.LetterId}{letter.IsEarned.Value}").Order());
+    }
+}
