@@ -37,6 +37,7 @@ internal static class Program
         ["net"] = NetMeasures.Run,
         ["rooms"] = RoomMeasures.Run,
         ["screens"] = ScreenMeasures.Run,
+        ["windows"] = WindowMeasures.Run,
     };
 
     private static int Main(string[] args)

@@ -80,7 +80,11 @@ public sealed class Label : Graphic, ILayoutSource
     {
         if (_layout == null)
         {
-            Text = text.ToString();
+            // Nobody has seen it yet. A countdown mostly says the same again.
+            if (!text.SequenceEqual(_text))
+            {
+                Text = text.ToString();
+            }
         }
         else if (_layout.SetText(text))
         {

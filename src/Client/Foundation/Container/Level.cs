@@ -90,7 +90,17 @@ public sealed class Level : IDisposable
         where T : notnull => _scope.Resolve<T>();
 
     /// <summary>A new component with the services that its constructor asks for.</summary>
-    public Component Create(Type component) => (Component)_scope.Resolve(component);
+    public Component Create(Type component)
+    {
+        // The container would compile code for each type, which takes longer than most windows need to open.
+        if (component.GetConstructors() is [var constructor] && constructor.GetParameters() is var parameters
+            && !Array.Exists(parameters, static parameter => parameter.IsDefined(typeof(ParameterFilterAttribute), true)))
+        {
+            return (Component)constructor.Invoke(Array.ConvertAll(parameters, parameter => _scope.Resolve(parameter.ParameterType)));
+        }
+
+        return (Component)_scope.Resolve(component);
+    }
 
     public void Dispose()
     {

@@ -3,4 +3,4 @@ using Kesh.Client.Ui.Views;
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
 /// <summary>A touch on a row of the ladder.</summary>
-public readonly record struct DataClickInfo(Data Data, ReferenceView View);
+public sealed record DataClickInfo(Data Data, ReferenceView View);

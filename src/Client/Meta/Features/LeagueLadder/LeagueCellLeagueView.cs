@@ -2,6 +2,7 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.User;
 using Kesh.Content;
+using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
@@ -35,18 +36,23 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
         }
 
         Refs.SetState(StateRole.ShowFirstRow);
-        var cards = row.League.SortedCards;
+        var cards = new List<Cards>();
+        foreach (var id in row.League.SortedCards)
+        {
+            cards.Add(Storage.Cards[id]);
+        }
+
         var first = cards.Count < CARDS_IN_ROW_LIMIT ? cards.Count : CARDS_IN_ROW;
-        Fill(ContainerRole.FirstItemsRow, cards.Take(first));
+        Fill(ContainerRole.FirstItemsRow, cards.GetRange(0, first));
         if (first < cards.Count)
         {
             Refs.SetState(StateRole.ShowSecondRow);
-            Fill(ContainerRole.SecondItemsRow, cards.Skip(first));
+            Fill(ContainerRole.SecondItemsRow, cards.GetRange(first, cards.Count - first));
         }
     }
 
-    private void Fill(ContainerRole role, IEnumerable<int> cards) => Refs.GetContainer(role)!.FillWithItems(
-        cards.Select(id => Storage.Cards[id]),
+    private void Fill(ContainerRole role, List<Cards> cards) => Refs.GetContainer(role)!.FillWithItems(
+        cards,
         (view, card) =>
         {
             card.FillView(view, avatarSq: true);

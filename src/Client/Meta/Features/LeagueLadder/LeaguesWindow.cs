@@ -92,8 +92,10 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
             _scroller.AddItem(GetRole(row), row, OnUpdateRow);
         }
 
-        _scroller.ReloadData();
-        _scroller.Scroller.JumpToDataIndex(Ladder.GetActualDataIndex(_data), 0.5f, 0.5f);
+        // About there at once: no rows are made in vain.
+        var target = Ladder.GetActualDataIndex(_data);
+        _scroller.ReloadData(target / MathF.Max(_data.Count - 1, 1f));
+        _scroller.Scroller.JumpToDataIndex(target, 0.5f, 0.5f);
         SetSeparatorState();
     }
 

@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Quests;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
@@ -190,7 +191,7 @@ public sealed partial class QuestsWindow(
     private void OnUpdateTime()
     {
         var left = (_state == State.Daily ? _dailyUpdateTime : _seasonUpdateTime) - serverTime.UtcNow;
-        SetTextValues(TextRole.Timer, Storage.GetFormattedTime(left > TimeSpan.Zero ? left : TimeSpan.Zero));
+        SetText(TextRole.Timer, new NextQuests(Storage.GetPhrase("Quests_tmp_02"), new TimeLeft(Storage, left > TimeSpan.Zero ? left : TimeSpan.Zero)));
     }
 
     private void UpdateNotifications()
@@ -225,4 +226,28 @@ public sealed partial class QuestsWindow(
         Anchor = GetObject(ObjectRole.BubbleAnchor)!.Rect,
         States = [StateRole.ArrowTop, StateRole.ArrowLeft],
     }.Open();
+
+    /// <summary>A phrase with the time until new quests come, written every second without taking memory.</summary>
+    private readonly record struct NextQuests(string Phrase, TimeLeft Left) : ISpanFormattable
+    {
+        private const string Place = "{0}";
+
+        public override string ToString() => Phrase.Replace(Place, Left.ToString(), StringComparison.Ordinal);
+
+        string IFormattable.ToString(string? format, IFormatProvider? provider) => ToString();
+
+        public bool TryFormat(Span<char> text, out int length, ReadOnlySpan<char> format, IFormatProvider? provider)
+        {
+            length = 0;
+            var place = Math.Max(Phrase.IndexOf(Place, StringComparison.Ordinal), 0);
+            if (!Phrase.AsSpan(0, place).TryCopyTo(text) || !Left.TryFormat(text[place..], out var written, default, null)
+                || !Phrase.AsSpan(place + Place.Length).TryCopyTo(text[(place + written)..]))
+            {
+                return false;
+            }
+
+            length = Phrase.Length - Place.Length + written;
+            return true;
+        }
+    }
 }

@@ -1,0 +1,39 @@
+using Kesh.Client.Ui.Screens;
+using Kesh.Testing;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Windows that only stand there leave the memory alone, countdowns and beckoning rewards included.</summary>
+public sealed class RestTests : GameFixture
+{
+    /// <summary>More than a second: countdowns go on.</summary>
+    private const int Frames = 70;
+
+    [Fact]
+    public void Open_windows_take_no_memory()
+    {
+        StartAtHome();
+        User.RatingMax.Value = 130;
+        var taken = new Dictionary<ScreenType, long>();
+        foreach (var screen in (ReadOnlySpan<ScreenType>)[ScreenType.Leagues, ScreenType.BattlePass, ScreenType.Quests, ScreenType.MailList])
+        {
+            screen.Open();
+            StepSeconds(6f);
+            taken[screen] = Allocations.OfSteady(StepAlone);
+            screen.Close();
+            StepSeconds(1f);
+        }
+
+        Assert.All(taken, static screen => Assert.Equal(0, screen.Value));
+    }
+
+    /// <summary>The game alone, without what the fixture does in each frame.</summary>
+    private void StepAlone()
+    {
+        for (var i = 0; i < Frames; i++)
+        {
+            Clock.Advance(1.0 / 60.0);
+            Loop.Step(1.0 / 60.0);
+        }
+    }
+}
