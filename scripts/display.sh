@@ -16,7 +16,7 @@ start_display() {
   if [ "${1:-}" != --virtual ] && has_display; then return 0; fi
   local number
   number=$(mktemp)
-  Xvfb -displayfd 3 -screen 0 1280x1400x24 -nolisten tcp 3>"$number" 2>/dev/null &
+  Xvfb -displayfd 3 -screen 0 1600x1400x24 -nolisten tcp 3>"$number" 2>/dev/null &
   display_pid=$!
   for _ in $(seq 100); do
     [ -s "$number" ] && break

@@ -1,0 +1,96 @@
+"""Moves and presses the display's pointer over the game's window, and reads in the game's log what it has done."""
+import ctypes
+import struct
+import sys
+import time
+import zlib
+
+x11, test = ctypes.CDLL("libX11.so.6"), ctypes.CDLL("libXtst.so.6")
+x11.XOpenDisplay.restype = ctypes.c_void_p
+x11.XDefaultRootWindow.argtypes = [ctypes.c_void_p]
+x11.XDefaultRootWindow.restype = ctypes.c_ulong
+x11.XGetImage.restype = ctypes.c_void_p
+x11.XGetPixel.restype = ctypes.c_ulong
+display = ctypes.c_void_p(x11.XOpenDisplay(None))
+root = ctypes.c_ulong(x11.XDefaultRootWindow(display))
+
+
+class Image(ctypes.Structure):
+    """The beginning of an XImage."""
+    _fields_ = [("width", ctypes.c_int), ("height", ctypes.c_int), ("xoffset", ctypes.c_int), ("format", ctypes.c_int),
+                ("data", ctypes.c_void_p), ("order", ctypes.c_int * 5), ("bytes_per_line", ctypes.c_int)]
+
+
+class Hand:
+    """Places are shares of the window, from its left top corner."""
+
+    def __init__(self, log, longest):
+        self.log, self.end = log, time.time() + longest
+
+    def window(self):
+        """Left, top, width and height of the game's window."""
+        ignored, children, count = ctypes.c_ulong(), ctypes.POINTER(ctypes.c_ulong)(), ctypes.c_uint()
+        x11.XQueryTree(display, root, ctypes.byref(ignored), ctypes.byref(ignored), ctypes.byref(children), ctypes.byref(count))
+        for i in range(count.value):
+            box = [ctypes.c_int() for _ in range(6)]
+            x11.XGetGeometry(display, ctypes.c_ulong(children[i]), ctypes.byref(ignored), *map(ctypes.byref, box))
+            if box[2].value > 200:
+                return [number.value for number in box[:4]]
+        sys.exit("The game has no window")
+
+    def move(self, x, y):
+        left, top, width, height = self.window()
+        test.XTestFakeMotionEvent(display, -1, int(left + x * width), int(top + y * height), 0)
+        x11.XFlush(display)
+        time.sleep(0.05)
+
+    def button(self, down):
+        test.XTestFakeButtonEvent(display, 1, down, 0)
+        x11.XFlush(display)
+        time.sleep(0.1)
+
+    def click(self, x, y):
+        self.move(x, y)
+        self.button(1)
+        self.button(0)
+        time.sleep(0.9)
+
+    def drag(self, x, y, to_x, to_y):
+        self.move(x, y)
+        self.button(1)
+        for i in range(1, 16):
+            self.move(x + (to_x - x) * i / 15, y + (to_y - y) * i / 15)
+        self.button(0)
+        time.sleep(0.9)
+
+    def lines(self):
+        with open(self.log, errors="ignore") as log:
+            return log.read().splitlines()
+
+    def seen(self, text):
+        return sum(line.count(text) for line in self.lines())
+
+    def wait(self, condition, what):
+        while not condition():
+            if time.time() > self.end:
+                sys.exit(f"Waited in vain for {what}")
+            time.sleep(0.2)
+
+    def picture(self, path):
+        """Saves what the window shows as a PNG."""
+        left, top, width, height = self.window()
+        image = Image.from_address(x11.XGetImage(display, root, left, top, width, height, ctypes.c_ulong(0xFFFFFF), 2))
+        rows = ctypes.string_at(image.data, image.bytes_per_line * height)
+        pixels = bytearray()
+        for y in range(height):
+            row = rows[y * image.bytes_per_line:][:width * 4]
+            line = bytearray(width * 3)
+            line[0::3], line[1::3], line[2::3] = row[2::4], row[1::4], row[0::4]
+            pixels += b"\0" + line
+
+        def chunk(name, data):
+            return struct.pack(">I", len(data)) + name + data + struct.pack(">I", zlib.crc32(name + data))
+
+        with open(path, "wb") as file:
+            file.write(b"\x89PNG\r\n\x1a\n" + chunk(b"IHDR", struct.pack(">IIBBBBB", width, height, 8, 2, 0, 0, 0))
+                       + chunk(b"IDAT", zlib.compress(bytes(pixels), 6)) + chunk(b"IEND", b""))
