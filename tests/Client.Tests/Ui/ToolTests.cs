@@ -39,7 +39,13 @@ public class ToolTests
         {
             File.WriteAllText(Path.Combine(folder, "style.xml"), "<style/>");
             File.WriteAllText(Path.Combine(folder, "bad.xml"), "<item>\n<pannel/></item>");
-            File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/></screens>");
+            File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/><screen type='Home' src='even'/></screens>");
+            _ = Directory.CreateDirectory(Path.Combine(folder, "facts"));
+            File.WriteAllText(Path.Combine(folder, "facts", "TutorialPhaseConf.json"), """
+                { "technicalName": "home", "dialogSequence": [{ "technicalName": "ok",
+                  "showTrigger": { "screenOpenedScreenType": "Hom" }, "hideTrigger": { "buttonSelector": { "screen": "Home", "role": "Ok" } },
+                  "properties": { "handTypeScreenButtonSelector": { "screen": "Home", "role": "Fight" } } }] }
+                """);
             File.WriteAllText(Path.Combine(folder, "picture.xml"), "<item><image sprite='no/such'/></item>");
             File.WriteAllText(Path.Combine(folder, "piece.xml"), "<item/>");
             File.WriteAllText(Path.Combine(folder, "uses.xml"), "<item>\n<use src='piece' at='botom 0 5'/></item>");
@@ -78,6 +84,10 @@ public class ToolTests
             Assert.Contains(faults, fault => fault.Contains("parts.xml:1: PopIn has no authored field Delai"));
             Assert.Single(faults, fault => fault.Contains("there is no sound"));
             Assert.DoesNotContain(faults, fault => fault.Contains("state.xml"));
+            Assert.Equal(
+                [("Home", "Fight"), ("Hom", "")],
+                faults.Where(static fault => fault.StartsWith("The tutorial's \"home_ok\" names what no screen has: "))
+                    .Select(static fault => fault.Contains("Fight") ? ("Home", "Fight") : (fault.Split(": ")[^1], "")));
             Assert.Contains("BaseScreenInstaller.xml:1: the base scene must build its screens ahead: without lazy", faults);
             Assert.Contains("BaseScreenInstaller.xml:1: Deck needs preload=\"true\"", faults);
         }

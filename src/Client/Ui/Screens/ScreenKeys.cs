@@ -81,6 +81,10 @@ public sealed class ScreenKeys : Component, IUpdated
         return top != null && Stage.Pointers.IsUsable(top.Node) ? top : null;
     }
 
+    /// <summary>Keys reach no further than touches do, as in a lesson that leaves one button free.</summary>
+    private bool IsCovered(Node button, Window window) =>
+        Stage.Pointers.Top(button.Rect!.WorldBox.Center)?.GetInParents<Window>() is { } top && top != window;
+
     private void Press(ReadOnlySpan<ButtonRole> roles)
     {
         if (FindTop() is not { } window || (roles == MainButtons && !window.AgreesByKey))
@@ -96,7 +100,7 @@ public sealed class ScreenKeys : Component, IUpdated
             {
                 foreach (var button in view.Buttons)
                 {
-                    if (button.Is(role) && button.Button.IsUsable)
+                    if (button.Is(role) && button.Button.IsUsable && !IsCovered(button.Button.Node, window))
                     {
                         button.Button.Click();
                         return;

@@ -2,6 +2,7 @@ using Kesh.Client.Ui.Links;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
+using R3;
 using static Kesh.Client.Ui.Screens.ElementKinds;
 
 namespace Kesh.Client.Ui.Screens;
@@ -9,6 +10,8 @@ namespace Kesh.Client.Ui.Screens;
 /// <summary>How tutorials, tests and analytics find open windows and what is on them.</summary>
 public partial class Window
 {
+    private CompositeDisposable _elements = [];
+
     /// <summary>The open window of that type that answers last, or none.</summary>
     public static Window? GetWindow(ScreenType type)
     {
@@ -46,9 +49,15 @@ public partial class Window
 
     public static ScreenVideoPlayerInfo? GetVideoPlayerInfo(VideoPlayerSelector selector) => VideoPlayer.Find(selector);
 
-    /// <summary>Whatever is added to the window later is unknown until its next opening.</summary>
-    private void RegisterElements(ICollection<IDisposable> whileOpened)
+    /// <summary>
+    /// Lets tutorials, tests and analytics know of all that is on the window now. Whatever is added later is unknown until this is
+    /// called again.
+    /// </summary>
+    protected void RegisterElements()
     {
+        _elements.Dispose();
+        _elements = [];
+        _innerWhileOpened?.Add(_elements);
         var views = new List<ReferenceView>();
         Node.GetAllInChildren(views, includeInactive: true);
         foreach (var view in views)
@@ -57,20 +66,19 @@ public partial class Window
             {
                 if (button is { HasRole: true, IsExported: false })
                 {
-                    whileOpened.Add(button.Subscribe(() => Streams.Raise(
+                    _elements.Add(button.Subscribe(() => Streams.Raise(
                         UiEvent.ScreenButtonClick, new ClickInfo(ScreenType, button.Role, view.RefId, view.Tags))));
                 }
             }
         }
 
-        whileOpened.Add(Button.Answer(views, ScreenType));
-        whileOpened.Add(Text.Answer(views, ScreenType));
-        whileOpened.Add(Image.Answer(views, ScreenType));
-        whileOpened.Add(TextInput.Answer(views, ScreenType));
-        whileOpened.Add(Dropdown.Answer(views, ScreenType));
-        whileOpened.Add(Toggle.Answer(views, ScreenType));
-        whileOpened.Add(VideoPlayer.Answer(views, ScreenType));
-        whileOpened.Add(Scroller.Answer(views, ScreenType));
-        Rect.RebuildLayout();
+        _elements.Add(Button.Answer(views, ScreenType));
+        _elements.Add(Text.Answer(views, ScreenType));
+        _elements.Add(Image.Answer(views, ScreenType));
+        _elements.Add(TextInput.Answer(views, ScreenType));
+        _elements.Add(Dropdown.Answer(views, ScreenType));
+        _elements.Add(Toggle.Answer(views, ScreenType));
+        _elements.Add(VideoPlayer.Answer(views, ScreenType));
+        _elements.Add(Scroller.Answer(views, ScreenType));
     }
 }

@@ -88,7 +88,8 @@ public partial class Window : Component, IAboveLocks
         // It may have closed itself, or even opened again, meanwhile.
         if (_innerWhileOpened == opening)
         {
-            RegisterElements(opening);
+            RegisterElements();
+            Rect.RebuildLayout();
         }
     }
 

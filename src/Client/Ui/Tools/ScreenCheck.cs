@@ -31,6 +31,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     private readonly List<string> _faults = [];
     private readonly Dictionary<string, Amf?> _phrases = [];
 
+    /// <summary>The files of each screen.</summary>
+    private readonly Dictionary<string, List<string>> _windows = [];
+
     /// <summary>The roles that the code of a component names: "ButtonRole.Ok File.cs:12 own".</summary>
     internal Func<string, string[]> ContractOf { get; init; } = ScreenContracts.Of;
 
@@ -53,33 +56,41 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             Check(Path.GetRelativePath(folder, path)[..^Ending.Length].Replace('\\', '/'), preview);
         }
 
-        CheckTutorial();
+        CheckTutorial(preview.Templates);
         return _faults;
     }
 
-    /// <summary>The buttons to which newcomers are led.</summary>
-    private void CheckTutorial()
+    /// <summary>The screens and buttons to which newcomers are led must be there.</summary>
+    private void CheckTutorial(TemplateLibrary templates)
     {
         foreach (var phase in DB.Load(Path.Combine(contentFolder, "facts")).GetAll<TutorialPhaseConf>())
         {
             foreach (var dialog in phase.Dialogs.Concat<DialogInfo>(phase.DialogSequence))
             {
                 var marks = dialog.Properties;
-                var home = dialog as BaseDialogInfo;
+                var (home, battle) = (dialog as BaseDialogInfo, dialog as BattleDialogInfo);
                 ButtonName?[] buttons =
                 [
                     marks.HandTypeScreenButtonSelector, marks.MaskScreenButtonSelector, marks.UiBlockerTypeButtonSelector,
                     home?.ShowTrigger.ButtonSelector, home?.HideTrigger.ButtonSelector,
                 ];
-                foreach (var button in buttons.OfType<ButtonName>().Distinct())
+                string?[] screens =
+                [
+                    home?.ShowTrigger.ScreenOpenedScreenType, home?.ShowTrigger.ScreenClosedScreenType,
+                    home?.HideTrigger.ScreenOpenedScreenType, home?.HideTrigger.ScreenClosedScreenType,
+                    battle?.ShowTrigger.ScreenClosedScreenType, battle?.HideTrigger.ScreenClosedScreenType,
+                ];
+                var unknown = buttons.OfType<ButtonName>().Distinct().Where(button => !Has(button)).Select(static button => $"{button}")
+                    .Concat(screens.OfType<string>().Distinct().Where(screen => screen.Length > 0 && !_windows.ContainsKey(screen)));
+                foreach (var name in unknown)
                 {
-                    if (!Enum.TryParse<ButtonRole>(button.Role, out _) || !Enum.TryParse<ScreenType>(button.Screen, out _))
-                    {
-                        _faults.Add($"The tutorial's \"{phase.TechnicalName}_{dialog.TechnicalName}\" names an unknown button: {button}");
-                    }
+                    _faults.Add($"The tutorial's \"{phase.TechnicalName}_{dialog.TechnicalName}\" names what no screen has: {name}");
                 }
             }
         }
+
+        bool Has(ButtonName button) => _windows.GetValueOrDefault(button.Screen, []).Exists(
+            path => new MarkupNames(templates, templates.GetAlone(path)).Roles.Contains($"{nameof(ButtonRole)}.{button.Role}"));
     }
 
     private void Check(string path, ScreenPreview preview)
@@ -107,7 +118,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     {
         foreach (var row in root.Children)
         {
-            foreach (var window in MarkupElement.Words(row["src"] ?? ""))
+            var windows = MarkupElement.Words(row["src"] ?? "").ToList();
+            _windows[row["type"] ?? ""] = windows;
+            foreach (var window in windows)
             {
                 if (_files.Get(window).Name is not ("window" or ScreenFiles.Broken))
                 {
