@@ -24,6 +24,7 @@ internal static class Program
         ["decks"] = DeckMeasures.Run,
         ["month"] = MonthMeasures.Run,
         ["shop"] = ShopMeasures.Run,
+        ["lessons"] = LessonMeasures.Run,
         ["content"] = ContentMeasures.Run,
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,

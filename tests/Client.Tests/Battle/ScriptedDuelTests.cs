@@ -1,0 +1,24 @@
+using Kesh.Content;
+using Kesh.Content.Facts;
+using Kesh.Runtime;
+using Kesh.Simulation.Definitions;
+
+namespace Kesh.Client.Tests.Battle;
+
+public sealed class ScriptedDuelTests
+{
+    private const int Duels = 100;
+
+    [Fact]
+    public void A_newcomer_wins_his_first_fight_wherever_he_puts_his_cards()
+    {
+        var storage = new Storage();
+        storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
+        var facts = DB.Load(AssetFolder.Path("facts"));
+        var content = FightContentReader.Read(
+            storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), static _ => { });
+        var duels = new ScriptedDuels(storage, content, facts);
+        Assert.NotEmpty(duels.Phases);
+        Assert.All(duels.Phases, phase => Assert.InRange(duels.CountWon(phase, Duels), Duels * 99 / 100, Duels));
+    }
+}
