@@ -265,14 +265,14 @@ public sealed class ShopTests : IDisposable
             tasks[$"{task}"] = new Amf { ["status"] = 2, ["value"] = 3 };
         }
 
-        State["challenges"]["1"]["stages"]["1"] = new Amf { ["complete"] = 0, ["tasks"] = tasks };
+        State["challenges"]["1"]["stages"]["2"] = new Amf { ["complete"] = 0, ["tasks"] = tasks };
         foreach (var task in (int[])[1, 2, 3])
         {
-            Ask("challengeFinishQuest", ("challengeId", 1), ("stageNum", 1), ("taskIndex", task));
+            Ask("challengeFinishQuest", ("challengeId", 1), ("stageNum", 2), ("taskIndex", task));
         }
 
-        Assert.True(Ask("challengeCollectReward", ("challengeId", 1), ("stageNum", 1))["challenges"]["1"]["stages"]["1"].GetBool("complete"));
-        Refused("challengeCollectReward", ("challengeId", 1), ("stageNum", 1));
+        Assert.True(Ask("challengeCollectReward", ("challengeId", 1), ("stageNum", 2))["challenges"]["1"]["stages"]["2"].GetBool("complete"));
+        Refused("challengeCollectReward", ("challengeId", 1), ("stageNum", 2));
 
         (string, Amf)[] duels = [("adventureId", 1), ("stage", 1), ("taskId", 2)];
         State["adventures"]["1"]["stages"]["1"]["2"]["status"] = 2;

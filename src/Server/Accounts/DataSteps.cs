@@ -10,7 +10,7 @@ namespace Kesh.Server.Accounts;
 internal static class DataSteps
 {
     /// <summary>Players' files have seen these: add new ones at the end, and leave those that stand as they are.</summary>
-    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices];
+    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron];
 
     /// <exception cref="IOException">A later game has changed the file.</exception>
     public static void Take(Database database)
@@ -44,6 +44,31 @@ internal static class DataSteps
             database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
         }
     }
+
+    /// <summary>
+    /// A stage came in front of the first challenge's others. Who is through with the tutorial doesn't need it, and goes on where he was.
+    /// </summary>
+    private static void MakeRoomForApron(Database database) => ChangePlayers(database, static (state, _) =>
+    {
+        const int lessons = 2;
+        if (!state.ContainsKey("challenges") || !state["challenges"].ContainsKey("1"))
+        {
+            return;
+        }
+
+        var stages = Amf.NewArray();
+        if (state.GetInt("tutorialPhaseIndex") >= lessons)
+        {
+            stages["1"] = new Amf { ["complete"] = 1, ["tasks"] = Amf.NewArray() };
+        }
+
+        foreach (var (number, stage) in state["challenges"]["1"]["stages"].Content)
+        {
+            stages[$"{int.Parse(number, CultureInfo.InvariantCulture) + 1}"] = stage;
+        }
+
+        state["challenges"]["1"]["stages"] = stages;
+    });
 
     /// <summary>Each player had one device. Now several may lead to him, and so may a code. Numbers of codes never come again.</summary>
     private static void SeparateDevices(Database database)

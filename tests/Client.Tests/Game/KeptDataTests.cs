@@ -21,6 +21,10 @@ public sealed class KeptDataTests : GameFixture
             User.AvailCards.Select(static card => $"{card.CardId}: {card.Count} of level {card.LevelIndex}"));
         Assert.Equal([8, 3, 7, 6, 5, 4, 2, 1], User.Decks[1].Cards.Select(static card => card.CardId));
         Assert.Equal([3], User.BankLootboxesInProgress.Keys);
+
+        // A stage came before the one that he was at.
+        var stage = User.ChallengeCollectionData.ChallengeCollection[0].CurrentStage!;
+        Assert.Equal((1, 2), (stage.Id, stage.TaskCollection[0].Value));
         Assert.Equal([1, 3], User.MailBox.Select(static letter => letter.MailProtoId).Order());
         Assert.Empty(Errors);
     }

@@ -53,9 +53,11 @@ public sealed class QuestsTests : GameFixture
     public void A_stage_of_the_challenge_pays_for_each_task_and_for_itself()
     {
         StartAtHome();
+        var skip = CommandLine.Run(["skip_stage_to 2"]);
+        var stage = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1];
+        Until(() => skip.IsCompleted && stage.PrevStage!.IsCompleted, "the second stage");
         ScreenType.Quests.Open();
         Press(ScreenType.Quests, ButtonRole.Challenge);
-        var stage = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[0];
         for (var task = 0; task < stage.TaskCollection.Count; task++)
         {
             var command = CommandLine.Run(["complete_career_quest"]);

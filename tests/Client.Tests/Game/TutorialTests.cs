@@ -2,7 +2,9 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Tutorial;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User.Commands;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
 using Kesh.Server;
 using System.Numerics;
 
@@ -12,7 +14,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class TutorialTests : GameFixture
 {
     private static readonly string[] Fight = ["place", "fight", "second_card", "move", "last_fight"];
-    private static readonly string[] Home = ["deck", "card", "details", "upgrade", "close", "home", "fight"];
+    private static readonly string[] Home = ["deck", "card", "details", "upgrade", "close", "home", "errands", "career", "take", "chest", "errands_close", "fight"];
 
     private TutorialWindow? Overlay => Window.GetWindow(ScreenType.TutorialDialog) as TutorialWindow;
 
@@ -51,6 +53,120 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Whoever has improved a card knows how, and is left alone.</summary>
+    [Fact]
+    public void The_game_may_end_at_any_dialog()
+    {
+        for (var step = 0; step < Fight.Length; step++)
+        {
+            StartGame();
+            Array.ForEach(Fight[..step], FollowHand);
+            WaitForHand(Fight[step]);
+            EndGame();
+        }
+
+        StartGame();
+        FollowHand(Fight[0]);
+        EndGame();
+        for (var step = 0; step < Home.Length; step++)
+        {
+            StartAtHomeAsNewcomer();
+            Array.ForEach(Home[..step], FollowHand);
+            WaitForHand(Home[step]);
+            StepSeconds(0.5f);
+            var hasLearnt = step > Array.IndexOf(Home, "upgrade");
+            EndGame();
+            StartGame();
+            Until(() => ScreenType.Home.IsOpened(), "home");
+            if (hasLearnt)
+            {
+                StepSeconds(2f);
+                Assert.Equal((Home[step], 2, false), (Home[step], User.TutorialPhaseIndex.Value, ScreenType.TutorialDialog.IsOpened()));
+                Press(ScreenType.Home, ButtonRole.Fight);
+                Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "a fight");
+            }
+            else
+            {
+                FollowHand(Home[0]);
+            }
+
+            EndGame();
+        }
+
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Nothing_else_leads_away_from_what_the_hand_shows()
+    {
+        StartAtHomeAsNewcomer();
+        foreach (var dialog in Home)
+        {
+            // A chest opens wherever one touches it, and by itself.
+            if (dialog != "chest")
+            {
+                WaitForHand(dialog);
+                StepSeconds(0.6f);
+                TryOtherThings(dialog);
+            }
+
+            FollowHand(dialog);
+        }
+
+        Until(() => User.TutorialPhaseIndex.Value == 2, "the lesson's end");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_loses_the_server_in_a_lesson_goes_on_when_it_is_back()
+    {
+        StartGame();
+        FollowHand(Fight[0]);
+        KillServer();
+        new SetTutorialPhaseCommand(0).Send();
+        WaitFor(ScreenType.PopupNetworkError);
+        StartServer();
+        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        Array.ForEach(Fight[1..], FollowHand);
+        ComeHome();
+        FollowHand(Home[0]);
+        Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));
+    }
+
+    private void TryOtherThings(string dialog)
+    {
+        var (screens, size) = (string.Join(' ', UIController.GetOpenedScreens()!), Stage.Size);
+        Stage.Size = new Vector2(1600, 1000);
+        StepSeconds(0.2f);
+        Stage.Size = size;
+        StepSeconds(0.2f);
+        foreach (var place in new[] { new Vector2(0.3f, 0.6f), new Vector2(0.93f, 0.75f), new Vector2(0.02f, 0.3f) })
+        {
+            var touch = new ScriptedHand(Stage).Click(place * size);
+            Until(() => touch.IsCompleted, "a touch");
+        }
+
+        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.Escape));
+        Step(2);
+        Stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)Key.Escape));
+        StepSeconds(0.4f);
+        Assert.Equal((dialog, screens), (dialog, string.Join(' ', UIController.GetOpenedScreens()!)));
+    }
+
+    /// <summary>As after the first fight.</summary>
+    private void StartAtHomeAsNewcomer()
+    {
+        KillServer();
+        File.Delete(Path.Combine(Folder, "server.db"));
+        StartServer();
+        StartGame();
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the first fight");
+        new SetTutorialPhaseCommand(1).Send();
+        StepSeconds(0.5f);
+        EndGame();
+        StartGame();
+    }
+
     private void Press(ScreenType screen) => Click(Window.GetWindow(screen)!.GetButton(ButtonRole.Exit)!, ButtonRole.Exit);
 
     private void ComeHome()
@@ -69,8 +185,7 @@ public sealed class TutorialTests : GameFixture
     /// <summary>Clicks where it taps; where it slides from one place up to another, drags.</summary>
     private void FollowHand(string dialog)
     {
-        Until(() => Log.Any(line => line.Contains("#tutor#") && line.Contains("opened") && line.EndsWith($"_{dialog}", StringComparison.Ordinal)
-            || line.Contains($"_{dialog} opened")) && Overlay?.PointsAt != null, $"the hand of \"{dialog}\"");
+        WaitForHand(dialog);
         StepSeconds(0.8f);
         var places = new List<Vector2>();
         for (var i = 0; i < 125; i++)
@@ -84,5 +199,14 @@ public sealed class TutorialTests : GameFixture
         var gesture = Vector2.Distance(from, to) > 5f ? hand.Drag(from, to) : hand.Click(from);
         Until(() => gesture.IsCompleted, "the gesture");
         Step(2);
+        if (dialog == "chest")
+        {
+            LookAtRewards();
+        }
     }
+
+    private void WaitForHand(string dialog) => Until(
+        () => Overlay?.PointsAt != null && Log.Last(static line => line.Contains("#tutor# dialog") && line.Contains("opened")) is { } opened
+            && (opened.EndsWith($"_{dialog}", StringComparison.Ordinal) || opened.Contains($"_{dialog} opened")),
+        $"the hand of \"{dialog}\"");
 }

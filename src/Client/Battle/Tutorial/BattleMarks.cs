@@ -15,6 +15,9 @@ namespace Kesh.Client.Battle.Tutorial;
 /// <summary>Finds what the dialogs of a scripted fight point at, on the field and on the screen.</summary>
 public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, BattlegroundView ground, Camera camera, GameSettings settings)
 {
+    /// <summary>In cells, above its own.</summary>
+    private const float UnitHeight = 0.5f;
+
     public TutorialWindowContext Describe(BattleDialogInfo dialog)
     {
         var properties = dialog.Properties;
@@ -37,7 +40,8 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
                 HandType.AnimateFromCellToCell => () => CenterOf(properties.To) - new Vector2(0f, settings.DragOffset * camera.PixelsPerUnit),
                 _ => () => CenterOf(properties.To),
             },
-            ShadowScreenPos = [.. CellsOf(properties).Select(cell => (Func<Box>)(() => BoxOf(cell)))],
+            ShadowScreenPos = [.. CellsOf(properties).Select(cell => (Func<Box>)(() => BoxOf(
+                cell, hasUnit: properties.HandType == HandType.AnimateFromCellToCell && cell == properties.From)))],
             FollowGraphic = properties.MaskType switch
             {
                 MaskType.FromDeckToCell => Card,
@@ -62,11 +66,12 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
 
     private Vector2 CenterOf(Cell cell) => camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));
 
-    private Box BoxOf(Cell cell)
+    private Box BoxOf(Cell cell, bool hasUnit)
     {
         var slot = ground.Slots[cell.Row, cell.Col];
         var (from, to) = (slot.Corners.LeftBottom, slot.Corners.RightTop);
         var at = ground.SlotPositions[cell.Row, cell.Col];
-        return new Box(camera.WorldToScreen(at + from), camera.WorldToScreen(at + to));
+        var box = new Box(camera.WorldToScreen(at + from), camera.WorldToScreen(at + to));
+        return hasUnit ? box with { Max = box.Max + new Vector2(0f, box.Size.Y * UnitHeight) } : box;
     }
 }

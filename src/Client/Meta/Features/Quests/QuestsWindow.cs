@@ -183,6 +183,7 @@ public sealed partial class QuestsWindow(
         }
 
         GetContainer(role)!.FillWithItems(items.Index(), (view, item) => init(widgets[item.Index], item.Item, view));
+        RegisterElements();
     }
 
     private void UpdateResetTime() => (_dailyUpdateTime, _seasonUpdateTime) =

@@ -54,14 +54,15 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
             return;
         }
 
+        if (phase.ActivationCondition == ActivationCondition.CanUpgradeAnyCard && userInfo.AvailCards.Any(static card => card.LevelIndex > 0))
+        {
+            // The game ended in the midst of the lesson, but after what it teaches.
+            Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.DialogsComplete);
+            return;
+        }
+
         if (!CanActivate(phase))
         {
-            if (phase.ActivationCondition == ActivationCondition.CanUpgradeAnyCard && userInfo.AvailCards.Any(static card => card.LevelIndex > 0))
-            {
-                // The game ended in the midst of the lesson, but after what it teaches.
-                Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.DialogsComplete);
-            }
-
             return;
         }
 
@@ -115,7 +116,14 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         }
 
         CloseCurrentDialogAndGetNext();
-        Show(ShowType.TutorialDialogClosedByScreenTap, new(DialogName: dialog.TechnicalName));
+        if (isLost)
+        {
+            OpenNext();
+        }
+        else
+        {
+            Show(ShowType.TutorialDialogClosedByScreenTap, new(DialogName: dialog.TechnicalName));
+        }
     }
 
     private void Perform(HideType hide, ShowType show, BaseTriggerQuery query)
@@ -123,6 +131,17 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         // Also before it shows: so passes who is ahead.
         if (Current?.HideTrigger.Is(hide, query) == true)
         {
+            CloseCurrentDialogAndGetNext();
+        }
+        else if (Current != null && _phase!.DialogSequence.ElementAtOrDefault(_seqIndex + 1)?.ShowTrigger.Is(show, query) == true)
+        {
+            // Another way led to the next one.
+            CloseCurrentDialogAndGetNext();
+        }
+        else if (Current != null && _phase!.DialogSequence[^1].HideTrigger.Is(hide, query))
+        {
+            // The player does already what all this leads to.
+            _seqIndex = _phase.DialogSequence.Count - 1;
             CloseCurrentDialogAndGetNext();
         }
 
@@ -134,6 +153,15 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         if (_opened != _seqIndex && Current is { } dialog && dialog.ShowTrigger.Is(type, query))
         {
             OpenDialog(dialog).Forget("#tutor# Opening a dialog");
+        }
+    }
+
+    /// <summary>After a step that couldn't be done. What would have opened the next one won't come any more.</summary>
+    private void OpenNext()
+    {
+        if (Current is { } next)
+        {
+            OpenDialog(next).Forget("#tutor# Opening a dialog");
         }
     }
 
@@ -162,10 +190,22 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         }
 
         var step = $"{_phase!.TechnicalName}_{dialog.TechnicalName}";
+        var context = Describe(dialog);
+        if (context.IsTargetMissing)
+        {
+            Log.Error($"#tutor# What {step} points at isn't there");
+            if (dialog.HideDialog)
+            {
+                CloseCurrentDialogAndGetNext();
+                OpenNext();
+                return;
+            }
+        }
+
         Log.Info($"#tutor# dialog {step} opened");
         MetricUtils.SendMetric(step);
         _shownAt = stage.Loop.Clock.RealTime;
-        ScreenType.TutorialDialog.Open(Describe(dialog));
+        ScreenType.TutorialDialog.Open(context);
     }
 
     private TutorialWindowContext Describe(BaseDialogInfo dialog)

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -6,6 +7,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Tutorial;
 
@@ -18,6 +20,11 @@ public sealed class TutorialWindow : Window, IUpdated
 {
     private const float SlideSeconds = 1f;
     private const float TapSeconds = 0.8f;
+
+    private const float OffMiddle = 0.25f;
+
+    /// <summary>What the hand points at has come to rest when it hasn't moved for so long.</summary>
+    private const double RestSeconds = 0.3;
 
     /// <summary>Pixels for each canvas unit by which a hole is larger than what it shows.</summary>
     private const float Room = 6f;
@@ -32,11 +39,16 @@ public sealed class TutorialWindow : Window, IUpdated
     private Node _hand = null!;
     private bool _isCovered;
     private double _openedAt;
+    private (Vector2 From, Vector2 To) _way;
+    private double _restsSince;
 
     /// <summary>Where the hand is, in window pixels; none while it can't be seen.</summary>
-    public Vector2? PointsAt => IsOpened && !_isCovered && _hand.IsActive ? _hand.WorldPosition : null;
+    public Vector2? PointsAt => IsOpened && !IsHidden && _hand.IsActive ? _hand.WorldPosition : null;
 
     private DialogProperties Dialog => _ctx.DialogInfo.Properties;
+
+    /// <summary>Popups that come meanwhile must be usable, and nobody needs to hear of a button that has gone.</summary>
+    private bool IsHidden => _isCovered || _ctx.HandPosition is { Node.IsActive: false };
 
     private bool IsSliding => Dialog.HandType is HandType.AnimateFromCellToCell or HandType.AnimateFromDeckToCell;
 
@@ -53,7 +65,7 @@ public sealed class TutorialWindow : Window, IUpdated
     protected override void OnOpen(object? context)
     {
         _ctx = (TutorialWindowContext)context!;
-        _openedAt = Stage.Loop.Clock.RealTime;
+        (_openedAt, _way) = (Stage.Loop.Clock.RealTime, default);
         _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
         _hand = GetObject(ObjectRole.Container)!;
         _holes = [.. Rects(ObjectRole.PhaseOne, ObjectRole.PhaseTwo, ObjectRole.PhaseThree)];
@@ -96,16 +108,16 @@ public sealed class TutorialWindow : Window, IUpdated
         }
     }
 
-    /// <summary>Popups that come meanwhile must be usable.</summary>
     private void UpdateCovered()
     {
         var top = (UIController.GetOpenedScreens() ?? []).FindLast(static screen => screen != ScreenType.TutorialDialog);
         _isCovered = top != _ctx.Screen && !(_ctx.Screen == ScreenType.Base && Tabs.Contains(top));
-        SetVisible(!_isCovered);
     }
 
     private void Follow()
     {
+        SetVisible(!IsHidden);
+
         // Who drags a card looks at the field.
         var isDragging = IsSliding && Stage.Pointers.Touch is { Phase: TouchPhase.Moved };
         FollowMarks(isDragging);
@@ -144,20 +156,40 @@ public sealed class TutorialWindow : Window, IUpdated
     private void FollowHand(bool isDragging)
     {
         var time = (float)(Stage.Loop.Clock.RealTime - _openedAt);
-        Vector2? at = Dialog.HandType switch
+        (Vector2 From, Vector2 To)? way = Dialog.HandType switch
         {
-            HandType.ScreenButton when _ctx.HandPosition is { Node.IsActive: true } button => button.WorldBox.Center,
-            HandType.Cell => _ctx.HandToScreenPos?.Invoke(),
-            _ when IsSliding && _ctx is { HandFromScreenPos: { } from, HandToScreenPos: { } to } =>
-                Vector2.Lerp(from(), to(), Swing(time / SlideSeconds)),
+            HandType.ScreenButton when _ctx.HandPosition is { Node.IsActive: true, WorldBox: var button } => (Beside(button), Beside(button)),
+            HandType.Cell when _ctx.HandToScreenPos?.Invoke() is { } cell => (cell, cell),
+            _ when IsSliding && _ctx is { HandFromScreenPos: { } from, HandToScreenPos: { } to } => (from(), to()),
             _ => null,
         };
-        _hand.ActiveSelf = at != null && !isDragging;
-        if (at is { } place)
+        _hand.ActiveSelf = way != null && !isDragging;
+        if (way is { } now)
         {
-            _hand.WorldPosition = place;
+            TellOnceAtRest(now);
+            _hand.WorldPosition = Vector2.Lerp(now.From, now.To, Swing(time / SlideSeconds));
             var isTapping = Dialog.PlayHandAnimation && !IsSliding;
             _hand.LocalScale = new Vector2(isTapping ? 1f - (0.14f * Swing(time / TapSeconds * 2f)) : 1f);
+        }
+    }
+
+    /// <summary>On the button, but off the middle: what is written there can be read.</summary>
+    private Vector2 Beside(in Box button) =>
+        button.Center + new Vector2(0f, button.Size.Y * (Dialog.RotatedHandVertical ? OffMiddle : -OffMiddle));
+
+    /// <summary>In shares of the window, from its left bottom corner: who plays by the log alone can follow the hand.</summary>
+    private void TellOnceAtRest((Vector2 From, Vector2 To) way)
+    {
+        var now = Stage.Loop.Clock.RealTime;
+        if (way != _way || IsHidden)
+        {
+            (_way, _restsSince) = (way, now);
+        }
+        else if (now - _restsSince >= RestSeconds)
+        {
+            _restsSince = double.MaxValue;
+            var (from, to) = (way.From / Rect.WorldBox.Size, way.To / Rect.WorldBox.Size);
+            Log.Info(string.Create(CultureInfo.InvariantCulture, $"#tutor# The hand points at {from.X:F3} {from.Y:F3} {to.X:F3} {to.Y:F3}"));
         }
     }
 
