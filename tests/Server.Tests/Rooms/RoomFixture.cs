@@ -19,6 +19,9 @@ public abstract class RoomFixture : IDisposable
 
     protected CapturedLog Log { get; } = new();
 
+    /// <summary>How often the games had their turn so far.</summary>
+    protected int Steps { get; private set; }
+
     internal RoomGuests Guests { get; } = new(TimeProvider.System);
 
     internal RoomServer Server { get; }
@@ -81,6 +84,7 @@ public abstract class RoomFixture : IDisposable
 
     private void Step()
     {
+        Steps++;
         Thread.Sleep(1);
         Loop.Step(0.001);
     }

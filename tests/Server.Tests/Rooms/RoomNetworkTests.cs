@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using Kesh.Core.Rooms;
@@ -246,19 +245,19 @@ public sealed class RoomNetworkTests : RoomFixture
     /// <summary>What one says reaches the other as quickly as ever, for a while and until the condition holds.</summary>
     private void TalkUndisturbed(RoomGame one, RoomGame other, Func<bool> isEnough)
     {
-        List<double> delays = [];
+        List<int> delays = [];
         for (var i = 0; !isEnough() || i < 50; i++)
         {
             other.Take();
-            var sent = Stopwatch.StartNew();
+            var sent = Steps;
             one.Client.Raise(150, i, NetworkUtils.OptionsSlaves);
             Until(() => other.Heard.Count > 0);
-            delays.Add(sent.Elapsed.TotalMilliseconds);
+            delays.Add(Steps - sent);
             Assert.True(i < 5000);
         }
 
-        // They come within a frame; some may meet a busy machine.
-        Assert.InRange(delays.Order().ElementAt(delays.Count / 4), 0, 1000 / 60.0);
+        // They come within a frame. Steps take a millisecond, and longer where the network has to wait for the processor too.
+        Assert.InRange(delays.Order().ElementAt(delays.Count / 4), 0, 1000 / 60);
         Assert.InRange(delays.Max(), 0, 2000);
     }
 }
