@@ -33,6 +33,7 @@ public abstract class GameFixture : IDisposable
     [
         ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupPVEUnlocked,
         ScreenType.PopupOffer, ScreenType.PopupChainOffer, ScreenType.PopupVideoOffer,
+        ScreenType.PopupLike,
     ];
 
     private readonly List<string> _log = [];
@@ -199,15 +200,20 @@ public abstract class GameFixture : IDisposable
         Step(2);
     }
 
-    /// <summary>A long time goes by at once. What the server said before it must have come, or its clock would be taken for the new one.</summary>
-    protected void Pass(TimeSpan time)
+    /// <summary>Nothing is under way any more: neither what the game has asked for, nor what it was told.</summary>
+    protected void HearAll()
     {
         do
         {
             Step();
         }
         while (Game.IsAnswerDue);
+    }
 
+    /// <summary>A long time goes by at once. What the server said before it must have come, or its clock would be taken for the new one.</summary>
+    protected void Pass(TimeSpan time)
+    {
+        HearAll();
         Clock.Advance((float)time.TotalSeconds);
     }
 
@@ -265,12 +271,18 @@ public abstract class GameFixture : IDisposable
             return !Get<ScreenQueueController>().IsActive;
         }
 
+        CloseGreeting();
+        return false;
+    }
+
+    /// <summary>Puts away what has opened by itself at home.</summary>
+    protected void CloseGreeting()
+    {
+        var top = Project.AppContext.TopScreen.Value;
         if (ScreenType.Home.IsOpened() && Greetings.Contains(top))
         {
             top.Close();
         }
-
-        return false;
     }
 
     public virtual void Dispose()

@@ -39,6 +39,7 @@ public sealed class MailTests : GameFixture
         WaitFor(ScreenType.MailList);
         Assert.DoesNotContain(letter, Letters);
 
+        HearAll();
         EndGame();
         StartAtHome();
         Assert.DoesNotContain(Letters, other => other.LetterId == letter.LetterId);

@@ -118,13 +118,9 @@ public sealed class PurchaseTests : GameFixture
 
         StartGame();
         Until(
-            static () =>
+            () =>
             {
-                foreach (var greeting in new[] { ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupOffer })
-                {
-                    greeting.Close();
-                }
-
+                CloseGreeting();
                 return ScreenType.Reward.IsOpened();
             },
             "what was paid");
