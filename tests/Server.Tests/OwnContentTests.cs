@@ -1,4 +1,6 @@
 using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
@@ -73,6 +75,19 @@ public class OwnContentTests
         var holder = new Player(player.State, player.Storage);
         Assert.All(asked, id => Assert.True(Targets.IsWithinReach(player.Storage.Quests[id].Target, holder, player.Storage)));
         Assert.True(asked.Count > 15);
+
+        // Who has come far with the first cards has no others to fight with.
+        player.State["rating"] = player.State["ratingMax"] = 2000;
+        for (var week = 0; week < 40; week++)
+        {
+            player.Clock.Now += TimeSpan.FromDays(7);
+            player.State["quests"] = new Amf();
+            player.State["rating"] = player.State["ratingMax"] = 2000;
+            player.Ask("checkQuests");
+            var rare = player.State["cards"].Content.Keys.Count(id => player.Storage.Cards[int.Parse(id)].Rarity?.RarityValue == CardRarity.RarityId.Rare);
+            Assert.DoesNotContain(player.State["quests"].Content.Keys, id => player.Storage.Quests[int.Parse(id)].Target.Data
+                is TargetQuests.StructHaveCardInFight { CardRarity.RarityValue: CardRarity.RarityId.Rare } fight && fight.Quantity > rare);
+        }
 
         // The career's next part comes when the one before is done.
         player.State["rating"] = player.State["ratingMax"] = 2000;

@@ -124,7 +124,8 @@ internal sealed class QuestBook(Player player, Storage storage)
         _given[$"{quest.Id}"] = _given.GetInt($"{quest.Id}") + 1;
         _quests[$"{quest.Id}"] = new Amf
         {
-            ["value"] = 0, ["goal"] = Targets.GoalOf(quest.Target), ["rerolled"] = rerolled, ["status"] = Open,
+            ["value"] = new Standing(player, storage).Advance(quest.Target, 0),
+            ["goal"] = Targets.GoalOf(quest.Target), ["rerolled"] = rerolled, ["status"] = Open,
         };
     }
 

@@ -19,9 +19,11 @@ internal static class Targets
     public static bool IsPossible(TargetQuests target) =>
         target.Data != null && !Impossible.Contains(target.TargetTypesType);
 
-    /// <summary>Whether the player has what it takes: the card, or enough cards to set out on adventures.</summary>
+    /// <summary>Whether the player has what it takes: the card, so many of a rarity, or enough cards to set out on adventures.</summary>
     public static bool IsWithinReach(TargetQuests target, Player player, Storage storage) =>
         (CardOf(target) is not { } card || player.HasCard(card.Id))
+        && (target.Data is not StructHaveCardInFight { CardRarity: { } rarity } asked
+            || player.CardIds.Count(id => Fits(null, rarity, storage.Cards.GetValueOrDefault(id))) >= asked.Quantity)
         && (!IsOfAdventures(target) || player.Map("cards").Content.Count >= storage.AdventureSettings.MinDeckSize);
 
     /// <summary>The fights that count; none for what has nothing to do with fights.</summary>

@@ -26,6 +26,9 @@ internal sealed class EventCommands(Storage storage)
         var player = new Player(call.State, storage);
         var reward = take(new ChallengeBook(player, storage));
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
+
+        // The next task may ask for what the player has long reached.
+        new QuestBook(player, storage).Count();
         call.Answer("challenges");
     }
 
