@@ -1,8 +1,10 @@
 using System.Diagnostics;
 using System.Numerics;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Bank;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -15,28 +17,120 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>The bank as a player uses it: what he buys is his, also after a restart, and costs what it said.</summary>
 public sealed class BankTests : GameFixture
 {
+    /// <summary>The pot shows its cards before it is bought.</summary>
+    private int _seenCards;
+
     private BankWindow Bank => (BankWindow)Window.GetWindow(ScreenType.Bank)!;
 
     private ReferenceView DailyOffers => Bank.GetInnerRef(InnerRefRole.DailyOffers)!;
 
-    [Fact]
-    public void What_is_bought_by_its_buttons_is_there_after_a_restart()
+    /// <summary>What may happen between the player's yes and his reward.</summary>
+    public enum Mishap { None, GameDies, GameDiesLater, ServerDies }
+
+    private enum Goods { Gift, Cards, Pennies, Larder, Pot, Video, Kitchen, Course, Spoon }
+
+    [Theory]
+    [InlineData(Mishap.None)]
+    [InlineData(Mishap.GameDies)]
+    [InlineData(Mishap.GameDiesLater)]
+    [InlineData(Mishap.ServerDies)]
+    public void What_is_bought_by_its_buttons_is_paid_and_there_whatever_dies(Mishap mishap)
     {
         StartRich();
+        foreach (var goods in Enum.GetValues<Goods>())
+        {
+            var (yes, before) = (Ask(goods), Holdings());
+            yes.Button.Click();
+            Suffer(mishap);
+            UntilOnline(static () => !ScreenType.Waiting.IsOpened(), $"the end of the purchase of {goods}");
+            if (goods == Goods.Video && mishap is (Mishap.None or Mishap.ServerDies))
+            {
+                UntilOnline(static () => ScreenType.Reward.IsOpened(), "the end of the video");
+            }
 
-        // Free, at the first touch.
-        GoTo(BankSection.DailyOffers);
-        var free = User.DailyOffers.Index().First(entry => User.Storage.Offers[entry.Item.OfferId].PriceAsInGame is { Data.Money: 0 }).Index;
-        Touch(DailyOffers, ContainerRole.DailyOffers, free);
-        Until(() => User.DailyOffers[free].IsBought, "the gift");
+            FinishRewards();
+            var (isPaid, isGot) = (IsPaid(goods, before), IsGot(goods, before));
+            Assert.True(isPaid == isGot, $"{goods}: paid {isPaid}, got {isGot}. Before {before}, now {Holdings()}");
+
+            // Only what the server never heard of may be as if it had never been: a video that wasn't watched to its end, too.
+            Assert.True(
+                isGot || (mishap == Mishap.GameDies && goods is not (Goods.Kitchen or Goods.Spoon)) || (mishap == Mishap.GameDiesLater && goods == Goods.Video),
+                $"{goods} never came");
+            ScreenType.PopupChainOffer.Close();
+        }
+
+        StepSeconds(1f);
+        var last = Everything();
+        EndGame();
+        KillServer();
+        StartServer();
+        StartAtHome();
+        Assert.Equal(last, Everything());
+        if (mishap != Mishap.ServerDies)
+        {
+            Assert.Empty(Errors);
+        }
+    }
+
+    [Theory]
+    [InlineData(MobileBankItems.BehaviourE.replace, Mishap.GameDies)]
+    [InlineData(MobileBankItems.BehaviourE.replace, Mishap.ServerDies)]
+    [InlineData(MobileBankItems.BehaviourE.choice, Mishap.GameDies)]
+    [InlineData(MobileBankItems.BehaviourE.choice, Mishap.ServerDies)]
+    public void A_chest_left_in_the_middle_goes_on_where_it_was(MobileBankItems.BehaviourE behaviour, Mishap mishap)
+    {
+        StartRich();
+        var (yes, before) = (AskForChest(behaviour), Holdings());
+        yes.Button.Click();
+        Until(() => User.GetLootboxToShow() != null, "the chest");
+        var contents = Contents();
+        Suffer(mishap);
+        UntilOnline(
+            () =>
+            {
+                TouchCard(contents);
+                return Contents() != contents;
+            },
+            "the first step");
+        StepSeconds(1f);
+        contents = Contents();
+        var swaps = User.GetLootboxToShow()!.LeftReplaceAttempts;
+        Assert.Equal(before.Cards, CountCards());
+        Suffer(mishap);
+        UntilOnline(static () => ScreenType.Reward.IsOpened(), "the chest again");
+        Assert.Equal((contents, swaps), (Contents(), User.GetLootboxToShow()!.LeftReplaceAttempts));
+        UntilOnline(
+            () =>
+            {
+                TouchCard();
+                return User.GetLootboxToShow() == null;
+            },
+            "the end of the chest");
         FinishRewards();
-
-        var after = (User.Gold.Value, User.Gems.Value, User.Keys.Value, CountCards());
+        Assert.True(CountCards() > before.Cards);
+        Assert.Equal(before.Gems - MobileBankItems.GetChestItemsAllowed(User.Storage, User).Find(item => item.Behaviour == behaviour)!.PriceAsInGame!.Data.Money, User.Gems.Value);
+        StepSeconds(1f);
+        var last = Everything();
         EndGame();
         StartAtHome();
-        Assert.Equal(after, (User.Gold.Value, User.Gems.Value, User.Keys.Value, CountCards()));
-        Assert.True(User.DailyOffers[free].IsBought);
-        Assert.Empty(Errors);
+        Assert.Equal(last, Everything());
+
+        string Contents() => User.GetLootboxToShow() is { } chest
+            ? string.Join(' ', chest.Bonuses.Select(static bonus => $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
+            : "";
+
+        // Once it holds something else than that, the touch is for nothing.
+        void TouchCard(string? known = null)
+        {
+            StepSeconds(1.5f);
+            if (User.GetLootboxToShow() != null && Contents() == (known ?? Contents()) && ScreenType.Reward.IsOpened() && Window.GetWindow(ScreenType.Reward) is { } window)
+            {
+                var card = behaviour == MobileBankItems.BehaviourE.choice ? window.GetInnerRef(InnerRefRole.ChoiceRightCard)
+                    : window.GetContainer(ContainerRole.ReplacementChestContainer)!.Instances.FirstOrDefault()?.Get<ReferenceView>();
+                (card is { Node.IsActive: true } ? card.GetButton(ButtonRole.Item) : window.GetButton(ButtonRole.Overlay))!.Button.Click();
+                StepSeconds(0.5f);
+            }
+        }
     }
 
     [Fact]
@@ -76,7 +170,7 @@ public sealed class BankTests : GameFixture
     private void StartRich()
     {
         StartAtHome();
-        var prepared = CommandLine.Run(["set_rating 2500", "set_money 1 5000", "set_money 4 30"]);
+        var prepared = CommandLine.Run(["set_rating 5000", "set_money 1 5000", "set_money 2 5000", "set_money 4 30"]);
         Until(() => prepared.IsCompleted && User.Gems.Value == 5000 && User.Keys.Value == 30, "money");
     }
 
@@ -90,11 +184,114 @@ public sealed class BankTests : GameFixture
         StepSeconds(1f);
     }
 
-    private void Touch(ReferenceView at, ContainerRole role, int index)
+    /// <summary>Goes up to the last button before the purchase, as a player would.</summary>
+    private ButtonReference Ask(Goods goods)
     {
-        var cell = at.GetContainer(role)!.Instances.Where(static item => item.IsActive).ElementAt(index).Get<ReferenceView>()!;
-        Click(cell.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        switch (goods)
+        {
+            case Goods.Gift:
+                GoTo(BankSection.DailyOffers);
+                return Cell(DailyOffers, ContainerRole.DailyOffers, FindDeal(static (price, _) => price == 0));
+            case Goods.Cards:
+                GoTo(BankSection.DailyOffers);
+                Click(Cell(DailyOffers, ContainerRole.DailyOffers, FindDeal(static (price, reward) => price > 0 && reward.DataIsCard)), ButtonRole.Select);
+                return Button(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+            case Goods.Pennies:
+                GoTo(BankSection.Gold);
+                Click(Cell(Bank.Refs, ContainerRole.Gold, 0), ButtonRole.Select);
+                return Button(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
+            case Goods.Larder:
+                return AskForChest(MobileBankItems.BehaviourE.keys);
+            case Goods.Pot:
+                var pot = AskForChest(MobileBankItems.BehaviourE.fortune);
+                _seenCards = User.GetLuckLootbox()!.Bonuses.Where(static bonus => bonus.BonusProto.DataIsCard).Sum(static bonus => bonus.Count);
+                return pot;
+            case Goods.Video:
+                GoTo(BankSection.Chests);
+                return Bank.GetInnerRef(InnerRefRole.VideoChest)!.GetButton(ButtonRole.Play)!;
+            case Goods.Course:
+                OpenBanner(offer => offer.VisualTypeIsChain);
+                StepSeconds(0.8f);
+                WaitFor(ScreenType.PopupChainOffer);
+                return Window.GetWindow(ScreenType.PopupChainOffer)!.GetContainer(ContainerRole.Items)!.Instances[0].Get<ReferenceView>()!
+                    .GetButton(ButtonRole.Pay)!;
+            case Goods.Kitchen:
+                OpenBanner(offer => offer is { PriceIsExternal: true, NoGive: false });
+                return Button(ScreenType.PhoneStore, ButtonRole.Ok);
+            default:
+                OpenBanner(null);
+                Press(ScreenType.PremiumPassOffer, ButtonRole.PremiumBuy);
+                return Button(ScreenType.PhoneStore, ButtonRole.Ok);
+        }
     }
+
+    private ButtonReference AskForChest(MobileBankItems.BehaviourE behaviour)
+    {
+        GoTo(BankSection.Chests);
+        var chest = MobileBankItems.GetChestItemsAllowed(User.Storage, User).FindIndex(item => item.Behaviour == behaviour);
+        Click(Cell(Bank.Refs, ContainerRole.Chests, chest), ButtonRole.Select);
+        return Button(MobileBankItems.GetChestItemsAllowed(User.Storage, User)[chest].GetLootboxScreenType(), ButtonRole.Purchase);
+    }
+
+    /// <param name="which">None is the season's pass, which comes first.</param>
+    private void OpenBanner(Func<Content.Economy.Offers, bool>? which)
+    {
+        GoTo(BankSection.SpecialOffers);
+        var offers = User.GetOrderedOffers(popupSorting: false).FindAll(static offer => !offer.OfferStatic!.VisualTypeIsVideo);
+        var index = which == null ? 0 : offers.FindIndex(offer => which(offer.OfferStatic!)) + (User.WithPremium ? 0 : 1);
+        Click(Bank.GetInnerRef(InnerRefRole.SpecialOffers)!.GetContainer(ContainerRole.Offers)!.Instances[index].Get<ReferenceView>()!.GetButton(ButtonRole.Pay)!, ButtonRole.Pay);
+    }
+
+    private int FindDeal(Func<int, Bonus, bool> isWanted) => User.DailyOffers.Index()
+        .First(deal => isWanted(User.Storage.Offers[deal.Item.OfferId].PriceAsInGame!.Data.Money, deal.Item.Bonus)).Index;
+
+    private static ButtonReference Cell(ReferenceView at, ContainerRole role, int index) =>
+        at.GetContainer(role)!.Instances.Where(static item => item.IsActive).ElementAt(index).Get<ReferenceView>()!.GetButton(ButtonRole.Select)!;
+
+    private ButtonReference Button(ScreenType screen, ButtonRole role)
+    {
+        var button = WaitFor(screen).GetButton(role)!;
+        StepSeconds(0.5f);
+        return button;
+    }
+
+    private void Suffer(Mishap mishap)
+    {
+        switch (mishap)
+        {
+            case Mishap.GameDies or Mishap.GameDiesLater:
+                StepSeconds(mishap == Mishap.GameDies ? 0.01f : 0.5f);
+                EndGame();
+
+                // What was paid may come at once.
+                Tweaks.Instance.SkipPopupsOnStart = true;
+                StartGame();
+                Until(() => ScreenType.Reward.IsOpened() || PutGreetingsAway(), "home");
+                break;
+            case Mishap.ServerDies:
+                Step();
+                KillServer();
+                StepSeconds(2f);
+                StartServer();
+                break;
+            default:
+                Step(2);
+                break;
+        }
+    }
+
+    /// <summary>The player tries again whenever he reads that the server is gone.</summary>
+    private void UntilOnline(Func<bool> condition, string what) => Until(
+        () =>
+        {
+            if (Project.AppContext.TopScreen.Value == ScreenType.PopupNetworkError)
+            {
+                Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+            }
+
+            return !ScreenType.PopupNetworkError.IsOpened() && condition();
+        },
+        what);
 
     private void FinishRewards()
     {
@@ -104,6 +301,28 @@ public sealed class BankTests : GameFixture
             LookAtRewards();
         }
     }
+
+    private bool IsPaid(Goods goods, Purse before) => goods switch
+    {
+        Goods.Gift => User.DailyOffers.Any(deal => deal.IsBought),
+        Goods.Cards => User.Gold.Value < before.Gold,
+        Goods.Pennies or Goods.Pot => User.Gems.Value < before.Gems,
+        Goods.Larder => User.Keys.Value < before.Keys,
+        Goods.Video => User.ChestAdProgress.Value == 1,
+        Goods.Course => User.Offers.Values.Any(static offer => offer.OfferStatic!.NoGive),
+        _ => true,
+    };
+
+    private bool IsGot(Goods goods, Purse before) => goods switch
+    {
+        Goods.Cards or Goods.Larder => CountCards() > before.Cards,
+        Goods.Pennies => User.Gold.Value == before.Gold + 400,
+        Goods.Pot => CountCards() == before.Cards + _seenCards,
+        Goods.Spoon => User.WithPremium,
+        _ => Holdings() != before,
+    };
+
+    private Purse Holdings() => new(User.Gold.Value, User.Gems.Value, User.Keys.Value, CountCards());
 
     private int CountCards() => User.AvailCards.Sum(static card => card.Count);
 
@@ -123,4 +342,6 @@ public sealed class BankTests : GameFixture
 
         return GC.GetAllocatedBytesForCurrentThread() - before;
     }
+
+    private sealed record Purse(int Gold, int Gems, int Keys, int Cards);
 }

@@ -263,7 +263,8 @@ public abstract class GameFixture : IDisposable
         Until(() => Project.AppContext.TopScreen.Value != ScreenType.Reward, "what lies below");
     }
 
-    private bool PutGreetingsAway()
+    /// <summary>Whether nothing is left of what opens by itself at home.</summary>
+    protected bool PutGreetingsAway()
     {
         var top = Project.AppContext.TopScreen.Value;
         if (top == ScreenType.Home && ScreenType.Home.IsOpened())

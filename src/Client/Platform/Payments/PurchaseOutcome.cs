@@ -45,6 +45,13 @@ public sealed class PurchaseOutcome(UserInfo userInfo, ScreenQueueController que
         if (item != null && bonuses.Count > 0)
         {
             var reward = Take(item, bonuses);
+            reward.SortByBonusType(isMoneyFirst: false);
+            if (reward.Bonuses.Count == 0)
+            {
+                // The premium pass shows itself.
+                return;
+            }
+
             _unseen.Add(reward);
             Enqueue(reward);
         }
