@@ -40,6 +40,9 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private Task _deals = Task.CompletedTask;
     private int _waiting;
     private int _leaving;
+
+    /// <summary>It is to be folded as soon as what goes on with it has ended. What it shows till then may be gone from the shop.</summary>
+    private int _folds;
     private int _life;
 
     /// <summary>The hand is there and can be used.</summary>
@@ -70,7 +73,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     public void Reset()
     {
         _life++;
-        (_deals, _waiting, _leaving, CardPanelShown) = (Task.CompletedTask, 0, 0, false);
+        (_deals, _waiting, _leaving, _folds, CardPanelShown) = (Task.CompletedTask, 0, 0, 0, false);
         var isGone = View is not { IsDestroyed: false };
         if (isGone)
         {
@@ -97,7 +100,11 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     public Task ShowCardPanel(Action<ReferenceView>? onViewCreate = null) => _deals = After(_deals, () => Deal(onViewCreate));
 
     /// <summary>A hand that is still being dealt is folded right after.</summary>
-    public Task HideCardPanel() => _deals = After(_deals, Fold);
+    public Task HideCardPanel()
+    {
+        _folds++;
+        return _deals = After(_deals, Fold);
+    }
 
     public void SetCardsState(StateRole state)
     {
@@ -169,6 +176,11 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         ShowPanel(true);
         foreach (var card in _shopCards.Take(int.Max(1, battleContext.Rules.BattleShopLimit)).ToArray())
         {
+            if (_folds > 0)
+            {
+                break;
+            }
+
             await FlyIn(card, onViewCreate);
             if (life != _life)
             {
@@ -182,6 +194,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     private async Task Fold()
     {
+        _folds--;
         if (!CardPanelShown)
         {
             return;
@@ -221,7 +234,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
 
         TakeOut(cardView);
-        if (CardPanelShown && _shopCards.FirstOrDefault(card => !IsShown(card)) is { } next && _cards.Instances.Count < battleContext.Rules.BattleShopLimit)
+        if (CardPanelShown && _folds == 0 && _shopCards.FirstOrDefault(card => !IsShown(card)) is { } next && _cards.Instances.Count < battleContext.Rules.BattleShopLimit)
         {
             await FlyIn(next, static view => view.SetState(StateRole.Unlocked));
         }
@@ -395,8 +408,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// <summary>A hand never shows more cards than its shop has, but for those that are about to leave.</summary>
     private void CheckCount(string when = "")
     {
-        // A hand that is being folded still shows what the shop has taken back.
-        if (CardPanelShown && _cards.Instances.Count - _leaving > _shopCards.Count)
+        // A hand that is being folded, or will be next, still shows what the shop has taken back.
+        if (CardPanelShown && _folds == 0 && _cards.Instances.Count - _leaving > _shopCards.Count)
         {
             Log.Error($"#DeckWidget# {when}_cards.Instances.Count({_cards.Instances.Count}) > _shopCards.Count({_shopCards.Count})");
         }
