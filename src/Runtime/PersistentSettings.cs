@@ -37,6 +37,9 @@ public sealed class PersistentSettings
 
     public bool HasKey(string key) => _values.ContainsKey(key);
 
+    public IReadOnlyList<string> FindKeys(string start) =>
+        [.. _values.Keys.Where(key => key.StartsWith(start, StringComparison.Ordinal)).Order(StringComparer.Ordinal)];
+
     public string GetString(string key, string defaultValue = "") => _values.GetValueOrDefault(key, defaultValue);
 
     /// <summary>The default also stands in for what is no whole number.</summary>

@@ -211,7 +211,7 @@ public sealed class EsrvManagerTests : IDisposable
     {
         new CachedTestCommand("one").Send();
         new CachedTestCommand("two").Send();
-        Assert.Equal(2, _client.Settings.GetString("EsrvManager.CachedCommand").Split('|').Length);
+        Assert.Equal(2, _client.Cache.LoadCommands().Count);
 
         // The same run of the game: the commands still wait in the queue too.
         Task? sending = null;
@@ -221,10 +221,11 @@ public sealed class EsrvManagerTests : IDisposable
         _client.Cache.Clear();
         Step(5);
         Assert.Equal(["", "one", "two"], _server.Names("text"));
-        Assert.False(_client.Settings.HasKey("EsrvManager.CachedCommand"));
+        Assert.Empty(_client.Settings.FindKeys(CommandsCache.CachedCommands));
 
         new CachedTestCommand("three").Send();
-        _client.Settings.SetString("EsrvManager.CachedCommand", "damaged|Other;e30=|" + _client.Settings.GetString("EsrvManager.CachedCommand"));
+        var key = Assert.Single(_client.Settings.FindKeys(CommandsCache.CachedCommands));
+        _client.Settings.SetString(key, "damaged|Other;e30=|" + _client.Settings.GetString(key));
         using var next = new GameClient(_client.Settings);
         Assert.Single(next.Cache.LoadCommands());
     }
@@ -306,7 +307,7 @@ public sealed class EsrvManagerTests : IDisposable
         var isKept = false;
         _server.Script = request =>
         {
-            isKept = new PersistentSettings(file).HasKey(CommandsCache.CachedCommands);
+            isKept = new PersistentSettings(file).FindKeys(CommandsCache.CachedCommands).Count > 0;
             return ScriptedServer.Reply(request);
         };
         client.Until(() => !client.Cache.HasCachedCommand());

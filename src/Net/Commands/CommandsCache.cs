@@ -7,17 +7,22 @@ namespace Kesh.Net.Commands;
 
 /// <summary>
 /// Commands that are kept on the device from the moment they are queued until the server answers them, so that the
-/// result of a fight outlives the game. They are sent again after the next login.
+/// result of a fight outlives the game. They are sent again after the next login. Several windows of one player share the
+/// settings, and each has a list of its own there; a start takes over those whose window is gone.
 /// </summary>
 /// <param name="settings">Where the device keeps them.</param>
 /// <param name="restorers">For each class identity, how to make the command from what was kept.</param>
+/// <param name="owner">The mark of the process whose list this is; this one's unless given.</param>
 public sealed class CommandsCache(
-    PersistentSettings settings, IReadOnlyDictionary<string, Func<JsonObject, CommandBase>> restorers)
+    PersistentSettings settings, IReadOnlyDictionary<string, Func<JsonObject, CommandBase>> restorers, string? owner = null)
 {
+    /// <summary>Begins the key of each list. Earlier versions had one for all, with nothing behind it.</summary>
     public const string CachedCommands = "EsrvManager.CachedCommand";
 
+    private readonly string _key = $"{CachedCommands}.{owner ?? ProcessMark.Own}";
     private readonly List<CommandBase> _commands = [];
     private bool _isLoaded;
+    private bool _hasTakenOver;
 
     /// <summary>Gets the commands whose kept copies are about to be sent: they must not be sent twice.</summary>
     internal Action<IReadOnlyCollection<CommandBase>>? BeforeResend { get; set; }
@@ -36,13 +41,18 @@ public sealed class CommandsCache(
         }
     }
 
-    public bool HasCachedCommand() => settings.HasKey(CachedCommands);
+    public bool HasCachedCommand()
+    {
+        TakeOver();
+        return settings.HasKey(_key);
+    }
 
     /// <summary>New commands from what is kept. An entry that can't be read is left out.</summary>
     public List<CommandBase> LoadCommands()
     {
+        TakeOver();
         var commands = new List<CommandBase>();
-        foreach (var entry in settings.GetString(CachedCommands).Split('|', StringSplitOptions.RemoveEmptyEntries))
+        foreach (var entry in settings.GetString(_key).Split('|', StringSplitOptions.RemoveEmptyEntries))
         {
             try
             {
@@ -73,7 +83,7 @@ public sealed class CommandsCache(
     {
         var entries = Commands.Cast<ICachedCommand>().Select(command =>
             string.Create(CultureInfo.InvariantCulture, $"{command.ClassIdentity};{Convert.ToBase64String(Encoding.UTF8.GetBytes(Describe(command)))};{((CommandBase)command).PlayerId}"));
-        settings.SetString(CachedCommands, string.Join('|', entries));
+        settings.SetString(_key, string.Join('|', entries));
         settings.Save();
     }
 
@@ -118,7 +128,7 @@ public sealed class CommandsCache(
     {
         _isLoaded = true;
         _commands.Clear();
-        settings.DeleteKey(CachedCommands);
+        settings.DeleteKey(_key);
         settings.Save();
     }
 
@@ -153,6 +163,29 @@ public sealed class CommandsCache(
             {
                 done.TrySetResult();
             }
+        }
+    }
+
+    /// <summary>
+    /// What windows left that are gone now. Should two starts take the same at once, the server answers the second like the
+    /// first.
+    /// </summary>
+    private void TakeOver()
+    {
+        if (_hasTakenOver)
+        {
+            return;
+        }
+
+        _hasTakenOver = true;
+        var orphans = settings.FindKeys(CachedCommands)
+            .Where(key => key != _key && !ProcessMark.IsAlive(key[CachedCommands.Length..].TrimStart('.')))
+            .ToList();
+        if (orphans.Count > 0)
+        {
+            settings.SetString(_key, string.Join('|', orphans.Append(_key).Select(key => settings.GetString(key)).Where(list => list.Length > 0)));
+            orphans.ForEach(settings.DeleteKey);
+            settings.Save();
         }
     }
 

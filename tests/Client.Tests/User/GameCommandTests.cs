@@ -67,6 +67,30 @@ public sealed class GameCommandTests : IDisposable
         Assert.Equal(4, kept[1].ToAmf().GetInt("tutorialPhaseIndex"));
     }
 
+    [Fact]
+    public void A_start_takes_over_what_closed_windows_kept_and_leaves_open_ones_alone()
+    {
+        var settings = new PersistentSettings();
+        Keep(ProcessMark.Own, 6);
+        Keep("1-1", 5);
+
+        // As earlier versions kept it.
+        settings.SetString(CommandsCache.CachedCommands, settings.GetString($"{CommandsCache.CachedCommands}.1-1"));
+
+        var next = new CommandsCache(settings, CachedCommands.Restorers, "2-2");
+        Assert.True(next.HasCachedCommand());
+        Assert.Equal([5, 5], Phases(next));
+        next.Clear();
+        Assert.Equal([6], Phases(new CommandsCache(settings, CachedCommands.Restorers)));
+        Assert.Single(settings.FindKeys(CommandsCache.CachedCommands));
+
+        void Keep(string owner, int phase) =>
+            new CommandsCache(settings, CachedCommands.Restorers, owner).Add(new SetTutorialPhaseCommand(phase));
+
+        static IEnumerable<int> Phases(CommandsCache cache) =>
+            cache.LoadCommands().Select(command => command.ToAmf().GetInt("tutorialPhaseIndex"));
+    }
+
     private static FightParticipant Self { get; } = new(1000, Team.Blue, 0, 1000, 1000, false, 0);
 
     private static FightStatistics Duel { get; } = new()
