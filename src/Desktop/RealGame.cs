@@ -72,9 +72,9 @@ internal sealed class RealGame : IDisposable
         Streams.Subscribe<Process>(ProfilerEvent.ProcessFinished, static process => Startup.Mark($"{process}")),
         Streams.Subscribe<ScreenType>(UiEvent.ScreenActivated, static screen =>
         {
-            if (screen == ScreenType.Home)
+            if (screen is ScreenType.Home or ScreenType.TutorialDialog)
             {
-                Startup.HomeShown();
+                Startup.Shown($"{screen}");
             }
         }));
 }

@@ -35,13 +35,14 @@ internal static class Startup
         }
     }
 
-    public static void HomeShown()
+    /// <summary>What the player can use stands there: home, or a newcomer's first fight.</summary>
+    public static void Shown(string screen)
     {
         if (!_isOver)
         {
-            Mark("home");
+            Mark("shown");
             _isOver = true;
-            Log.Info($"#app# Home after {(int)_last} ms: {Steps}");
+            Log.Info($"#app# {screen} after {(int)_last} ms: {Steps}");
         }
     }
 

@@ -25,6 +25,9 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
     /// <summary>Where downloads are kept.</summary>
     public string ExternalPath { get; } = Path.Combine(options.DataFolder, "Storage");
 
+    /// <summary>The game has been here before.</summary>
+    public bool HasContent => settings.HasKey(BUILD_TIMESTAMP_KEY);
+
     /// <summary>Somebody waits for the content.</summary>
     public bool IsLoading { get; private set; }
 
@@ -38,7 +41,7 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
     /// <summary>Begins to read what is on this device: most logins then find it to be the server's.</summary>
     public void Prepare(string language)
     {
-        if (settings.HasKey(BUILD_TIMESTAMP_KEY) && settings.GetString(STORAGE_LANGUAGE) == language)
+        if (HasContent && settings.GetString(STORAGE_LANGUAGE) == language)
         {
             _prepared = Task.Run(() => ReadKept(language) is { } kept ? Fill(kept) : null);
         }

@@ -52,7 +52,7 @@ public sealed class LoadingController(
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
 
-    /// <summary>Those of the next scene: drawn or read while the game logs in.</summary>
+    /// <summary>Those of the next scene, as far as it is known: drawn or read while the game logs in.</summary>
     private Task _pictures = Task.CompletedTask;
 
     private string AppId => $"{Conf.TolvId}";
@@ -69,7 +69,10 @@ public sealed class LoadingController(
         ScreenType.MainLoadingSplashScreen.Open();
         updates.CheckAtStart();
         TOLVGDPR.getInstance().Delegate = this;
-        _pictures = ScenePictures.Load(stage, SceneNames.Base);
+        // Somebody new may be led to a fight first, and others to home.
+        _pictures = storageDataManager.HasContent
+            ? ScenePictures.Load(stage, SceneNames.Base)
+            : ScenePictures.LoadShared(stage);
         storageDataManager.Prepare(userInfo.PrefsData.Lang ?? "en");
         Run().Forget("#loader# Starting");
     }
@@ -243,6 +246,7 @@ public sealed class LoadingController(
         else
         {
             Finish(Process.AppLoading);
+            _pictures = ScenePictures.Load(stage, SceneNames.Base);
             await Here(Waits.WaitSeconds(userInfo.Storage.LoaderPhrasesSettings.LoadingFinishDelay));
             await Here(_pictures);
             Streams.Raise(UiEvent.LoadBase);
