@@ -53,6 +53,34 @@ public sealed class DuelByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_window_that_changes_its_shape_lays_the_field_out_anew()
+    {
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(CanPlace, "the hand");
+        StepSeconds(0.5f);
+        Do(new ScriptedHand(Stage).Drag(PlaceOfCard(), FreeCell()));
+        StepSeconds(1f);
+        var (ground, unit) = (Scene.Get<BattlegroundView>(), Scene.Get<BattleManager>().Squad[0]);
+        var (size, width) = (Stage.Size, ground.SlotWidth);
+
+        Stage.Size = new Vector2(1600, 1000);
+        StepSeconds(0.5f);
+        Assert.True(ground.SlotWidth > width);
+        Assert.Equal(ground.GetNormalViewPosition(unit.Coords.Row, unit.Coords.Col), unit.View!.Home);
+        Assert.Equal(unit.Coords, ground.GetCoords(unit.View.Home));
+
+        // With the fighters on their way.
+        PlayRound();
+        StepSeconds(2f);
+        Stage.Size = size;
+        StepSeconds(0.5f);
+        Assert.Equal(width, ground.SlotWidth);
+        Until(CanPlace, "the next round");
+        Assert.Empty(Errors);
+    }
+
     private void LookAtCard()
     {
         var cards = WaitFor(ScreenType.FightFinishDuel).GetContainer(ContainerRole.OpponentCards)!.Instances;

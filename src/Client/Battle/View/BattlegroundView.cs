@@ -63,8 +63,11 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     private Animator _animator = null!;
     private bool _showNexus;
 
-    /// <summary>Chosen at the battle's start. A window that changes its shape later still shows the whole field.</summary>
+    /// <summary>Follows the window's shape.</summary>
     private float _cellAspect = CellAspect;
+
+    /// <summary>The window has another shape, and the cells lie elsewhere: whoever stands on one has to be put there anew.</summary>
+    public event Action? Reshaped;
 
     /// <summary>Fits the window to the field.</summary>
     public FieldCamera View { get; } = new();
@@ -128,7 +131,7 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         CellsRoot = new Node("Cells", Node);
         LockedArea = new Node("LockedArea", Node) { ActiveSelf = false };
         PlayerArea = new Node("PlayerArea", Node) { ActiveSelf = false };
-        _cellAspect = WindowShape.IsWide(Stage.Size) ? WideCellAspect : CellAspect;
+        _cellAspect = FindCellAspect();
         UpdateField(fightMode);
         SetSkin(skin);
         _animator = Node.Add(new Animator(Intro));
@@ -332,7 +335,16 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         }
     }
 
-    public void Update() => FitCamera();
+    public void Update()
+    {
+        if (!FindCellAspect().Equals(_cellAspect))
+        {
+            _cellAspect = FindCellAspect();
+            Reshape();
+        }
+
+        FitCamera();
+    }
 
     protected override void OnEnable() => Streams.AddRange(
         _subscriptions,
@@ -354,6 +366,29 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     {
         _subscriptions.ForEach(static subscription => subscription.Dispose());
         _subscriptions.Clear();
+    }
+
+    private float FindCellAspect() => WindowShape.IsWide(Stage.Size) ? WideCellAspect : CellAspect;
+
+    /// <summary>The cells stay the same ones: what shines on them goes on.</summary>
+    private void Reshape()
+    {
+        Projection = new FieldProjection(Geometry, widening: _cellAspect);
+        for (var row = 0; row < Geometry.Rows; row++)
+        {
+            for (var col = 0; col < Geometry.Cols; col++)
+            {
+                var at = SlotPositions[row, col] = ToWorld(Projection.SlotPosition(row, col));
+                Slots[row, col].Node.LocalPosition = at;
+                Slots[row, col].Corners = CornersOf(row, col);
+            }
+        }
+
+        var hasSign = LockSign.ActiveSelf;
+        BuildAreas();
+        LockSign.ActiveSelf = hasSign;
+        SetSkin(_skin!);
+        Reshaped?.Invoke();
     }
 
     private static Vector2 ToWorld(LogicPoint point) => new(point.X, point.Y);

@@ -19,7 +19,7 @@ public sealed class CellView : Renderer
     }
 
     /// <summary>From the node: left bottom, left top, right top, right bottom.</summary>
-    public required (Vector2 LeftBottom, Vector2 LeftTop, Vector2 RightTop, Vector2 RightBottom) Corners { get; init; }
+    public required (Vector2 LeftBottom, Vector2 LeftTop, Vector2 RightTop, Vector2 RightBottom) Corners { get; set; }
 
     protected override void Draw(DrawList list, in DrawScope scope)
     {

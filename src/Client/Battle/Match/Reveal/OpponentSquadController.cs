@@ -36,17 +36,22 @@ public sealed class OpponentSquadController(
 
     private List<OpponentSquadUnit> Shown => battleManager.OpponentSquad;
 
-    public void Initialize() => Streams.AddRange(
-        _subscriptions,
-        Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
-        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => DisableInfo()),
-        Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
-        Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
-        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, DisableInfo),
-        Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, duration => Reveal(duration).Forget("#logic# Revealing the opponent")));
+    public void Initialize()
+    {
+        services.Battleground.Reshaped += OnReshaped;
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => DisableInfo()),
+            Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
+            Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, DisableInfo),
+            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, duration => Reveal(duration).Forget("#logic# Revealing the opponent")));
+    }
 
     public void Dispose()
     {
+        services.Battleground.Reshaped -= OnReshaped;
         _subscriptions.ForEach(subscription => subscription.Dispose());
         _reveal.Cancel();
     }
@@ -126,9 +131,16 @@ public sealed class OpponentSquadController(
         view.SetMaxHp(unit.Card.Rarity?.GetCurrentHp(unit.Card, unit.Info.LevelIndex) ?? unit.Card.Hp);
         view.ShowGhost();
         view.SetBuffCount(buffCount);
-        var cell = unit.Coords.Transpose(battleContext.Field);
-        view.PutAt(services.Battleground.GetNormalViewPosition(cell.Row, cell.Col));
+        PutOnCell(unit);
     }
+
+    private void PutOnCell(OpponentSquadUnit unit)
+    {
+        var cell = unit.Coords.Transpose(battleContext.Field);
+        unit.View?.PutAt(services.Battleground.GetNormalViewPosition(cell.Row, cell.Col));
+    }
+
+    private void OnReshaped() => Shown.ForEach(PutOnCell);
 
     /// <summary>What was seen so far goes; what the opponents said since then is known from now on.</summary>
     private async Task Reveal(float duration)

@@ -32,6 +32,7 @@ public sealed class SquadView(
     public void Initialize()
     {
         slotManager.Updated += OnUpdated;
+        Ground.Reshaped += OnReshaped;
         placement.Bought += Appear;
         placement.Changed += ShowBehaviour;
         Streams.AddRange(
@@ -44,6 +45,7 @@ public sealed class SquadView(
     public void Dispose()
     {
         slotManager.Updated -= OnUpdated;
+        Ground.Reshaped -= OnReshaped;
         placement.Bought -= Appear;
         placement.Changed -= ShowBehaviour;
         _subscriptions.ForEach(subscription => subscription.Dispose());
@@ -146,6 +148,20 @@ public sealed class SquadView(
 
         OnUpdated();
         ShowBehaviour();
+    }
+
+    /// <summary>Who is held follows the finger.</summary>
+    private void OnReshaped()
+    {
+        foreach (var unit in _shown)
+        {
+            if (unit is { View: { IsHeld: false } view, Coords.HasValue: true })
+            {
+                view.PutAt(GetPosition(unit.Coords));
+            }
+        }
+
+        OnUpdated();
     }
 
     private void HideAll()
