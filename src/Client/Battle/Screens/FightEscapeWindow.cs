@@ -16,7 +16,8 @@ public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext
     {
         CloseOn(ButtonRole.Cancel, ButtonRole.Exit);
         OnClick(ButtonRole.Ok, Escape);
-        SetText(TextRole.Description, Storage.GetPhrase(battleContext.FightMode == FightMode.Adventure ? "Adventure_leave" : "Escape_text"));
+        SetText(TextRole.Description, Storage.GetPhrase(
+            battleContext.IsTutorialFight ? "Tutor_leave" : battleContext.FightMode == FightMode.Adventure ? "Adventure_leave" : "Escape_text"));
         WhileOpened.Add(Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => CloseSelf()));
     }
 
