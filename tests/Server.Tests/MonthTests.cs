@@ -41,7 +41,10 @@ public sealed class MonthTests
             ["ladder"] = 220, ["daily gift"] = 272, ["letters"] = 42, ["neighbours"] = 50, ["videos"] = 578,
         };
         Assert.All(expected, entry => Assert.InRange(sums[entry.Key], entry.Value / Tolerance, entry.Value * Tolerance));
-        Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0, News: > 0 }));
+        Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0 }));
+
+        // Chests are drawn by chance: now and then one of these days brings nothing new.
+        Assert.InRange(days.Count(static day => day.News == 0), 0, 4);
     }
 
     /// <summary>Every second match is won.</summary>

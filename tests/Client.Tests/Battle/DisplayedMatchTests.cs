@@ -84,13 +84,36 @@ public class DisplayedMatchTests
     [Fact]
     public void Quiet_frames_take_no_memory()
     {
+        // What the compiler hasn't optimised yet may take some, and a busy machine lets it wait: a frame takes memory if it
+        // does so each time that the same fight is shown.
+        var taking = MeasureQuietFrames();
+        Assert.True(taking.Count > 300, $"{taking.Count} quiet frames");
+        for (var again = 0; again < 5 && CountTaking() > taking.Count / 100; again++)
+        {
+            foreach (var (frame, taken) in MeasureQuietFrames())
+            {
+                taking[frame] = Math.Min(taking[frame], taken);
+            }
+        }
+
+        Assert.True(
+            CountTaking() <= taking.Count / 100,
+            $"{CountTaking()} of {taking.Count} quiet frames take memory: "
+                + string.Join(", ", taking.Where(static frame => frame.Value > 0).Select(static frame => $"{frame.Value} bytes before frame {frame.Key}")));
+
+        int CountTaking() => taking.Values.Count(static taken => taken > 0);
+    }
+
+    /// <summary>What each frame of a round takes in which nothing happens; in bytes.</summary>
+    private static Dictionary<int, long> MeasureQuietFrames()
+    {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);
         var show = new Node("Fight", stage.Root).Add(new FightShow(seed: 5, firstSquad: 20));
         var news = new News();
         FightSim? bare = null;
-        var quiet = 0;
-        var taking = new List<string>();
+        var quiet = new Dictionary<int, long>();
+
         // The compiler meets everything in the first round.
         while (show.Rounds < 3)
         {
@@ -112,16 +135,11 @@ public class DisplayedMatchTests
 
             if (news.Count == 0 && fight.Frame > 2)
             {
-                quiet++;
-                if (taken > 0)
-                {
-                    taking.Add($"{taken} bytes before frame {fight.Frame}");
-                }
+                quiet[fight.Frame] = taken;
             }
         }
 
-        Assert.True(quiet > 300, $"{quiet} quiet frames");
-        Assert.True(taking.Count <= quiet / 100, $"{taking.Count} of {quiet} quiet frames take memory: {string.Join(", ", taking)}");
+        return quiet;
     }
 
     private sealed class News : IFightEvents
