@@ -139,6 +139,12 @@ public sealed partial class QuestsWindow
 
         var isOpen = !stage.IsCompleted && (stage.PrevStage is null || stage.PrevStage.IsAllTasksFinished());
         SetState(stage.IsCompleted ? StateRole.ChallengeCompleted : isOpen ? StateRole.Challenge : StateRole.ChallengePrevNotCompleted);
+        if (_challengeData.IsCompleted())
+        {
+            // No stage is left to go back to.
+            GetButton(ButtonRole.PrevStage)!.Button.Node.ActiveSelf = false;
+        }
+
         FillRows(
             ContainerRole.ChallengeItems, _widgetsChallenge, isOpen ? stage.GetTaskList() : [],
             (widget, task, view) => widget.Init(task, view, Storage));
