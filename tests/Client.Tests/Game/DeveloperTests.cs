@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
+using Kesh.Client.DevTools.CheatPanels;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform.Ads;
@@ -10,6 +11,7 @@ using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Server;
 using System.Net;
@@ -147,7 +149,118 @@ public sealed class DeveloperTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_panel_gives_what_players_can_own()
+    {
+        StartAtHome();
+        Run("set_money 2 1000", "add_cards");
+        var panel = (AddCardsCheatPanel)WaitFor(ScreenType.AddCardsCheatPanel);
+        Assert.Equal($"{User.RatingMax.Value}", panel.RatingInput!.Text);
+
+        // Nothing is chosen yet.
+        Press(ScreenType.AddCardsCheatPanel, ButtonRole.Gold);
+        Assert.Equal(["#console# Nothing is chosen"], Errors);
+        Errors.Clear();
+
+        Choose(panel.MoneyBlock!, Get<Storage>().MoneyTypes.Values.First(static money => money.Code == 2).Title, "100");
+        Press(ScreenType.AddCardsCheatPanel, ButtonRole.Gold);
+        Until(() => User.Gold.Value == 1100, "more gold");
+        Press(ScreenType.AddCardsCheatPanel, ButtonRole.Use);
+        Until(() => User.Gold.Value == 100, "so much gold");
+
+        var (card, item) = (Get<Storage>().Cards.Values.First(static card => card.ShowInDeck), Get<Storage>().Items.Values.First());
+        Choose(panel.CardsBlock!, card.Title, "70");
+        Press(ScreenType.AddCardsCheatPanel, ButtonRole.Accept);
+        Until(() => CountOf(card.Id) == 70, "so many cards");
+        Press(ScreenType.AddCardsCheatPanel, ButtonRole.Deck);
+        Until(() => CountOf(card.Id) == 140, "more cards");
+        Choose(panel.ItemsBlock!, item.Title, "3");
+        Press(ScreenType.AddCardsCheatPanel, ButtonRole.Item);
+        Press(ScreenType.AddCardsCheatPanel, ButtonRole.Clans);
+        Until(() => User.Items.Any(owned => owned.ItemId == item.Id && owned.Count == 3), "the items");
+        panel.RatingInput.Text = "900";
+        Press(ScreenType.AddCardsCheatPanel, ButtonRole.League);
+        Until(() => (User.Rating.Value, User.RatingMax.Value) == (900, 900), "the rating");
+        Press(ScreenType.AddCardsCheatPanel, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void One_card_gets_a_level_by_its_panel()
+    {
+        StartAtHome();
+        var card = User.AvailCards[0];
+        Run("set_money 2 100000", $"set_card {card.CardId} 1000", "set_card_level");
+        var panel = (SetCardsLevelCheatPanel)WaitFor(ScreenType.SetCardsLevelCheatPanel);
+        Choose(panel.CardsBlock!, card.Card!.Title, "0");
+        panel.LevelInput!.Text = "three";
+        Press(ScreenType.SetCardsLevelCheatPanel, ButtonRole.Upgrade);
+        Assert.True(ScreenType.Hint.IsOpened() && ScreenType.SetCardsLevelCheatPanel.IsOpened());
+        WaitFor(ScreenType.SetCardsLevelCheatPanel);
+
+        panel.LevelInput.Text = "3";
+        Press(ScreenType.SetCardsLevelCheatPanel, ButtonRole.Upgrade);
+        Assert.False(ScreenType.SetCardsLevelCheatPanel.IsOpened());
+        Until(() => User.AvailCards.First(owned => owned.CardId == card.CardId).LevelIndex == 2, "the level");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Whatever_the_store_sells_can_be_bought_without_paying()
+    {
+        BuildConfig.FlavourType = FlavourType.Dev;
+        StartAtHome();
+        Run("inapp");
+        var payments = ((TestPaymentsWindow)WaitFor(ScreenType.TestPayments)).PaymentsDropDown!;
+        var item = Get<Storage>().MobileBankItems[8];
+        var place = payments.Options.ToList().FindIndex(option => option.StartsWith(item.Title, StringComparison.Ordinal));
+        Assert.Equal("Select payment...", payments.Options[0]);
+        Assert.DoesNotContain(payments.Options, option => option.StartsWith(Get<Storage>().MobileBankItems[1].Title, StringComparison.Ordinal));
+
+        payments.Value = place;
+        item.PendingPurchaseProperty.Value = true;
+        Assert.StartsWith("<color=blue>PEND ", payments.Options[place]);
+        item.PendingPurchaseProperty.Value = false;
+        Assert.StartsWith(item.Title, payments.Options[place]);
+
+        var gems = User.Gems.Value;
+        Press(ScreenType.TestPayments, ButtonRole.Ok);
+        Assert.Equal($"Purchase complete\n{item.Title}", WaitFor(ScreenType.PopupAlert).Refs.GetText(TextRole.Description)!.Value);
+        Assert.True(User.Gems.Value > gems);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        Assert.Empty(Errors);
+
+        // The server refuses what the player hasn't got.
+        payments.Value = payments.Options.ToList().FindIndex(
+            option => option.StartsWith(Get<Storage>().Offers.Values.First(static offer => offer.PriceIsExternal && offer.NoGive).Title, StringComparison.Ordinal));
+        Press(ScreenType.TestPayments, ButtonRole.Ok);
+        Assert.StartsWith("Purchase failed", WaitFor(ScreenType.PopupAlert).Refs.GetText(TextRole.Description)!.Value);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        WaitFor(ScreenType.TestPayments);
+    }
+
+    [Fact]
+    public void A_notification_comes_to_who_asks_for_one()
+    {
+        StartAtHome();
+        Run("push");
+        StepSeconds(8f);
+        Assert.DoesNotContain(Log, static line => line.Contains("onReceive id: 1", StringComparison.Ordinal));
+        StepSeconds(3f);
+        Assert.Contains(Log, static line => line.Contains("onReceive id: 1", StringComparison.Ordinal));
+        var labels = new List<Label>();
+        Stage.Root.GetAllInChildren(labels);
+        Assert.Contains(labels, static label => label.Text == "test title");
+    }
+
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private static void Choose(CheatPanelBlock block, string name, string amount)
+    {
+        block.Dropdown!.Value = block.Dropdown.Options.ToList().IndexOf(name);
+        block.InputField!.Text = amount;
+    }
 
     private BattleContext Battle => Get<BattleContext>();
 

@@ -1,3 +1,4 @@
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Content;
@@ -16,6 +17,10 @@ internal static class CardCommands
 
     public static void Register()
     {
+        ConsoleCommands.Add("add_cards", "Открыть окно добавления карт", static () =>
+            ScreenCommands.OpenHere(ScreenType.AddCardsCheatPanel), ConsoleCategory.Common, ConsoleSection.Profile);
+        ConsoleCommands.Add("set_card_level", "set card level", static () =>
+            ScreenCommands.OpenHere(ScreenType.SetCardsLevelCheatPanel), ConsoleCategory.Common, ConsoleSection.Profile);
         ConsoleCommands.Add("all_cards", "Выдать ВСЕ карты", GiveAll, ConsoleCategory.Common, ConsoleSection.Profile);
         ConsoleCommands.Add(
             "all_league_cards", "Выдать все доступные карты по лиге", GiveAllOfLeague, ConsoleCategory.Common, ConsoleSection.Profile);

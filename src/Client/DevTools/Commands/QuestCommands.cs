@@ -1,3 +1,4 @@
+using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Platform.Offers;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
@@ -35,11 +36,14 @@ internal static class QuestCommands
         await new AddOfferCommand(offerId).Ask();
         var user = ConsoleCommands.Get<UserInfo>();
         await Core.Time.Waits.WaitForCondition(() => user.Offers.ContainsKey(offerId)).WaitShortly();
-        if (user.Offers.TryGetValue(offerId, out var offer))
+        if (!user.Offers.TryGetValue(offerId, out var offer))
         {
-            ScreenType.CommonSelector.Close();
-            Streams.Raise(UiEvent.OffersUpdated);
-            ScreenCommands.OpenHere(offer.GetOfferScreenType(), offer);
+            throw new CommandRefused($"The server adds no offer {offerId}");
         }
+
+        LogWindow.Hide();
+        ScreenType.CommonSelector.Close();
+        Streams.Raise(UiEvent.OffersUpdated);
+        ScreenCommands.OpenHere(offer.GetOfferScreenType(), offer);
     }
 }

@@ -43,6 +43,7 @@ internal static class ScreenCommands
         AddScreen("show_fight_rewards", "Окно награды за бой", static () =>
             OpenHere(ScreenType.FightRewardsCoop, new FightRewardsContext(FightResultType.Victory, static () => { })));
         ConsoleCommands.Add("open", "open window by screen name", Open);
+        ConsoleCommands.Add("inapp", "show in-game payments", static () => OpenHere(ScreenType.TestPayments));
         ConsoleCommands.Add("open_url", "Opens URL", static (string address) => ConsoleCommands.Get<IAppLinks>().OpenBrowser(address));
     }
 

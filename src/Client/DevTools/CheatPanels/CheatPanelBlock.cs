@@ -1,0 +1,58 @@
+using Kesh.Client.Ui.Markup;
+using Kesh.Content;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui.Controls;
+using Kesh.Runtime;
+using System.Globalization;
+
+namespace Kesh.Client.DevTools.CheatPanels;
+
+/// <summary>One of many things, and how much of it.</summary>
+public sealed class CheatPanelBlock : Component
+{
+    private readonly List<int> _values = [];
+
+    [Authored]
+    public Dropdown? Dropdown { get; set; }
+
+    [Authored]
+    public TextInput? InputField { get; set; }
+
+    /// <summary>Those that players can own.</summary>
+    public void SetCards(Storage storage) =>
+        SetValues(storage.Cards.Values.Where(static card => card.ShowInDeck).Select(static card => (card.Id, card.Title)));
+
+    /// <param name="pairs">What stands for each thing in commands, and its name.</param>
+    public void SetValues(IEnumerable<(int Value, string Name)> pairs)
+    {
+        _values.Clear();
+        var names = new List<string> { "--" };
+        foreach (var (value, name) in pairs)
+        {
+            _values.Add(value);
+            names.Add(name);
+        }
+
+        Dropdown!.SetOptions(names);
+        Dropdown.SetWithoutNotify(0);
+        InputField!.Text = "0";
+    }
+
+    /// <summary>None, and a line in the log, while something is missing.</summary>
+    public (int Value, int Amount)? GetValue()
+    {
+        if (Dropdown!.Value == 0)
+        {
+            Log.Error("#console# Nothing is chosen");
+            return null;
+        }
+
+        if (!int.TryParse(InputField!.Text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var amount))
+        {
+            Log.Error($"#console# \"{InputField.Text}\" is no whole number");
+            return null;
+        }
+
+        return (_values[Dropdown.Value - 1], amount);
+    }
+}
