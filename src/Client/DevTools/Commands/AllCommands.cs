@@ -21,6 +21,7 @@ internal static class AllCommands
         BattleSwitchCommands.Register();
         RoomCommands.Register();
         SwitchCommands.Register();
+        NotificationCommands.Register();
         CrashCommands.Register();
     }
 }

@@ -1,18 +1,24 @@
+using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Shows notifications where a desktop has room for them: at the window that nobody looks at.</summary>
+/// <summary>Shows notifications where a desktop has room for them: at the window that nobody looks at, or in the game.</summary>
 public sealed class PhoneTray(Stage stage, InProcessPhone phone) : ITickable
 {
     public void Tick()
     {
+        var due = phone.Notifications.TakeDue();
         if (!stage.IsMinimized)
         {
             stage.Notice = null;
+            if (due != null)
+            {
+                Streams.Raise(UiEvent.ShowNotification, due.Title);
+            }
         }
-        else if (phone.Notifications.TakeDue() is { } due)
+        else if (due != null)
         {
             stage.Notice = due.Title;
         }
