@@ -17,6 +17,8 @@ namespace Kesh.Server;
 /// </summary>
 public sealed class EmbeddedServer : IDisposable
 {
+    private static readonly TimeSpan DeletionEvery = TimeSpan.FromHours(1);
+
     private readonly DataLock? _lock;
     private readonly GameServer _game;
     private readonly SocketDoor _socketDoor;
@@ -28,6 +30,8 @@ public sealed class EmbeddedServer : IDisposable
     private readonly JsonApi _api;
     private readonly AccountsApi _accountsApi;
     private readonly LeadersApi _leadersApi;
+    private readonly DeletionApi _deletionApi;
+    private readonly Timer _deletions;
     private readonly SentLogs? _sentLogs;
     private readonly DeveloperApi? _developerApi;
 
@@ -48,6 +52,10 @@ public sealed class EmbeddedServer : IDisposable
                 AllCommands.Create(storage, _matchmaker, options.IsDev, uid => leaders.Describe(uid, options.Clock.GetUtcNow().UtcDateTime)),
                 new PlayerRules(storage, uid => leaders.GetLastPlace(uid, options.Clock.GetUtcNow().UtcDateTime), options.HasTutorial),
                 options.Clock);
+            var timeToThink = TimeSpan.FromSeconds(storage.Settings.AccountDeletionTime);
+            _game.DeletePlayers(timeToThink);
+            _deletions = new Timer(_ => _game.DeletePlayers(timeToThink), null, DeletionEvery, DeletionEvery);
+            _deletionApi = new DeletionApi(_game, options.Clock);
             _matchmaker.Open(_game);
             _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock);
             _content = new ContentFiles(options.ContentFolder);
@@ -67,6 +75,7 @@ public sealed class EmbeddedServer : IDisposable
         }
         catch
         {
+            _deletions?.Dispose();
             _webDoor?.Dispose();
             _socketDoor?.Dispose();
             _matchmaker?.Dispose();
@@ -94,6 +103,7 @@ public sealed class EmbeddedServer : IDisposable
 
     public void Dispose()
     {
+        _deletions.Dispose();
         _webDoor.Dispose();
         _socketDoor.Dispose();
         _rooms.Dispose();
@@ -112,7 +122,7 @@ public sealed class EmbeddedServer : IDisposable
             case "api" when rest == "client.php":
                 var action = request.QueryString["action"] ?? "";
                 return _developerApi?.Answer(action, request.QueryString) ?? _leadersApi.Answer(action, request.QueryString)
-                    ?? _accountsApi.Answer(action, body) ?? _api.Answer(action, body);
+                    ?? _deletionApi.Answer(action, request.QueryString) ?? _accountsApi.Answer(action, body) ?? _api.Answer(action, body);
             case "c":
                 return await _content.Get(Uri.UnescapeDataString(rest));
             case "logs" when _sentLogs != null:

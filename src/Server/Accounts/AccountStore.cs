@@ -46,7 +46,9 @@ public sealed class AccountStore : IDisposable
             return Find(known)!;
         }
 
-        var uid = _database.Get<long>("SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM players", FirstUid);
+        // The number of somebody who is gone never means another.
+        var uid = _database.Get<long>(
+            "SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM (SELECT uid FROM players UNION ALL SELECT uid FROM deleted)", FirstUid);
         var state = create(uid).Encode();
         _database.Together(() =>
         {
@@ -89,6 +91,26 @@ public sealed class AccountStore : IDisposable
         }
 
         return account;
+    }
+
+    /// <summary>Those who asked for it until then.</summary>
+    internal List<long> FindPlayersToDelete(DateTimeOffset time) => [.. _database
+        .Read("SELECT uid, hidden FROM players", static row => (Uid: row.GetInt64(0), Hidden: Amf.Decode(row.GetFieldValue<byte[]>(1))))
+        .Where(player => Deletion.IsAskedUntil(player.Hidden, time))
+        .Select(static player => player.Uid)];
+
+    /// <summary>Nothing stays but the number, which is never given again. His devices are as good as new.</summary>
+    internal void Delete(long uid)
+    {
+        _database.Together(() =>
+        {
+            _database.Run("INSERT INTO deleted (uid) VALUES (?1)", uid);
+            foreach (var table in new[] { "players", "devices", "codes", "answers" })
+            {
+                _database.Run($"DELETE FROM {table} WHERE uid = ?1", uid);
+            }
+        });
+        _accounts.Remove(uid);
     }
 
     /// <summary>Writes what has changed, together with the command's answer; commands without effect cost nothing.</summary>

@@ -10,7 +10,7 @@ namespace Kesh.Server.Accounts;
 internal static class DataSteps
 {
     /// <summary>Players' files have seen these: add new ones at the end, and leave those that stand as they are.</summary>
-    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron];
+    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted];
 
     /// <exception cref="IOException">A later game has changed the file.</exception>
     public static void Take(Database database)
@@ -44,6 +44,8 @@ internal static class DataSteps
             database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
         }
     }
+
+    private static void AddDeleted(Database database) => database.Run("CREATE TABLE deleted (uid INTEGER PRIMARY KEY) STRICT");
 
     /// <summary>
     /// A stage came in front of the first challenge's others. Who is through with the tutorial doesn't need it, and goes on where he was.

@@ -41,7 +41,7 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
     }
 
     /// <summary>Changes a player outside the connection. False without the key of the last login.</summary>
-    public bool Change(long uid, string key, Action<Amf> change)
+    public bool Change(long uid, string key, Action<Account> change)
     {
         lock (_gate)
         {
@@ -50,12 +50,29 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
                 return false;
             }
 
-            change(account.State);
+            change(account);
             accounts.Save(account);
             account.Told.Clear();
             return true;
         }
     }
+
+    /// <summary>Deletes the players whose time to think it over has ended. Their games lose the connection, and find somebody new.</summary>
+    /// <param name="time">How long they had.</param>
+    public void DeletePlayers(TimeSpan time) => Between(() =>
+    {
+        foreach (var uid in accounts.FindPlayersToDelete(clock.GetUtcNow() - time))
+        {
+            accounts.Delete(uid);
+            _keys.Forget(uid);
+            if (_links.Remove(uid, out var link))
+            {
+                link.Close();
+            }
+
+            Log.Info($"#server# The player {uid} is deleted, as he wished");
+        }
+    });
 
     /// <summary>False when the message can't come from the game: the link is to be closed.</summary>
     public bool Receive(ClientLink link, Amf message)

@@ -33,6 +33,8 @@ internal sealed class LoginKeys
 
     public bool IsLast(long uid, string key) => _logins.TryGetValue(uid, out var logins) && Same(logins[^1].Key, key);
 
+    public void Forget(long uid) => _logins.Remove(uid);
+
     /// <summary>Whether it was ever issued, to whomever.</summary>
     public bool IsKnown(string key) => _logins.Values.Any(logins => logins.Exists(login => Same(login.Key, key)));
 

@@ -120,7 +120,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             _absent[account.Uid] = Contender.Of(account.Uid, account.State);
         }
 
-        // Who was left behind for another player isn't there any more.
+        // Who was left behind for another player isn't there any more, nor is who was deleted.
         var reachable = accounts.Ways.GetReachable();
         return _absent.Values.Where(player => reachable.Contains(player.Uid));
     }

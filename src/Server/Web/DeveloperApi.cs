@@ -10,16 +10,13 @@ namespace Kesh.Server.Web;
 /// <summary>Puts a player back to the start or into a prepared state. Only for whoever knows the key of the player's login.</summary>
 internal sealed class DeveloperApi(GameServer game, IPlayerRules rules, Storage storage, TimeProvider clock)
 {
-    private const string Wrong = """{"rs":0,"error":"WRONG_KEY"}""";
-    private const string Done = """{"rs":1}""";
-
     /// <summary>None for actions of others.</summary>
     public WebAnswer? Answer(string action, NameValueCollection query) => action switch
     {
         "User:presets" => WebAnswer.Json(Presets()),
-        "User:wipe" => WebAnswer.Json(Replace(query, static _ => { })),
-        "User:import" when Preset.All.FirstOrDefault(preset => $"{preset.Id}" == Value(query, "preset_id")) is { } preset =>
-            WebAnswer.Json(Replace(query, state => preset.Apply(new Player(state, storage), state, storage))),
+        "User:wipe" => Replace(query, static _ => { }),
+        "User:import" when Preset.All.FirstOrDefault(preset => $"{preset.Id}" == query.GetData("preset_id")) is { } preset =>
+            Replace(query, state => preset.Apply(new Player(state, storage), state, storage)),
         "User:import" => WebAnswer.Json("""{"rs":0,"error":"NO_PRESET"}"""),
         _ => null,
     };
@@ -31,24 +28,19 @@ internal sealed class DeveloperApi(GameServer game, IPlayerRules rules, Storage 
             [.. Preset.All.Select(static (preset, place) => new JsonObject { ["id"] = preset.Id, ["title"] = preset.Title, ["ord"] = place + 1 })]),
     }.ToJsonString();
 
-    /// <summary>Games write texts between quotes.</summary>
-    private static string Value(NameValueCollection query, string name) => query[$"data[{name}]"]?.Trim('"') ?? "";
-
-    private string Replace(NameValueCollection query, Action<Amf> prepare) =>
-        long.TryParse(Value(query, "uid"), out var uid) && game.Change(uid, Value(query, "key"), state =>
+    private WebAnswer Replace(NameValueCollection query, Action<Amf> prepare) => query.ChangePlayer(game, account =>
+    {
+        Deletion.Cancel(account);
+        var (state, fresh) = (account.State, rules.Create(account.Uid, clock.GetUtcNow()));
+        prepare(fresh);
+        foreach (var key in state.Content.Keys.ToList())
         {
-            var fresh = rules.Create(uid, clock.GetUtcNow());
-            prepare(fresh);
-            foreach (var key in state.Content.Keys.ToList())
-            {
-                state.Unset(key);
-            }
+            state.Unset(key);
+        }
 
-            foreach (var (key, value) in fresh.Content)
-            {
-                state[key] = value;
-            }
-        })
-            ? Done
-            : Wrong;
+        foreach (var (key, value) in fresh.Content)
+        {
+            state[key] = value;
+        }
+    });
 }

@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands.Profile;
@@ -99,7 +100,11 @@ internal sealed partial class ProfileCommands(Storage storage, Func<long, Amf?>?
             throw new Refusal("WRONG_VALUE");
         }
 
-        values[key] = value;
+        // This one follows from what the player has asked of us, and must not say anything else.
+        if (key != Deletion.Note)
+        {
+            values[key] = value;
+        }
 
         // The game notes it by itself when the reply comes; all notes together are long.
         call.GameKnows("values");

@@ -1,0 +1,115 @@
+using System.Collections.Specialized;
+using System.Text;
+using Kesh.Core.Amf3;
+using Kesh.Runtime;
+using Kesh.Server.Accounts;
+using Kesh.Server.Commands;
+using Kesh.Server.Commands.Fights;
+using Kesh.Server.Game;
+using Kesh.Server.Leaders;
+using Kesh.Server.Rooms;
+using Kesh.Server.Web;
+
+namespace Kesh.Server;
+
+/// <summary>Players who want to be gone, and those who have thought it over.</summary>
+public sealed class DeletionTests : IDisposable
+{
+    private const string Ask = "User:gdprDeleteRequest";
+    private const string Cancel = "User:gdprDeleteRequestCancel";
+
+    private static readonly TimeSpan Time = TimeSpan.FromDays(14);
+
+    private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
+    private readonly Content.Storage _storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+    private readonly TestPlayer.SteppedClock _clock = new();
+    private readonly AccountStore _accounts = new(null);
+    private readonly GameServer _game;
+    private readonly DeletionApi _api;
+
+    public DeletionTests()
+    {
+        var matchmaker = new Matchmaker(_storage, new RoomGuests(_clock), _clock, TimeSpan.Zero);
+        _game = new GameServer(_accounts, AllCommands.Create(_storage, matchmaker, isDev: false), new PlayerRules(_storage), _clock);
+        _api = new DeletionApi(_game, _clock);
+    }
+
+    [Fact]
+    public void Who_asked_is_gone_after_his_time_with_all_that_led_to_him()
+    {
+        var (anna, boris) = (_game.Login("anna"), _game.Login("boris"));
+        _accounts.Ways.Lead("anna's table", boris.Uid);
+        _accounts.Ways.GiveCode(_accounts.Ways.AddCode("code"), boris.Uid);
+        var link = LogIn(boris);
+        link.Ask("setValue", 1, static message => (message["key"], message["value"]) = ("a", "b"));
+        Assert.True(Send(Ask, boris));
+
+        _clock.Now += Time - TimeSpan.FromSeconds(1);
+        _game.DeletePlayers(Time);
+        Assert.NotNull(_accounts.Find(boris.Uid));
+        _clock.Now += TimeSpan.FromSeconds(1);
+        _game.DeletePlayers(Time);
+
+        Assert.True(link.IsClosed);
+        Assert.False(_game.IsOnline(boris.Uid));
+        Assert.Null(_accounts.Find(boris.Uid));
+        Assert.Null(_accounts.Ways.FindCode("code"));
+        Assert.DoesNotContain(
+            new Leaderboard(_accounts, _storage, new Rivals(_storage, new Dictionary<string, IReadOnlyList<string>>())).GetCurrent(_clock.Now.UtcDateTime, "en"),
+            player => player.Uid == boris.Uid);
+        Assert.False(LogIn(boris).Messages[0].GetBool("rs"));
+        Assert.False(Send(Cancel, boris));
+
+        // Whoever starts the game begins anew, each device for itself, and nobody gets the old number.
+        Assert.Equal((boris.Uid + 1, boris.Uid + 2, anna.Uid), (_game.Login("boris").Uid, _game.Login("anna's table").Uid, _game.Login("anna").Uid));
+    }
+
+    [Fact]
+    public void Only_the_player_himself_decides_and_only_by_asking()
+    {
+        var (anna, boris) = (_game.Login("anna"), _game.Login("boris"));
+        foreach (var (uid, key) in new[] { (anna.Uid, boris.Key), (anna.Uid, ""), (5, anna.Key) })
+        {
+            Assert.False(Send(Ask, (uid, key)));
+        }
+
+        // The note that the game shows neither deletes nor saves anybody.
+        var (first, second) = (LogIn(anna), LogIn(boris));
+        Note(first, "5");
+        Assert.True(Send(Ask, boris));
+        Note(second, "");
+        Assert.Equal($"{_clock.Now.ToUnixTimeSeconds()}", _accounts.Find(boris.Uid)!.State["values"].GetString(Deletion.Note));
+
+        // One changes his mind and asks once more: his time begins anew.
+        var vera = _game.Login("vera");
+        Assert.True(Send(Ask, vera));
+        Assert.True(Send(Cancel, vera));
+        Assert.Equal("", _accounts.Find(vera.Uid)!.State["values"].GetString(Deletion.Note));
+        _clock.Now += Time;
+        Assert.True(Send(Ask, vera));
+        _game.DeletePlayers(Time);
+        Assert.Equal((true, false, true), (_accounts.Find(anna.Uid) != null, _accounts.Find(boris.Uid) != null, _accounts.Find(vera.Uid) != null));
+
+        static void Note(TestLink link, string value) =>
+            link.Ask("setValue", 1, message => (message["key"], message["value"]) = (Deletion.Note, value));
+    }
+
+    public void Dispose()
+    {
+        _game.Dispose();
+        _quiet.Dispose();
+    }
+
+    private bool Send(string action, (long Uid, string Key) player)
+    {
+        var query = new NameValueCollection { ["data[uid]"] = $"{player.Uid}", ["data[key]"] = $"\"{player.Key}\"" };
+        return Encoding.UTF8.GetString(_api.Answer(action, query)!.Value.Body) == """{"rs":1}""";
+    }
+
+    private TestLink LogIn((long Uid, string Key) login)
+    {
+        var link = new TestLink(_game);
+        link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{login.Uid}", ["key"] = login.Key });
+        return link;
+    }
+}
