@@ -1,3 +1,4 @@
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform.Notifications;
 using Kesh.Client.Platform.Social;
 using Kesh.Client.Platform.Support;
@@ -5,6 +6,8 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
+using Kesh.Core.Time;
+using Kesh.Net.Http;
 using Kesh.Runtime;
 using R3;
 
@@ -13,7 +16,8 @@ namespace Kesh.Client.Meta.Features.Settings;
 /// <summary>Music, sound and language, and the number by which others can name the player.</summary>
 [UiScreen(ScreenType.Settings)]
 public sealed partial class SettingsWindow(
-    UserInfo userInfo, SocialController social, UserNotificationManager notifications, SupportManager support, ShowcaseManager showcase) : Window
+    UserInfo userInfo, SocialController social, UserNotificationManager notifications, SupportManager support, ShowcaseManager showcase,
+    SessionManager sessionManager, Request request, ServerTime serverTime) : Window
 {
     /// <summary>Something that the server doesn't know yet.</summary>
     private bool _wasChanged;
@@ -36,6 +40,7 @@ public sealed partial class SettingsWindow(
         SetText(TextRole.Lang, language?.Title ?? userInfo.PrefsData.Lang);
         ShowAccounts();
         ShowPhone();
+        ShowDeletion();
     }
 
     private void Follow(ToggleRole role, ReactiveProperty<bool> value)

@@ -1,0 +1,39 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.Meta.Features.Settings;
+
+/// <summary>Asks whether the player wants to stay, as long as he can.</summary>
+[UiScreen(ScreenType.PopupCancelAccountDeletion)]
+public sealed class PopupCancelDeletionWindow(UserInfo userInfo, ServerTime serverTime) : Window
+{
+    /// <summary>He does.</summary>
+    public bool IsCanceling { get; private set; }
+
+    protected override void OnOpen(object? context)
+    {
+        IsCanceling = false;
+        CloseOn(ButtonRole.Cancel, ButtonRole.Back, ButtonRole.Exit);
+        OnClick(ButtonRole.CancelAccountDeletion, () =>
+        {
+            IsCanceling = true;
+            CloseSelf();
+        });
+        EverySecond(UpdateTimer);
+    }
+
+    private void UpdateTimer()
+    {
+        var left = userInfo.AccountDeletionTime - serverTime.UtcNow;
+        if (left < TimeSpan.Zero)
+        {
+            CloseSelf();
+        }
+        else
+        {
+            SetTimeLeft(TextRole.Timer, left);
+        }
+    }
+}

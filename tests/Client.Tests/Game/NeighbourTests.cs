@@ -1,0 +1,158 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Two games with files of their own share one server: what players see of each other, until one of them goes for good.</summary>
+public sealed class NeighbourTests : GameFixture
+{
+    private string _machine = "first";
+
+    private StateRole DeletionState => WaitFor(ScreenType.Settings).GetInnerRef(InnerRefRole.DeleteAccountBlock)!.LastState;
+
+    [Fact]
+    public void One_is_renamed_and_the_other_sees_it_until_he_is_deleted()
+    {
+        PlayAt("first");
+        var first = User.Id.Value;
+        var change = CommandLine.Run(["set_rating 4000"]);
+        Until(() => change.IsCompleted && User.Rating.Value == 4000, "the rating");
+        Rename("Anna [b]");
+
+        PlayAt("second");
+        var second = User.Id.Value;
+        OpenBest();
+        var row = FindRow("Anna [b]")!;
+        StepSeconds(0.5f);
+        Click(row.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        Assert.Equal("Anna [b]", WaitFor(ScreenType.UserProfile).GetText(TextRole.Name)!.Value);
+
+        // Looking back and leaving by the way out ask for nothing.
+        PlayAt("first");
+        OpenSettings();
+        Press(ScreenType.Settings, ButtonRole.DeleteAccount);
+        Assert.Contains("14", WaitFor(ScreenType.PopupDeleteAccount).GetText(TextRole.Description)!.Value);
+        Press(ScreenType.PopupDeleteAccount, ButtonRole.Back);
+        Assert.Equal(StateRole.DeleteAccount, DeletionState);
+        AskToBeDeleted();
+
+        // A change of mind that never reached the server saves nobody, and the game doesn't say so.
+        KillServer();
+        Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
+        Press(ScreenType.PopupCancelAccountDeletion, ButtonRole.CancelAccountDeletion);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        Assert.Equal(StateRole.CancelAccountDeletion, DeletionState);
+        EndGame();
+        Errors.Clear();
+        StartServer();
+        PlayAt("first");
+        OpenSettings();
+        Assert.Equal(StateRole.CancelAccountDeletion, DeletionState);
+        Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
+        Press(ScreenType.PopupCancelAccountDeletion, ButtonRole.CancelAccountDeletion);
+        Until(() => DeletionState == StateRole.DeleteAccount, "the end of the deletion");
+
+        // Time runs out while he looks, first at the question whether he stays.
+        AskToBeDeleted();
+        Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
+        WaitFor(ScreenType.PopupCancelAccountDeletion);
+        Pass(TimeSpan.FromDays(14));
+        Until(() => !ScreenType.PopupCancelAccountDeletion.IsOpened(), "the end of his time");
+        Assert.Equal(StateRole.DeletionInProgress, DeletionState);
+        EndGame();
+        KillServer();
+        StartServer();
+        PlayAt("second");
+        Assert.Equal(second, User.Id.Value);
+        OpenBest();
+        Assert.Null(FindRow("Anna [b]"));
+        PlayAt("first");
+        Assert.True(User.Id.Value > second);
+        Assert.NotEqual(first, User.Id.Value);
+        Assert.NotEqual("Anna [b]", User.Nick.Value);
+        OpenSettings();
+        Assert.Equal(StateRole.DeleteAccount, DeletionState);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The game loads anew, whatever was open or under way.</summary>
+    [Fact]
+    public void Another_language_in_the_middle_of_everything_and_back()
+    {
+        PlayAt("first");
+        foreach (var (language, title) in new[] { (1, "Настройки"), (0, "Settings") })
+        {
+            Press(ScreenType.Home, ButtonRole.Open);
+            Press(ScreenType.UserProfile, ButtonRole.ChangeName);
+            WaitFor(ScreenType.EditProfile);
+            ScreenType.Leaders.Open();
+            ScreenType.Settings.Open();
+            ScreenType.PopupDeleteAccount.Open("14");
+            ScreenType.LanguageSelection.Open();
+            var item = WaitFor(ScreenType.LanguageSelection).GetContainer(ContainerRole.Items)!.Instances[language];
+            StepSeconds(0.5f);
+            Click(item.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+            Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == title, "the other language");
+            WaitFor(ScreenType.Home);
+            OpenSettings();
+            Assert.Equal(language == 1 ? "Русский" : "English", Window.GetWindow(ScreenType.Settings)!.GetText(TextRole.Lang)!.Value);
+            Press(ScreenType.Settings, ButtonRole.Ok);
+            WaitFor(ScreenType.Home);
+        }
+
+        Assert.Empty(Errors);
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    protected override GameOptions ChangeGame(GameOptions options) =>
+        options with { DataFolder = Directory.CreateDirectory(Path.Combine(Folder, _machine)).FullName };
+
+    private static ReferenceView? FindRow(string name) => Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller
+        .ShownCells.Select(static cell => cell.Node.Get<ReferenceView>()!).FirstOrDefault(row => row.GetText(TextRole.Name)?.Value == name);
+
+    private void PlayAt(string machine)
+    {
+        EndGame();
+        _machine = machine;
+        StartAtHome();
+    }
+
+    private void Rename(string name)
+    {
+        Press(ScreenType.Home, ButtonRole.Open);
+        Press(ScreenType.UserProfile, ButtonRole.ChangeName);
+        Press(ScreenType.EditProfile, ButtonRole.ChangeName);
+        WaitFor(ScreenType.EditProfile).GetTextInput(TextInputRole.Username)!.InputField.Text = name;
+        Press(ScreenType.EditProfile, ButtonRole.Exit);
+        Until(() => User.Nick.Value == name, "the new name");
+        StepSeconds(1f);
+    }
+
+    private void OpenBest()
+    {
+        Press(ScreenType.Home, ButtonRole.Menu);
+        Press(ScreenType.Home, ButtonRole.Leaders);
+        var list = WaitFor(ScreenType.Leaders).GetScroller(ScrollerRole.Items)!;
+        Until(() => list.Data.Count >= 50, "the list");
+        StepSeconds(0.5f);
+    }
+
+    private void OpenSettings()
+    {
+        Press(ScreenType.Home, ButtonRole.Menu);
+        Press(ScreenType.Home, ButtonRole.Settings);
+        WaitFor(ScreenType.Settings);
+    }
+
+    private void AskToBeDeleted()
+    {
+        Press(ScreenType.Settings, ButtonRole.DeleteAccount);
+        Press(ScreenType.PopupDeleteAccount, ButtonRole.DeleteAccount);
+        Until(() => DeletionState == StateRole.CancelAccountDeletion, "the deletion's beginning");
+    }
+}
