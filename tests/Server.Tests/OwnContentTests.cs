@@ -50,6 +50,35 @@ public class OwnContentTests
         }
     }
 
+    /// <summary>As when its battery was empty.</summary>
+    [Fact]
+    public void Nothing_waits_for_the_day_to_which_the_devices_clock_was_once_set()
+    {
+        using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        var (today, map) = (player.Clock.Now, player.Storage.AdventureSettings.CurrencyItem!.Id);
+        player.Clock.Now = today.AddYears(3);
+        player.LogIn();
+        Assert.Equal("", player.Ask("dailyRewardGet").GetString("err"));
+        player.Ask("adventureStart", ("itemId", 0));
+        player.State["items"][$"{map}"] = 0;
+
+        player.Clock.Now = today.AddHours(1);
+        player.LogIn();
+        Assert.Equal("NO_REWARD", player.Ask("dailyRewardGet").GetString("err"));
+        var (season, quests) = (player.State.GetDouble("battlePassLastSeasonTime"), Quests());
+        player.Clock.Now = today.AddDays(1).AddHours(1);
+        Assert.Equal("", player.Ask("dailyRewardGet").GetString("err"));
+        player.Ask("adventureStart", ("itemId", 0));
+        Assert.True(player.State["items"].GetInt($"{map}") > 0);
+        Assert.NotEqual(quests, Quests());
+        Assert.Equal(season, player.State.GetDouble("battlePassLastSeasonTime"));
+        Assert.All(player.State["offers"].Content, offer => Assert.True(offer.Value.GetDouble("duration") < today.AddYears(1).ToUnixTimeSeconds()));
+        Assert.All(
+            player.State["adventures"].Content, adventure => Assert.True(adventure.Value.GetDouble("startTime") <= player.Clock.Now.ToUnixTimeSeconds()));
+
+        double Quests() => player.State["questTypeResetTime"].ToList().Max(static time => time.DoubleValue());
+    }
+
     /// <summary>What can't be done is never handed out.</summary>
     [Fact]
     public void Every_quest_can_be_done()

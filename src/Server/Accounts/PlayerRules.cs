@@ -27,6 +27,7 @@ public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = nu
 
     public Amf? Refresh(Amf state, DateTimeOffset now)
     {
+        FutureMoments.BringBack(state, storage, now);
         var player = new Player(state, storage);
         var seasonEnd = SeasonRules.Refresh(state, storage, now, findPlace);
         player.Regenerate(now);
