@@ -35,7 +35,10 @@ public sealed class GameCommandTests : IDisposable
 
         var finished = new FightFinishCommand(Duel, Self, [Self, bot]).ToAmf();
         AssertFields(finished, ("botId", "7"), ("opponentUid", "0"), ("isWinner", "1"));
-        Assert.Equal(26, finished.AssocSize());
+        Assert.Equal(27, finished.AssocSize());
+
+        // The next fight may go exactly like this one, and counts too.
+        Assert.NotEqual(finished.Encode(), new FightFinishCommand(Duel, Self, [Self, bot]).ToAmf().Encode());
     }
 
     [Fact]

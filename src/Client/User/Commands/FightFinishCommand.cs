@@ -92,6 +92,9 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
             ["averageFps"] = fight.AverageFps,
             ["isEscaper"] = fight.IsEscaper ? 1 : 0,
             [AdOnTheWire] = Amf.Parse(fight.IsAdAvailable),
+
+            // The server books equal results once: short fights may well be equal.
+            ["resultId"] = Guid.NewGuid().ToString("N"),
         };
     }
 
