@@ -4,6 +4,7 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.DevTools;
+using Kesh.Client.DevTools.UiTests;
 using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Assets;
@@ -79,7 +80,7 @@ public sealed class ProjectInstaller : IDisposable
         _request = new Request(_http);
         var (settings, phone) = (new PersistentSettings(options.SettingsFile), new PersistentSettings(options.PhoneFile));
         _kept = [settings, phone];
-        var facts = DB.Load(AssetFolder.Path("facts"), typeof(RoomInfoConfig));
+        var facts = DB.Load(AssetFolder.Path("facts"), options.IsDev ? [typeof(RoomInfoConfig), typeof(Testify)] : [typeof(RoomInfoConfig)]);
         var device = new InProcessPhone(
             phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock, new PhoneNetwork(_request, options.FindAuthUrl));
         JavaBridge.Use(device, stage.Loop.Main);

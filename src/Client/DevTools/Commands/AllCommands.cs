@@ -23,5 +23,6 @@ internal static class AllCommands
         SwitchCommands.Register();
         NotificationCommands.Register();
         CrashCommands.Register();
+        TestifyCommands.Register();
     }
 }

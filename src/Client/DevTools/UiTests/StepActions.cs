@@ -1,0 +1,198 @@
+using Kesh.Client.Battle.Input;
+using Kesh.Client.DevTools.Commands;
+using Kesh.Client.Ui.Links;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
+using System.Globalization;
+using System.Numerics;
+
+namespace Kesh.Client.DevTools.UiTests;
+
+/// <summary>Does what one step says.</summary>
+internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, CancellationToken stop)
+{
+    private static UserInfo User => ConsoleCommands.Get<UserInfo>();
+
+    /// <summary>Tells what doesn't hold; null if all is well.</summary>
+    public async Task<string?> Run()
+    {
+        switch (step.Type)
+        {
+            case StepType.FullReconnect:
+                await CommandLine.Run(["reload"]);
+                return null;
+            case StepType.WaitSeconds:
+                await Waits.WaitSeconds(Math.Max(0f, step.Seconds), stop);
+                return null;
+            case StepType.WaitWindowOpened:
+                await TestifyUtils.WaitForWindowOpened(step.WaitScreenType, stop);
+                return null;
+            case StepType.UserWipe:
+                await CommandLine.Run(["user_wipe"]);
+                return null;
+            case StepType.UserImport:
+                await CommandLine.Run([$"user_import {Id(step.UserImportPresetId, step.UserImportPresetAlias)}"]);
+                return null;
+            case StepType.SetLanguage:
+                await CommandLine.Run([$"set_language {step.Language.LanguageId}"]);
+                return null;
+            case StepType.ExecuteCommand:
+                await DebugLogConsole.ExecuteCommand(step.ExecuteCommandStr);
+                return null;
+            case StepType.WaitForRoundFinished:
+                await WaitFor(NetPlayerEvent.RoundFinished);
+                return null;
+            case StepType.WaitForFightFinished:
+                await WaitFor(NetPlayerEvent.BattleFinish);
+                return null;
+            case StepType.AddCards:
+                var cards = step.IsAlias ? Number(step.AddCardsAmountAlias) : step.AddCardsAmount;
+                await DebugLogConsole.ExecuteCommand($"add_card {Alias(step.AddCardId)} {cards}");
+                return null;
+            case StepType.AddCurrency:
+                var money = ConsoleCommands.Get<Storage>().MoneyTypes[step.MoneySelectInfo.MoneyId];
+                await MoneyCommands.CommandChangeCurrency(money.Code, step.IsAlias && step.MoneyAlias.Length > 0 ? Number(step.MoneyAlias) : step.Money, adding: true);
+                return null;
+            case StepType.SetRating:
+                await ProgressCommands.CommandSetRating(step.IsAlias && step.SetRatingAlias.Length > 0 ? Number(step.SetRatingAlias) : step.SetRating);
+                return null;
+            case StepType.AddOffer:
+                await DebugLogConsole.ExecuteCommand($"add_offer_by_id {Id(step.AddOfferPresetId, step.AddOfferPresetAlias)}");
+                return null;
+            case StepType.CollectBP:
+                await DebugLogConsole.ExecuteCommand($"collect_bp_rewards {Id(step.CollectBPPresetId, step.CollectBPPresetAlias)}");
+                return null;
+            case StepType.CollectLeaguesReward:
+                await DebugLogConsole.ExecuteCommand($"collect_league_rewards {Id(step.LeaguesRewardPresetId, step.LeaguesRewardPresetAlias)}");
+                return null;
+            case StepType.ClosePopups:
+                await DebugLogConsole.ExecuteCommand("close_all_popups");
+                return null;
+            case StepType.Touch:
+                var size = ConsoleCommands.Get<Stage>().Size;
+                var position = step.IsRelativeCoords
+                    ? new Vector2(step.TouchXRelative, step.TouchYRelative) * size
+                    : new Vector2(step.TouchX, step.TouchY);
+                Streams.Raise(DebugEvent.AddVirtualTouch, new VirtualTouchInfo(position, step.TouchDuration));
+                return null;
+            default:
+                return TouchElement();
+        }
+    }
+
+    private static string? Expect<T>(T actual, T expected, bool differs = false)
+        where T : IEquatable<T> =>
+        actual.Equals(expected) != differs ? null : $"Expected {(differs ? "anything but " : "")}{expected} but it is {actual}";
+
+    private static string OnOff(bool isOn) => isOn ? "On" : "Off";
+
+    private static InvalidOperationException Missing<T>(ReferenceSelector<T> selector)
+        where T : struct, Enum => new($"Not found: {selector}");
+
+    private string? TouchElement()
+    {
+        switch (step.Type)
+        {
+            case StepType.ClickWindowButton:
+                return Click();
+            case StepType.CheckText:
+                if (Window.GetTextInfo(step.CheckTextSelector) is not { } text)
+                {
+                    return $"Text not found: {step.CheckTextSelector.GetReadableDescription()}";
+                }
+
+                var phrase = step.CheckTextExpectedByKey ? ConsoleCommands.Get<Storage>().GetPhrase(step.CheckTextExpectedText) : step.CheckTextExpectedText;
+                return Expect(text.Ref.Value, Alias(phrase), step.TextNotEqual);
+            case StepType.CheckInputText:
+                return CheckInput();
+            case StepType.SetInputText:
+                var input = Window.GetTextInputInfo(step.SetTextInputSelector) ?? throw Missing(step.SetTextInputSelector);
+                input.Ref.SetText(Alias(step.SetInputText));
+                return null;
+            case StepType.CheckImageSprite:
+                return Window.GetImageInfo(step.CheckImageSelector) is { } image
+                    ? Expect(image.Ref.Image.Sprite?.Name ?? "", step.CheckImageSpriteByName ? Alias(step.ImageSpriteName) : step.CheckImageSprite, step.NotEqual)
+                    : $"Image not found: {step.CheckImageSelector.GetReadableDescription()}";
+            case StepType.CheckDropdown:
+                var shown = Window.GetDropdownInfo(step.CheckDropdownSelector) ?? throw Missing(step.CheckDropdownSelector);
+                return Expect(shown.Ref.Value.ToString(CultureInfo.InvariantCulture), Alias(step.CheckDropdownIndex));
+            case StepType.SetDropdown:
+                var dropdown = Window.GetDropdownInfo(step.SetDropdownSelector) ?? throw Missing(step.SetDropdownSelector);
+                var index = Alias(step.SetDropdownIndex);
+                dropdown.Ref.SetValue(index.Length == 0 ? 0 : int.TryParse(index, CultureInfo.InvariantCulture, out var value) ? value : int.MinValue);
+                return null;
+            case StepType.CheckToggle:
+                var isOn = (Window.GetToggleInfo(step.CheckToggleSelector) ?? throw Missing(step.CheckToggleSelector)).Ref.Toggle.IsOn;
+                return Expect(isOn, step.CheckToggleValue);
+            case StepType.SetToggle:
+                (Window.GetToggleInfo(step.SetToggleSelector) ?? throw Missing(step.SetToggleSelector)).Ref.Toggle.IsOn = step.SetToggleValue;
+                return null;
+            case StepType.IsPlayingMusic:
+                return User.IsMusicOn.Value == step.IsPlayingMusic ? null : $"Expected music is: {OnOff(step.IsPlayingMusic)}";
+            case StepType.IsPlayingSounds:
+                return User.IsSoundOn.Value == step.IsPlayingSounds ? null : $"Expected sounds are: {OnOff(step.IsPlayingSounds)}";
+            case StepType.CheckWindowOpened:
+                var isOpened = UIController.GetScreenInfo(step.CheckScreenTypeValue) != null;
+                return isOpened != step.CheckWindowIsClosed ? null
+                    : $"Window {step.CheckScreenTypeValue} expected to be {(step.CheckWindowIsClosed ? "closed" : "opened")} but it is {(isOpened ? "opened" : "closed")}";
+            case StepType.CheckVideoPlayer:
+                return Window.GetVideoPlayerInfo(step.CheckVideoPlayerSelector) is not { } player
+                    ? $"Video player with role {step.CheckVideoPlayerSelector.Role} can not be found in {step.CheckVideoPlayerSelector.Screen}"
+                    : step.CheckVideoPlayerExistence ? null : Expect(player.Ref.VideoPlayer.Clip?.Name ?? "", Alias(step.CheckVideoPlayerName));
+            case StepType.Scroll:
+                var list = (Window.GetScrollerInfo(step.ScrollerSelector) ?? throw Missing(step.ScrollerSelector)).Ref.Scroller;
+                list.JumpToDataIndex((int)(step.ScrollValue * (list.CellCount - 1)));
+                return null;
+            default:
+                return null;
+        }
+    }
+
+    /// <summary>What a player couldn't press isn't pressed.</summary>
+    private string? Click()
+    {
+        var selector = step.ClickButtonSelector;
+        if (Window.GetButtonInfo(selector, Alias(selector.Id)) is not { } button)
+        {
+            return $"Button not found: {selector.GetReadableDescription()}";
+        }
+
+        if (!button.Ref.Button.Node.IsActive || !button.Ref.Button.IsUsable)
+        {
+            return $"Button is off or hidden: {selector.GetReadableDescription()}";
+        }
+
+        button.Ref.Button.Click();
+        return null;
+    }
+
+    private string? CheckInput()
+    {
+        if (Window.GetTextInputInfo(step.CheckTextInputSelector) is not { } input)
+        {
+            return $"Text input not found: {step.CheckTextInputSelector.GetReadableDescription()}";
+        }
+
+        var text = input.Ref.Text;
+        return !step.CheckInputTextLen ? Expect(text, Alias(step.CheckInputExpectedText), step.InputTextNotEqual)
+            : text.Length == step.CheckInputTextExpectedLen ? null
+            : $"Expected text len {text.Length} not as expected {step.CheckInputTextExpectedLen}";
+    }
+
+    private async Task WaitFor(NetPlayerEvent message)
+    {
+        var isHeard = false;
+        using var heard = Streams.Subscribe(message, () => isHeard = true);
+        await Waits.WaitForCondition(() => isHeard, stop);
+    }
+
+    private string Alias(string text) => TestifyCase.GetTextOrValueByAlias(step, text, pairs);
+
+    private int Id(int id, string alias) => TestifyCase.GetIdByAlias(step, id, alias, pairs);
+
+    private int Number(string alias) => int.Parse(Alias(alias), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture);
+}

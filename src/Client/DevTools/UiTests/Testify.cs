@@ -1,0 +1,110 @@
+using Kesh.Client.DevTools.Commands;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.UiTests;
+
+/// <summary>Tests of the running game that are written like content. They press its buttons and look at what it shows.</summary>
+public sealed class Testify : Fact
+{
+    /// <summary>One pass at a time: each case needs the game for itself.</summary>
+    private static bool _isRunning;
+
+    public List<TestifyModule?> Modules { get; set; } = [];
+
+    /// <summary>Runs modules one after the other, tells the log of each and sends its report, in the end that of all.</summary>
+    /// <returns>False if anything failed.</returns>
+    public async Task<bool> RunTestsAndUploadEach(IReadOnlyList<string> moduleNames)
+    {
+        if (moduleNames.FirstOrDefault(name => !Find(name).Any()) is { } unknown)
+        {
+            throw new CommandRefused($"There is no module \"{unknown}\" but {string.Join(", ", Find("").Select(static module => $"\"{module.Name}\""))}");
+        }
+
+        if (_isRunning)
+        {
+            throw new CommandRefused("Tests are running already");
+        }
+
+        _isRunning = true;
+        try
+        {
+            var (reports, total, passed) = ("", TimeSpan.Zero, true);
+            foreach (var name in moduleNames)
+            {
+                var duration = await RunModule(name);
+                total += duration;
+                passed &= !Find(name).Any(static module => module.Categories.Exists(static category => category.Cases.Exists(static entry => entry.HasError)));
+                var report = TestifyUtils.GetLogAndReset(Find(name), name, duration);
+                Log.Info(report);
+                reports += report;
+                await LogCommands.Upload(report);
+            }
+
+            if (moduleNames.Count > 1)
+            {
+                await LogCommands.Upload($"Total duration: {total:dd\\.hh\\:mm\\:ss} \n{reports}");
+            }
+
+            return passed;
+        }
+        finally
+        {
+            _isRunning = false;
+        }
+    }
+
+    private IEnumerable<TestifyModule> Find(string name) => Modules.OfType<TestifyModule>()
+        .Where(module => name.Length == 0 || name.Equals("all", StringComparison.OrdinalIgnoreCase) || module.Name == name);
+
+    private async Task<TimeSpan> RunModule(string name)
+    {
+        var clock = ConsoleCommands.Get<Foundation.GameOptions>().Clock;
+        var start = clock.GetTimestamp();
+        using var noPreset = Streams.Subscribe<int>(DebugEvent.UserImportNotFound, static preset => Log.Error($"User Import with {preset} not found"));
+        using var noWindow = Streams.Subscribe<ScreenType>(
+            UiEvent.TestifyWaitWindowOpenedFailed, static screen => Log.Error($"Window does not opened yet {screen}, can't wait longer"));
+        foreach (var module in Find(name))
+        {
+            module.Reset();
+            foreach (var category in module.Categories.Where(static category => !category.Ignore))
+            {
+                foreach (var entry in category.Cases.Where(static entry => entry is { Ignore: false, Case: not null }))
+                {
+                    await RunCase(category, entry, module.TimeLimit);
+                }
+            }
+        }
+
+        return clock.GetElapsedTime(start);
+    }
+
+    private static async Task RunCase(TestifyCategory category, TestifyCaseWrap entry, int timeLimit)
+    {
+        using var stop = new CancellationTokenSource();
+        var test = entry.Case!;
+        var running = test.Run(category.PredCase, category.KeyValuePairs, entry, stop.Token);
+        if (timeLimit <= 0)
+        {
+            await running;
+            return;
+        }
+
+        using var ended = new CancellationTokenSource();
+        var limit = Waits.WaitSecondsRealtime(timeLimit, ended.Token);
+        if (await Task.WhenAny(running, limit) == running)
+        {
+            await ended.CancelAsync();
+            await running;
+            return;
+        }
+
+        var step = test.CurrentStepIndex;
+        entry.Error = $"{test.Name} on step {step + 1} of type {(step < 0 ? "" : $"{test.Steps[step].Type}")}. TimeOuted ({timeLimit} sec.)\n";
+        Log.Error($"#testify# {entry.Error.TrimEnd()}");
+        await stop.CancelAsync();
+    }
+}

@@ -1,0 +1,88 @@
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using System.Globalization;
+
+namespace Kesh.Client.DevTools.UiTests;
+
+/// <summary>Steps that belong together.</summary>
+public sealed class TestifyCase
+{
+    public string Name { get; set; } = "";
+
+    public List<TestifyStep> Steps { get; set; } = [];
+
+    /// <summary>-1 while the steps before the case run.</summary>
+    internal int CurrentStepIndex { get; private set; }
+
+    /// <summary>A check that fails is noted and the next step runs; anything else that goes wrong ends the case.</summary>
+    /// <param name="predCase">Its steps run first.</param>
+    /// <param name="pairs">The category's aliases.</param>
+    /// <param name="caseWrap">Gets the result.</param>
+    /// <param name="stop">The case's time is over.</param>
+    internal async Task Run(TestifyCase? predCase, TestifyDictionary? pairs, TestifyCaseWrap caseWrap, CancellationToken stop)
+    {
+        CurrentStepIndex = -1;
+        try
+        {
+            for (var i = 0; i < predCase?.Steps.Count; i++)
+            {
+                await RunStep(predCase.Steps[i], i, pairs, caseWrap, stop);
+            }
+
+            for (var i = 0; i < Steps.Count; i++)
+            {
+                CurrentStepIndex = i;
+                await RunStep(Steps[i], i, pairs, caseWrap, stop);
+            }
+        }
+        catch (Exception error) when (!stop.IsCancellationRequested)
+        {
+            Log.Error($"#testify# {Name} broke off", error);
+            caseWrap.Error += $"{Name} Error at step {CurrentStepIndex}: \"{error.Message}\" \n";
+            return;
+        }
+
+        caseWrap.Success = $"{Name} - All steps passed!\n";
+    }
+
+    internal static string GetTextOrValueByAlias(TestifyStep step, string text, TestifyDictionary? pairs) =>
+        step.IsAlias && pairs?.Pairs.TryGetValue(text, out var value) == true ? value : text;
+
+    internal static int GetIdByAlias(TestifyStep step, int id, string alias, TestifyDictionary? pairs)
+    {
+        if (!step.IsAlias)
+        {
+            return id;
+        }
+
+        if (int.TryParse(GetTextOrValueByAlias(step, alias, pairs), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var found))
+        {
+            return found;
+        }
+
+        Log.Error($"Can't find id by alias {alias} for step {step.Type}");
+        return 0;
+    }
+
+    private async Task RunStep(TestifyStep step, int index, TestifyDictionary? pairs, TestifyCaseWrap caseWrap, CancellationToken stop)
+    {
+        stop.ThrowIfCancellationRequested();
+        if (step is { Type: StepType.RunCase, Case: { } other })
+        {
+            for (var i = 0; i < step.Count; i++)
+            {
+                var nested = new TestifyCaseWrap { Case = other };
+                await other.Run(null, pairs, nested, stop);
+                caseWrap.Error += nested.Error;
+            }
+        }
+        else if (await new StepActions(step, pairs, stop).Run() is { } failure)
+        {
+            var text = $"{Name} Error at step {index}: \"{failure}\" \n";
+            caseWrap.Error += text;
+            Log.Error($"#testify# {text.TrimEnd()}");
+        }
+
+        await Waits.WaitOneFrame(stop);
+    }
+}

@@ -1,0 +1,63 @@
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Core.Events;
+using Kesh.Core.Time;
+using System.Globalization;
+using System.Text;
+
+namespace Kesh.Client.DevTools.UiTests;
+
+internal static class TestifyUtils
+{
+    private const float LongestWait = 10f;
+    private const float Pause = 0.25f;
+
+    public static async Task WaitForWindowOpened(ScreenType screen, CancellationToken stop)
+    {
+        for (var waited = 0f; Window.GetWindow(screen) == null; waited += Pause)
+        {
+            if (waited >= LongestWait)
+            {
+                Streams.Raise(UiEvent.TestifyWaitWindowOpenedFailed, screen);
+                break;
+            }
+
+            await Waits.WaitSeconds(Pause, stop);
+        }
+
+        await Waits.WaitOneFrame(stop);
+    }
+
+    /// <summary>How a pass went. The results are gone afterwards.</summary>
+    public static string GetLogAndReset(IEnumerable<TestifyModule> modules, string moduleName, TimeSpan duration)
+    {
+        var (total, failed, ignored) = (0, 0, 0);
+        var listing = new StringBuilder();
+        foreach (var module in modules)
+        {
+            for (var i = 0; i < module.Categories.Count; i++)
+            {
+                var category = module.Categories[i];
+                listing.Append(CultureInfo.InvariantCulture, $"\n\n{i + 1}) Category \"{category.Name}\":\n");
+                for (var j = 0; j < category.Cases.Count; j++)
+                {
+                    var entry = category.Cases[j];
+                    var isIgnored = category.Ignore || entry.Ignore;
+                    total++;
+                    ignored += isIgnored ? 1 : 0;
+                    failed += !isIgnored && entry.HasError ? 1 : 0;
+                    listing.Append(CultureInfo.InvariantCulture, $"{j + 1}. {(isIgnored ? $"{entry.Case?.Name ?? "empty case"} - ignored\n" : entry.Log)}");
+                }
+            }
+
+            module.Reset();
+        }
+
+        var (failedShare, ignoredShare) = total == 0 ? (0d, 0d) : (failed * 100d / total, ignored * 100d / total);
+        return string.Create(
+            CultureInfo.InvariantCulture,
+            $"\nUID {ConsoleCommands.Get<UserInfo>().Id.Value}.\nModule {moduleName}.\nDuration: {duration:dd\\.hh\\:mm\\:ss}.\nTestify checked {total} cases, "
+            + $"success: {total - failed - ignored} ({(int)(100 - failedShare - ignoredShare)}%), failed: {failed} ({(int)failedShare}%), "
+            + $"ignored: {ignored} ({(int)ignoredShare}%)\n\nTestify cases log output: {listing}");
+    }
+}
