@@ -1,3 +1,4 @@
+using Kesh.Client.DevTools.Overlay;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Bank;
@@ -39,5 +40,6 @@ public static class BaseInstaller
         bindings.Single<ProfileShower>();
         bindings.Each<QuestWidget>();
         bindings.AddFlyOuts();
+        bindings.Single<UiCanvasView>(atOnce: true);
     }
 }

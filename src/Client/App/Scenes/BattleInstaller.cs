@@ -1,3 +1,4 @@
+using Kesh.Client.DevTools.Overlay;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Fights;
@@ -62,6 +63,7 @@ public static class BattleInstaller
         bindings.Single<BattleController>();
         bindings.Single<ClientController>();
         BindMode(bindings, battle.FightMode);
+        bindings.Single<UiCanvasView>(atOnce: true);
     }
 
     private static void BindMode(Bindings bindings, FightMode mode)

@@ -1,3 +1,4 @@
+using Kesh.Client.DevTools.Overlay;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Tree;
@@ -11,5 +12,6 @@ public static class LoaderInstaller
     {
         bindings.AddScreens(scene, "LoaderScreenInstaller");
         bindings.Single<LoadingController>(atOnce: true);
+        bindings.Single<UiCanvasView>(atOnce: true);
     }
 }

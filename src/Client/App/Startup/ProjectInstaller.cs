@@ -4,6 +4,8 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.DevTools;
+using Kesh.Client.DevTools.Measuring;
+using Kesh.Client.DevTools.Overlay;
 using Kesh.Client.DevTools.UiTests;
 using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation;
@@ -80,7 +82,7 @@ public sealed class ProjectInstaller : IDisposable
         _request = new Request(_http);
         var (settings, phone) = (new PersistentSettings(options.SettingsFile), new PersistentSettings(options.PhoneFile));
         _kept = [settings, phone];
-        var facts = DB.Load(AssetFolder.Path("facts"), options.IsDev ? [typeof(RoomInfoConfig), typeof(Testify)] : [typeof(RoomInfoConfig)]);
+        var facts = DB.Load(AssetFolder.Path("facts"), options.IsDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig)] : [typeof(RoomInfoConfig)]);
         var device = new InProcessPhone(
             phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock, new PhoneNetwork(_request, options.FindAuthUrl));
         JavaBridge.Use(device, stage.Loop.Main);
@@ -198,10 +200,13 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<PVEUnlockNotification>(atOnce: true);
         bindings.Single<BuildUpdates>();
         bindings.Single<ConsoleSectionsController>();
+        bindings.Single<ProfilingController>(atOnce: true);
+        bindings.Single<FpsHistoryController>(atOnce: true);
         if (_options.IsDev)
         {
             bindings.Single<DamageLog>(atOnce: true);
             bindings.Single<DebugController>(atOnce: true);
+            bindings.Single<TouchesViewer>(atOnce: true);
         }
 
         bindings.Each<EsrvConnection>();

@@ -24,5 +24,6 @@ internal static class AllCommands
         NotificationCommands.Register();
         CrashCommands.Register();
         TestifyCommands.Register();
+        MeasuringCommands.Register();
     }
 }

@@ -1,0 +1,31 @@
+using Kesh.Client.DevTools.Measuring;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>How quick the game is, and where it is touched.</summary>
+internal static class MeasuringCommands
+{
+    private static bool _showFps;
+
+    public static void Register()
+    {
+        _showFps = false;
+        Add("show_touches", "Show touches", static () => Streams.Raise(UiEvent.ShowTouches));
+        Add("show_fps", "Show fps", static () => Streams.Raise(DebugEvent.ShowFps, _showFps = !_showFps));
+        Add("log_fps_data", "Log FPS history for current session", static () => Report());
+        Add("upload_fps_data", "Upload FPS history for current session", static () => LogCommands.Upload(Report()));
+    }
+
+    private static void Add(string name, string help, Delegate method) =>
+        ConsoleCommands.Add(name, help, method, ConsoleCategory.Common, ConsoleSection.Tools);
+
+    private static string Report()
+    {
+        var text = "";
+        Streams.Raise<Action<List<FpsPhaseInfo>>>(DebugEvent.GetFpsReport, phases => text = $"FPS Report\n{string.Join('\n', phases)}");
+        Log.Info(text);
+        return text;
+    }
+}

@@ -1,0 +1,110 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Foundation.Login;
+using Kesh.Client.User;
+using Kesh.Content.Facts;
+using Kesh.Core.Rooms;
+using Kesh.Core.Time;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Text;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+using Kesh.Simulation.Units;
+using System.Globalization;
+using System.Numerics;
+
+namespace Kesh.Client.DevTools.Overlay;
+
+/// <summary>
+/// For developers, over a scene: reference pictures, and one line that says who plays where, how quick and in which part.
+/// </summary>
+public sealed class UiCanvasView(
+    GameOptions options, Canvas canvas, Stage stage, DB facts, UserInfo userInfo, SessionManager sessionManager, AppContext appContext, Tweaks tweaks,
+    IRoomClient rooms, BattleContext? battleContext = null, Teams? teams = null) : IInitializable, ITickable
+{
+    private const float LargestLetters = 30f;
+    private const double Pause = 0.5;
+
+    private Label? _line;
+    private double _next;
+
+    public void Initialize()
+    {
+        if (!options.IsDev)
+        {
+            return;
+        }
+
+        var area = OverlayCanvas.Create("Overlay", canvas.Node);
+        foreach (var picture in facts.GetFirst<UiToolsConfig>().OverlapImages.Where(static picture => picture is { Enabled: true, Texture.Length: > 0 }))
+        {
+            Lay(picture, area.Parent!);
+        }
+
+        _line = UiRect.Create("Line", area).Stretch().Node.Add(new Label { Style = new TextStyle { Anchor = TextAnchor.Bottom, IsRich = false, Wraps = false } });
+        _line.Tint = Rgba.White with { A = 204 };
+    }
+
+    public void Tick()
+    {
+        if (_line == null)
+        {
+            return;
+        }
+
+        _line.Node.ActiveSelf = !tweaks.DisableDebugInfo;
+        if (tweaks.DisableDebugInfo || stage.Loop.Clock.RealTime < _next)
+        {
+            return;
+        }
+
+        _next = stage.Loop.Clock.RealTime + Pause;
+        _line.Style = _line.Style with { Size = Math.Min(LargestLetters, MathF.Round(stage.Size.X * 3f / 100f)) / canvas.ScaleFactor };
+        _line.Text = Describe();
+    }
+
+    private void Lay(OverlapImageData picture, Node canvasNode)
+    {
+        var image = UiRect.Create("Picture", canvasNode).Stretch().Node.Add(new Image { Sprite = stage.Art.Find(picture.Texture), IsTouchable = false });
+        image.Tint = Rgba.White with { A = (byte)(Math.Clamp(picture.Alpha, 0f, 1f) * 255f) };
+        if (picture.ScaleMode == ScaleMode.StretchToFill || image.Sprite is not { } sprite)
+        {
+            return;
+        }
+
+        var (room, size) = (canvasNode.Rect!.Size, sprite.Size);
+        var factors = room / size;
+        var factor = picture.ScaleMode == ScaleMode.ScaleToFit ? Math.Min(factors.X, factors.Y) : Math.Max(factors.X, factors.Y);
+        image.Node.Rect!.Place(new Vector2(0.5f), size * factor);
+    }
+
+    private string Describe()
+    {
+        var line = new System.Text.StringBuilder();
+        if (appContext.Fps.IsFull())
+        {
+            line.Append(CultureInfo.InvariantCulture, $"{MathF.Round(appContext.Fps.Queue.Average())}");
+        }
+
+        var host = sessionManager.Session?.Esrv?.Host ?? "";
+        line.Append(' ').Append(host.Contains('.', StringComparison.Ordinal) ? host[..host.IndexOf('.', StringComparison.Ordinal)] : "");
+        line.Append(CultureInfo.InvariantCulture, $" u{userInfo.Id.Value} v{options.Version} {options.Clock.GetLocalNow().DateTime.ToShortCyrString()}");
+        if (rooms.IsConnected)
+        {
+            line.Append(rooms.IsMasterClient ? " M" : " S");
+            if (battleContext != null)
+            {
+                var toMaster = MathF.Round(battleContext.MasterRoundTripTime.Average.Value * 1000f);
+                line.Append(teams?.Self is { } self ? self.Team == Team.Blue ? " B" : " R" : "");
+                line.Append(toMaster != 0f && !rooms.IsMasterClient ? string.Create(CultureInfo.InvariantCulture, $" m{toMaster}") : "");
+            }
+
+            line.Append(CultureInfo.InvariantCulture, $" p{rooms.RoundTripTime}");
+        }
+
+        return line.ToString();
+    }
+}
