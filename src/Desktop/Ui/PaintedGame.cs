@@ -2,6 +2,7 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.User;
 using Kesh.Engine.Art;
@@ -41,6 +42,7 @@ internal sealed class PaintedGame : IDisposable
                 IsDev = true,
             },
             clock, stage, frameSeconds);
+        Tweaks.Instance.DisableDebugInfo = true;
         Game.ComeHome();
     }
 

@@ -18,6 +18,8 @@ internal static class UiTool
             texts that don't fit their box or are too small to read
         ui shop FILE.png [LANGUAGE] [W×H]
             goes shopping and draws the bank section by section, all offers, and each step of a purchase
+        ui inspect SCREEN
+            opens a screen of home twice, and tells how long that took, how much memory, and which views there are
         ui check
             names what is wrong with the files of screens, and what the code of windows misses in them
         ui schema FILE.xsd
@@ -43,6 +45,8 @@ internal static class UiTool
             case ["shop", var picture, .. var more] when ReadLook(more, out var size, out var language):
                 ShopSheet.Draw(picture, language, size.Width, size.Height);
                 return 0;
+            case ["inspect", var screen]:
+                return ScreenInspector.Run(screen);
             case ["check"]:
                 var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();
                 faults.ForEach(Console.WriteLine);

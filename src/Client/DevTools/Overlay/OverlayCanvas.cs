@@ -11,7 +11,13 @@ internal static class OverlayCanvas
     /// <summary>An area that keeps clear of what covers the window.</summary>
     public static Node Create(string name, Node parent)
     {
-        var canvas = UiRect.Create(name, parent).Node.Add(new Canvas { Order = Order }).Node;
+        var rect = UiRect.Create(name, parent);
+        if (parent.Rect != null)
+        {
+            rect.Stretch();
+        }
+
+        var canvas = rect.Node.Add(new Canvas { Order = Order }).Node;
         var area = UiRect.Create("Safe", canvas).Stretch().Node;
         area.Add(new SafeArea());
         return area;

@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.User;
@@ -23,7 +24,7 @@ namespace Kesh.Client.DevTools.Overlay;
 /// </summary>
 public sealed class UiCanvasView(
     GameOptions options, Canvas canvas, Stage stage, DB facts, UserInfo userInfo, SessionManager sessionManager, AppContext appContext, Tweaks tweaks,
-    IRoomClient rooms, BattleContext? battleContext = null, Teams? teams = null) : IInitializable, ITickable
+    IRoomClient rooms, Slot<BattleContext>? battle = null, Teams? teams = null) : IInitializable, ITickable
 {
     private const float LargestLetters = 30f;
     private const double Pause = 0.5;
@@ -44,7 +45,7 @@ public sealed class UiCanvasView(
             Lay(picture, area.Parent!);
         }
 
-        _line = UiRect.Create("Line", area).Stretch().Node.Add(new Label { Style = new TextStyle { Anchor = TextAnchor.Bottom, IsRich = false, Wraps = false } });
+        _line = UiRect.Create("Line", area).Stretch().Node.Add(new Label { Style = new TextStyle { Anchor = TextAnchor.Bottom, IsRich = false, Wraps = false, Outline = 0.12f } });
         _line.Tint = Rgba.White with { A = 204 };
     }
 
@@ -95,7 +96,7 @@ public sealed class UiCanvasView(
         if (rooms.IsConnected)
         {
             line.Append(rooms.IsMasterClient ? " M" : " S");
-            if (battleContext != null)
+            if (battle?.Value is { } battleContext)
             {
                 var toMaster = MathF.Round(battleContext.MasterRoundTripTime.Average.Value * 1000f);
                 line.Append(teams?.Self is { } self ? self.Team == Team.Blue ? " B" : " R" : "");

@@ -1,0 +1,56 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.DevTools.Measuring;
+using Kesh.Client.Foundation;
+using Kesh.Client.Tests.Game;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.DevTools;
+
+public sealed class MeasuringTests : GameFixture
+{
+    [Fact]
+    public void A_screen_keeps_its_own_frame_rates()
+    {
+        var phase = new FpsPhaseInfo(AppPhase.Battle) { Tag = "Coop" };
+        phase.ApplyFps(30f, 1);
+        phase.OpenScreen(ScreenType.HudNew);
+        phase.ApplyFps(60f, 2);
+        phase.CloseScreen(ScreenType.HudNew);
+        phase.ApplyFps(10f, 3);
+        Assert.Equal("Battle (Coop), min: 10.0, max: 60.0, avg: 35.0\n\tHudNew, min: 60.0, max: 60.0, avg: 60.0\n", $"{phase}");
+        phase.ApplyFps(20f, 120);
+        Assert.Equal(20f, phase.AverageValue);
+    }
+
+    [Fact]
+    public void The_start_is_measured_unless_the_player_looks_elsewhere()
+    {
+        StartAtHome();
+        Assert.Contains(Log, static line => line.StartsWith("#profiler# Process finished Launching: realtimeDuration ", StringComparison.Ordinal));
+        Assert.Contains(Log, static line => line.StartsWith("#profiler# Screen opened: Home, duration: ", StringComparison.Ordinal));
+        Streams.Raise(ProfilerEvent.ProcessStarted, Process.Battle);
+        Streams.Raise(UiEvent.AppFocusChanged, false);
+        Streams.Raise(ProfilerEvent.ProcessFinished, Process.Battle);
+        Assert.DoesNotContain(Log, static line => line.Contains("Process finished Battle", StringComparison.Ordinal));
+
+        Run("show_fps");
+        Run("show_touches");
+        Run("upload_fps_data");
+        var report = Array.FindLast(Log, static line => line.StartsWith("FPS Report\n", StringComparison.Ordinal))!;
+        Assert.Contains("Loading (), min: ", report, StringComparison.Ordinal);
+        Assert.Contains("Base (), min: ", report, StringComparison.Ordinal);
+        Assert.Contains("\tHome, min: ", report, StringComparison.Ordinal);
+        Run("show_fps");
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private void Run(string command)
+    {
+        var running = DebugLogConsole.ExecuteCommand(command);
+        Until(() => running.IsCompleted, command);
+        Assert.True(running.Result, command);
+    }
+}
