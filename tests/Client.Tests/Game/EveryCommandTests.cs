@@ -20,7 +20,7 @@ public sealed class EveryCommandTests : GameFixture
     {
         ["open"] = "Quests", ["open_url"] = "http://127.0.0.1/", ["tweak"] = "SkipRateUsPopup 1", ["video"] = "Play",
         ["run_preconf_fight"] = "901", ["run_room_info_conf"] = "911", ["run_tutorial_fight_by_name"] = "\"01_first_fight\"",
-        ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["chest"] = "1 0", ["testify"] = "main_road", ["testify_bulk"] = "main_road",
+        ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road", ["testify_bulk"] = "\"\"", ["chest"] = "1 0",
     };
 
     private readonly List<string> _faults = [];

@@ -106,18 +106,23 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>As after a double click: the loader stands, the first frame is yet to come.</summary>
-    protected void StartGame(string language = "English") => _game = new SteppedGame(
-        ChangeGame(new GameOptions
-        {
-            ContentFolder = ContentFolder, DataFolder = Folder, IsDev = true,
-            FindAuthUrl = () => Server is { } server
-                ? Task.FromResult(server.AuthUrl)
-                : Task.FromException<string>(new IOException("There is no server")),
-        }),
-        Clock, new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = language }, FrameSeconds)
+    protected void StartGame(string language = "English")
     {
-        CountTold = () => Server?.CountSent(Get<SessionManager>().Session?.Uid ?? 0) ?? 0,
-    };
+        // A line that changes all the time.
+        Tweaks.Instance.DisableDebugInfo = true;
+        _game = new SteppedGame(
+            ChangeGame(new GameOptions
+            {
+                ContentFolder = ContentFolder, DataFolder = Folder, IsDev = true,
+                FindAuthUrl = () => Server is { } server
+                    ? Task.FromResult(server.AuthUrl)
+                    : Task.FromException<string>(new IOException("There is no server")),
+            }),
+            Clock, new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = language }, FrameSeconds)
+        {
+            CountTold = () => Server?.CountSent(Get<SessionManager>().Session?.Uid ?? 0) ?? 0,
+        };
+    }
 
     /// <summary>Starts the game, puts away whatever greets the player, and waits until he can use home.</summary>
     protected void StartAtHome()

@@ -90,7 +90,7 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
 
     private static string OnOff(bool isOn) => isOn ? "On" : "Off";
 
-    private static InvalidOperationException Missing<T>(ReferenceSelector<T> selector)
+    private static CommandRefused Missing<T>(ReferenceSelector<T> selector)
         where T : struct, Enum => new($"Not found: {selector}");
 
     private string? TouchElement()

@@ -37,7 +37,7 @@ public sealed class TestifyCase
         }
         catch (Exception error) when (!stop.IsCancellationRequested)
         {
-            Log.Error($"#testify# {Name} broke off", error);
+            Log.Error($"#testify# {Name} broke off: {(error is CommandRefused ? error.Message : error)}");
             caseWrap.Error += $"{Name} Error at step {CurrentStepIndex}: \"{error.Message}\" \n";
             return;
         }
