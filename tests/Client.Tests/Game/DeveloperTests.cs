@@ -122,10 +122,18 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void What_commands_need_by_its_id_can_be_chosen_from_a_list()
+    public void Screens_open_by_name_and_what_commands_need_by_its_id_can_be_chosen_from_a_list()
     {
         StartAtHome();
-        Run("close_all_popups", "items");
+        Run("open Deck", "open  home ");
+        var opened = new List<ScreenType>();
+        Streams.Raise<Action<List<ScreenType>>>(UiEvent.GetOpenedScreens, opened.AddRange);
+        Assert.Equal([ScreenType.Base, ScreenType.Home], opened);
+        Run("offers");
+        var offers = WaitFor(ScreenType.CommonSelector).GetScroller(ScrollerRole.Items)!.Scroller;
+        Assert.Equal(offers.ScrollSize, offers.ScrollPosition);
+        ScreenType.CommonSelector.Close();
+        Run("items");
         var item = Get<Storage>().Items.Values.First();
         Assert.DoesNotContain(User.Items, owned => owned.ItemId == item.Id);
         var row = WaitFor(ScreenType.CommonSelector).GetScroller(ScrollerRole.Items)!.Data[0];

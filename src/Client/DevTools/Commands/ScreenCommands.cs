@@ -108,7 +108,7 @@ internal static class ScreenCommands
         LogWindow.Hide();
         try
         {
-            Enum.Parse<ScreenType>(name).Open();
+            Enum.Parse<ScreenType>(name).Open(unique: true);
         }
         catch (Exception error)
         {

@@ -23,6 +23,8 @@ public sealed class CommonSelectorWindow : Window
             list.AddItem(ScrollerItemRole.Item, text, row => Show(row, choice));
         }
 
+        // Where the end is depends on the list's height.
+        Rect.RebuildLayout();
         list.ReloadData(1f);
     }
 
