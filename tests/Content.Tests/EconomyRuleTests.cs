@@ -44,12 +44,12 @@ public class EconomyRuleTests
              "box": {"id": 4, "bonusBuy": "chest", "behaviour": "choice", "price": {"choice": "inGame", "money": 5, "moneyType": "gems"}}}
             """,
         ["offers"] = """
-            {"video": {"id": 101, "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}},
+            {"video": {"id": 101, "cooldown": 1, "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}},
              "daily": {"id": 102, "type": {"choice": "bankDaily"}, "discount": 26, "bonusId": "many",
                "price": {"choice": "inGame", "money": 200, "moneyType": "gold"}},
-             "guest": {"id": 103, "type": {"choice": "cooldown"}, "visualType": {"choice": "cards"}, "discount": 50, "bonusId": "goose",
+             "guest": {"id": 103, "cooldown": 7, "type": {"choice": "cooldown"}, "visualType": {"choice": "cards"}, "discount": 50, "bonusId": "goose",
                "price": {"choice": "inGame", "money": 20, "moneyType": "gems"}},
-             "chain": {"id": 104, "type": {"choice": "chain", "list": ["step"]}, "visualType": {"choice": "chain"}},
+             "chain": {"id": 104, "cooldown": 1, "type": {"choice": "chain", "list": ["step"]}, "visualType": {"choice": "chain"}},
              "step": {"id": 105, "type": {"choice": "limited"}, "noGive": true, "bonusId": "stamps",
                "price": {"choice": "inGame", "money": 0, "moneyType": "gold"}}}
             """,
@@ -98,6 +98,7 @@ public class EconomyRuleTests
     [InlineData("offers", "\"many\"", "\"gold\"", "shows one reward")]
     [InlineData("offers", "\"goose\"", "\"coins\"", "a card by name")]
     [InlineData("offers", "\"noGive\": true, ", "", "step of a chain")]
+    [InlineData("offers", ", \"cooldown\": 7", "", "comes back the moment it ends")]
     [InlineData("offers", "200", "250", "but it is 7")]
     [InlineData("offers", "200", "400", "but it is -48")]
     [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "don't have such cards yet")]

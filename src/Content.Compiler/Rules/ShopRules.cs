@@ -29,6 +29,8 @@ internal static class ShopRules
                     "An offer that looks like \"cards\" begins with a card by name: that one is its picture");
             }
 
+            report.That(offer.NoGive || offer.TypeIsBankDaily || offer.Cooldown > 0, offer,
+                "Without a \"cooldown\" the offer comes back the moment it ends: its countdown would be a lie");
             foreach (var step in offer.TypeAsChain?.List.Select(id => storage.Offers.GetValueOrDefault(id)).OfType<Offers>() ?? [])
             {
                 report.That(step is { NoGive: true, PriceIsAd: false } && IsOneReward(step.BonusId), step,

@@ -1,10 +1,12 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Platform.Offers;
 using Kesh.Client.Platform.Payments;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Server;
@@ -98,6 +100,33 @@ public sealed class PurchaseTests : GameFixture
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         AssertSameAfterRestart();
+    }
+
+    [Fact]
+    public void An_offer_that_ends_while_the_player_stands_at_the_till_costs_nothing()
+    {
+        StartRich();
+        var (gems, cards) = (User.Gems.Value, User.AvailCards.Sum(static card => card.Count));
+        Until(() => User.GetOrderedOffers(popupSorting: false).Exists(IsSoldByStore), "an offer for pocket money");
+        var offer = User.GetOrderedOffers(popupSorting: false).Find(IsSoldByStore)!;
+        offer.GetOfferScreenType().Open(offer);
+        Press(ScreenType.PopupOffer, ButtonRole.Ok);
+        WaitFor(ScreenType.PhoneStore);
+        Pass(offer.FinishTime - Clock.GetUtcNow().UtcDateTime + TimeSpan.FromMinutes(1));
+        Press(ScreenType.PhoneStore, ButtonRole.Ok);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Assert.False(ScreenType.Waiting.IsOpened());
+        Assert.False(User.GetOrderedOffers(popupSorting: false).Exists(IsSoldByStore));
+        Assert.Equal((gems, cards), (User.Gems.Value, User.AvailCards.Sum(static card => card.Count)));
+
+        // The pocket is as full as before: it holds just one sack.
+        Buy(Item(SugarSack));
+        Press(ScreenType.PhoneStore, ButtonRole.Ok);
+        Until(() => User.Gems.Value > gems, "the sugar");
+        AssertSameAfterRestart();
+
+        static bool IsSoldByStore(OfferInfo offer) => offer.OfferStatic!.PriceIsExternal;
     }
 
     [Theory]
