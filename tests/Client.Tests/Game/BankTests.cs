@@ -3,12 +3,15 @@ using System.Numerics;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Bank;
+using Kesh.Client.Meta.Bank.Chests;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Platform.Payments;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
+using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Server;
 
@@ -157,6 +160,51 @@ public sealed class BankTests : GameFixture
         var atRest = Measure(50, 0f);
         TestContext.Current.SendDiagnosticMessage($"At rest {atRest} bytes, scrolling {Measure(50, 20f)}");
         Assert.InRange(atRest, 0, 512);
+    }
+
+    /// <summary>The bank shows where the new chest stands, and then what is in it, unless the player has gone on.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_new_chest_opens_only_for_who_stays_in_the_bank(bool isStaying)
+    {
+        StartRich();
+        var chest = NewChestWindow.GetChestToShow(User.Storage, User)!.GetLootboxScreenType();
+        ScreenType.NewChestPopup.Open();
+        Press(ScreenType.NewChestPopup, ButtonRole.MoreInfo);
+        Until(static () => ScreenType.Bank.IsOpened(), "the bank");
+        if (isStaying)
+        {
+            WaitFor(chest);
+        }
+        else
+        {
+            MainMenuTabs.Home.Activate();
+            StepSeconds(4f);
+            Assert.False(chest.IsOpened());
+            WaitFor(ScreenType.Home);
+        }
+
+        Assert.False(ScreenType.Waiting.IsOpened());
+    }
+
+    [Fact]
+    public void Sugar_that_arrives_while_the_bank_is_closed_is_no_first_purchase_any_more()
+    {
+        StartRich();
+        GoTo(BankSection.Gems);
+        Assert.Equal(3, CountGifts());
+        MainMenuTabs.Home.Activate();
+        WaitFor(ScreenType.Home);
+        var sugar = User.Storage.MobileBankItems.Values.First(static item => item is { PriceIsExternal: true, BonusFirstBuy: not null });
+        Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = sugar });
+        Press(ScreenType.PhoneStore, ButtonRole.Ok);
+        Until(() => User.PurchasedBankItems.Contains(sugar.Id), "the sugar");
+        GoTo(BankSection.Gems);
+        Assert.Equal(2, CountGifts());
+
+        int CountGifts() => Bank.GetContainer(ContainerRole.Gems)!.Instances.Sum(static cell => cell.Get<ReferenceView>()!
+            .GetContainer(ContainerRole.BannersContainer)!.Instances.Count(static badge => badge.ActiveSelf && badge.Get<ReferenceView>()!.LastState == StateRole.Bonus));
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

@@ -44,6 +44,9 @@ public sealed partial class BankWindow(
     private bool _firstTimeRun = true;
     private BankSection _scrollToSection;
 
+    /// <summary>For how many purchases and with which prices gems show: both may change while the bank is closed.</summary>
+    private (int Purchases, bool HasPrices) _shownGems;
+
     /// <summary>Which of the sections that come and go are there.</summary>
     private BankSection _sectionEnabledFlags;
     private ReferenceView _specialOffersSection = null!;
@@ -119,6 +122,10 @@ public sealed partial class BankWindow(
             tolvBankManager.IsBankAvailable(_ => FillGems());
             Fill(ContainerRole.Gold, StateRole.Gold, GetMoneyItems(MoneyId.Gold), _moneySubscription);
         }
+        else if (_shownGems != GetGemsState())
+        {
+            FillGems();
+        }
 
         UpdateDailyOffers(needUpdate: false);
         SetState(StateRole.Active);
@@ -180,8 +187,11 @@ public sealed partial class BankWindow(
         _isRelayoutNeeded = true;
     }
 
+    private (int Purchases, bool HasPrices) GetGemsState() => (userInfo.PurchasedBankItems.Count, tolvBankManager.ProductsLoaded);
+
     private void FillGems()
     {
+        _shownGems = GetGemsState();
         var items = GetMoneyItems(MoneyId.Gems).ToList();
         var isFirstPurchaseOver = items.TrueForAll(entry => userInfo.PurchasedBankItems.Contains(entry.Item.Id));
         SetState(isFirstPurchaseOver ? StateRole.FirstPurchaseInactive : StateRole.FirstPurchaseActive);
