@@ -1,4 +1,5 @@
 using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Core.Events;
@@ -8,7 +9,7 @@ using Kesh.Runtime;
 namespace Kesh.Benchmarks.Screens;
 
 /// <summary>
-/// What it costs to open the long windows of the real game: the whole ladder, the pass, quests, a hundred letters. The first
+/// What it costs to open the tabs and the long windows of the real game: the whole ladder, the pass, quests, a hundred letters. The first
 /// time counts, with all that is built and compiled for it; a build with <c>CompileAhead</c> is what players have.
 /// </summary>
 internal static class WindowMeasures
@@ -28,28 +29,38 @@ internal static class WindowMeasures
         game.Game.Step(2f);
         game.Game.ComeHome();
         game.Game.Step(2f);
+        foreach (var tab in new[] { MainMenuTabs.Bank, MainMenuTabs.Deck })
+        {
+            Report($"The tab {tab}", () => Open(game, () => tab.Activate(), static () => MainMenuTabs.Home.Activate()));
+        }
+
         FillMailbox(game.User);
         foreach (var window in Windows)
         {
-            var first = Open(game, window);
-            var again = Enumerable.Range(0, 5).Select(_ => Open(game, window)).MinBy(static times => times.Opening);
-            Console.WriteLine(
-                $"{window}: {first.Opening:F1} ms of processor time to open for the first time (under {Wanted:F0} wanted), then " +
-                $"{first.LongestFrame:F1} ms in the longest frame; {again.Opening:F1} and {again.LongestFrame:F1} ms later on");
+            Report($"{window}", () => Open(game, () => window.Open(), () => window.Close()));
         }
     }
 
+    private static void Report(string name, Func<(double Opening, double LongestFrame)> open)
+    {
+        var first = open();
+        var again = Enumerable.Range(0, 5).Select(_ => open()).MinBy(static times => times.Opening);
+        Console.WriteLine(
+            $"{name}: {first.Opening:F1} ms of processor time to open for the first time (under {Wanted:F0} wanted), then " +
+            $"{first.LongestFrame:F1} ms in the longest frame; {again.Opening:F1} and {again.LongestFrame:F1} ms later on");
+    }
+
     /// <summary>The window with its first frame, and the longest of the frames in which it comes in.</summary>
-    private static (double Opening, double LongestFrame) Open(PaintedGame game, ScreenType window)
+    private static (double Opening, double LongestFrame) Open(PaintedGame game, Action open, Action close)
     {
         game.WaitForArt();
         var opening = Measure(() =>
         {
-            window.Open();
+            open();
             game.Game.Step();
         });
         var longest = Enumerable.Range(0, Frames).Max(_ => Measure(() => game.Game.Step()));
-        window.Close();
+        close();
         game.Game.Step(1f);
         return (opening, longest);
     }
