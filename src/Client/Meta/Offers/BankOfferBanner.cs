@@ -39,7 +39,7 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         view.SetText(TextRole.Title, offer.Title);
         view.SetText(TextRole.Description, offer.Description);
         offer.FillDiscount(view);
-        var rewards = offer.GetShownRewards();
+        var rewards = offer.GetShownRewards(offer.VisualTypeIsCards ? MaxRewards : int.MaxValue);
         if (rewards.Find(reward => offer.VisualTypeIsLootbox ? reward.DataIsLootbox : reward.DataIsCard) is { } main
             && (offer.VisualTypeIsLootbox || offer.VisualTypeIsCards))
         {

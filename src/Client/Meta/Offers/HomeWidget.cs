@@ -58,11 +58,25 @@ internal sealed record HomeWidget(OfferInfo? Offer, AdventureData? Event, int Pr
     {
         var offer = info.OfferStatic!;
         view.SetImage(ImageRole.Icon, offer.Icon);
-        offer.FillDiscount(view);
+        if (offer is { Discount: > 0, VisualTypeIsVideo: false })
+        {
+            view.SetState(StateRole.Discount);
+            offer.FillDiscount(view);
+        }
+
         if (offer.VisualTypeIsCards && offer.BonusId?.Elements.Find(static reward => reward.Data.DataIsCard)?.Data.DataAsCard?.CardId is { } card)
         {
             view.SetState(StateRole.Cards);
             card.FillView(view.GetInnerRef(InnerRefRole.Card)!, avatarSq: false);
+            if (!userInfo.IsMarkedAsViewed(card.Id))
+            {
+                view.SetState(StateRole.New);
+            }
+        }
+        else if (offer.VisualTypeIsLootbox && info.GetLootbox() is { } chest)
+        {
+            view.SetState(StateRole.Lootbox);
+            chest.FillView(view, isOpened: false);
         }
         else if (info is AdOfferInfo video && offer.PriceAsAd is { } price)
         {

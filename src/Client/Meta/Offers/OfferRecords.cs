@@ -23,10 +23,12 @@ internal static class OfferRecords
     }
 
     /// <summary>What popups and banners have room for. Other kinds of rewards are given all the same.</summary>
-    public static List<Bonus> GetShownRewards(this Content.Economy.Offers offer)
+    /// <param name="offer">The offer.</param>
+    /// <param name="places">Only so many of its first rewards are looked at.</param>
+    public static List<Bonus> GetShownRewards(this Content.Economy.Offers offer, int places = int.MaxValue)
     {
         List<Bonus> elements = [.. (offer.BonusId?.Elements ?? []).Select(static element => element.Data)];
-        return elements.GetRange(0, elements.Count(IsShown)).FindAll(IsShown);
+        return elements.GetRange(0, Math.Min(places, elements.Count(IsShown))).FindAll(IsShown);
 
         static bool IsShown(Bonus reward) => reward.Data is Bonus.BonusMoney or Bonus.BonusCard or Bonus.BonusLootbox;
     }

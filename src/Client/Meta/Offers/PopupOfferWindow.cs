@@ -81,6 +81,9 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
         SetText(TextRole.Name, cards.CardId?.Title ?? rarity?.InfoWindowTitle);
         SetText(TextRole.CardRarity, rarity == null ? "" : $"<color={rarity.GetColor()}>{rarity.Title}</color>");
         SetText(TextRole.Description, cards.CardId?.Description);
+
+        // Of named cards only legends are explained further.
+        GetButton(ButtonRole.Info)!.Button.Node.ActiveSelf = cards.CardId == null || rarity?.RarityValue == CardRarity.RarityId.Legend;
         OnClick(ButtonRole.Info, () =>
         {
             if (cards.CardId is { } card)
