@@ -1,7 +1,10 @@
-using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Platform.Notifications;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content.App;
 using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -69,6 +72,32 @@ public sealed class NotificationTests : GameFixture
         Pass(TimeSpan.FromHours(12));
         Step(2);
         Assert.Null(Stage.Notice);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_left_before_the_game_had_loaded_is_called_back_too(bool isReloaded)
+    {
+        if (isReloaded)
+        {
+            StartAtHome();
+            Stage.IsMinimized = true;
+            Step(2);
+            Streams.Raise(SyncEvent.ReloadApp);
+            Until(() => !ScreenType.Home.IsOpened(), "the loader");
+        }
+        else
+        {
+            Tweaks.Instance.SkipPopupsOnStart = true;
+            StartGame();
+            Stage.IsMinimized = true;
+        }
+
+        WaitFor(ScreenType.Home);
+        Pass(TimeSpan.FromHours(12));
+        Step(2);
+        Assert.Equal(GetTitle(PushNotifications.TypeE.dailyBonus), Stage.Notice);
     }
 
     private string GetTitle(PushNotifications.TypeE type) => User.Storage.PushNotifications.Values.First(template => template.Type == type).Title;

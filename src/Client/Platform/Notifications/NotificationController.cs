@@ -13,7 +13,7 @@ namespace Kesh.Client.Platform.Notifications;
 /// Hands the phone what it shall tell the player while he is away, and takes it back as soon as he returns. The content says what, and
 /// who makes a new kind of notification adds to <see cref="LocalNotificationsProvider"/> when it is due.
 /// </summary>
-public sealed class NotificationController(UserNotificationManager manager, LocalNotificationsProvider provider)
+public sealed class NotificationController(UserNotificationManager manager, LocalNotificationsProvider provider, AppContext appContext)
     : IInitializable, IStorageUser, ITOLVNotificationCenterDelegate, IDisposable
 {
     private const string DefaultChannel = "DefaultChannel";
@@ -21,11 +21,13 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
     private readonly CompositeDisposable _disposable = [];
     private Storage? _storage;
     private ushort _lastId;
+    private bool _isAway;
 
     private static TOLVNotificationCenter Center => TOLVNotificationCenter.getInstance();
 
     public void Initialize() => Streams.AddRange(
         _disposable,
+        appContext.IsFirstLoading.Subscribe(OnFirstLoading),
         Streams.Subscribe<bool>(UiEvent.AppPausedChanged, OnPaused),
         Streams.Subscribe<bool>(UiEvent.UserNotificationEnableChanged, isEnabled =>
         {
@@ -40,7 +42,12 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
         _storage = storage;
         Center.Delegate = this;
         Center.enableTOLVNotifications();
-        Center.removeAllPendingNotifications();
+        if (!_isAway)
+        {
+            // Otherwise the game begins anew behind the player's back, and he still wants to be called.
+            Center.removeAllPendingNotifications();
+        }
+
         CheckNotificationsEnabled();
     }
 
@@ -64,8 +71,18 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
         // It has brought the player back, and that is all that it is for.
     }
 
+    /// <summary>Who left while the game started for the first time couldn't be planned for yet.</summary>
+    private void OnFirstLoading(bool isLoading)
+    {
+        if (!isLoading && _isAway)
+        {
+            ScheduleNotifications();
+        }
+    }
+
     private void OnPaused(bool isPaused)
     {
+        _isAway = isPaused;
         if (isPaused)
         {
             ScheduleNotifications();
