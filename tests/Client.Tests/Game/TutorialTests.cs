@@ -1,10 +1,15 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Tutorial;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Commands;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
 using Kesh.Server;
 using System.Numerics;
 
@@ -17,6 +22,11 @@ public sealed class TutorialTests : GameFixture
     private static readonly string[] Home = ["deck", "card", "details", "upgrade", "close", "home", "errands", "career", "take", "chest", "errands_close", "fight"];
 
     private TutorialWindow? Overlay => Window.GetWindow(ScreenType.TutorialDialog) as TutorialWindow;
+
+    private Client.Foundation.Container.Level Scene => Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!;
+
+    private List<Node> Hand =>
+        Window.GetWindow(ScreenType.HudNew)?.GetInnerRef(InnerRefRole.Self)?.GetContainer(ContainerRole.Cards)?.Instances ?? [];
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { HasTutorial = true };
 
@@ -131,6 +141,42 @@ public sealed class TutorialTests : GameFixture
         ComeHome();
         FollowHand(Home[0]);
         Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));
+    }
+
+    /// <summary>Cards that lie where they shouldn't would be in the way of the next steps.</summary>
+    [Fact]
+    public void Who_does_a_step_before_he_is_asked_gets_on_all_the_same()
+    {
+        StartGame();
+        Assert.Equal((false, true), (PlaceAtOnce(3, 3), PlaceAtOnce(3, 2)));
+        FollowHand("fight");
+        Assert.Equal((false, true), (PlaceAtOnce(3, 3), PlaceAtOnce(1, 3)));
+        FollowHand("move");
+        FollowHand("last_fight");
+        ComeHome();
+        FollowHand(Home[0]);
+        Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Flicks the card before anything says where to.</summary>
+    /// <returns>Whether it stays there.</returns>
+    private bool PlaceAtOnce(int row, int col)
+    {
+        Until(
+            () => Project.AppContext.AppPhase.Value == AppPhase.Battle && Hand.Count > 0
+                && Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation,
+            "a card");
+        var cell = Scene.Get<Camera>().WorldToScreen(Scene.Get<BattlegroundView>().GetNormalViewPosition(row, col));
+        var placed = Scene.Get<BattleManager>().Squad.Count;
+        for (var tries = 0; tries < 3 && Scene.Get<BattleManager>().Squad.Count == placed; tries++)
+        {
+            var flick = new ScriptedHand(Stage).Drag(Hand[0].Rect!.WorldBox.Center, cell, frames: 2, throws: true);
+            Until(() => flick.IsCompleted, "the flick");
+            Step();
+        }
+
+        return Scene.Get<BattleManager>().Squad.Count > placed;
     }
 
     private void TryOtherThings(string dialog)

@@ -79,6 +79,11 @@ public sealed class BattleTutorialController(
 
     public void Dispose()
     {
+        if (_appearing >= 0)
+        {
+            Pass();
+        }
+
         CloseDialog();
         _gone.Cancel();
         _subscriptions.ForEach(static subscription => subscription.Dispose());
@@ -150,8 +155,7 @@ public sealed class BattleTutorialController(
         else if (_appearing >= 0 && Dialogs[_appearing].HideTrigger.Match(type, query))
         {
             // It was still to come, and the player has done already what it asks for.
-            _appearing = -1;
-            _nextOpenableIndex++;
+            Pass();
         }
     }
 
@@ -169,7 +173,7 @@ public sealed class BattleTutorialController(
             }
             else
             {
-                _nextOpenableIndex++;
+                Pass();
             }
 
             Open(_nextOpenableIndex).Forget("#tutor# Opening a dialog");
@@ -185,8 +189,10 @@ public sealed class BattleTutorialController(
             return;
         }
 
+        // What it switches off is off from now on: cards that are placed in haste would be in the way of the next steps.
         var dialog = Dialogs[index];
         _appearing = index;
+        Apply(dialog, isOn: true);
         if (dialog.Properties.AppearDelay > 0f)
         {
             await Waits.WaitSeconds(dialog.Properties.AppearDelay, _gone.Token);
@@ -201,6 +207,7 @@ public sealed class BattleTutorialController(
         if (dialog.ShowTrigger.CheckSummonsAvailability
             && (player.ReservedSummons <= 0 || battleContext.BattlePhase.Value != BattlePhase.RoundPreparation))
         {
+            Apply(dialog, isOn: false);
             return;
         }
 
@@ -209,7 +216,6 @@ public sealed class BattleTutorialController(
         Log.Info($"#tutor# dialog opened {step}");
         MetricUtils.SendMetric(step);
         ScreenType.TutorialDialog.Open(marks.Describe(dialog));
-        Apply(dialog, isOn: true);
         if (dialog.HideTrigger.Type == HideType.TimeSinceDialogStart)
         {
             _dialogEnd = new CancellationTokenSource();
@@ -228,13 +234,24 @@ public sealed class BattleTutorialController(
         var dialog = Dialogs[_lastOpenedIndex];
         Log.Info($"#tutor# dialog closed {_phase.TechnicalName}_{dialog.TechnicalName}");
         _lastOpenedIndex = -1;
-        _nextOpenableIndex++;
         _dialogEnd.Cancel();
-        Apply(dialog, isOn: false);
+        Pass();
         ScreenType.TutorialDialog.Close();
         if (dialog == Dialogs[^1])
         {
             Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.DialogsComplete);
+        }
+    }
+
+    /// <summary>The dialog whose turn it is needn't show any more.</summary>
+    private void Pass()
+    {
+        var dialog = Dialogs[_nextOpenableIndex++];
+        _appearing = -1;
+        Apply(dialog, isOn: false);
+        if (dialog.Properties.TriggerTeammateBotLogicOnHide)
+        {
+            Streams.Raise(UiEvent.TutorialTriggerTeammateBot);
         }
     }
 
@@ -260,10 +277,6 @@ public sealed class BattleTutorialController(
         if (!isOn)
         {
             Streams.Raise(UiEvent.DisableMovingConstraints);
-            if (switches.TriggerTeammateBotLogicOnHide)
-            {
-                Streams.Raise(UiEvent.TutorialTriggerTeammateBot);
-            }
         }
         else if (dialog.HideTrigger is { Type: HideType.UnitMovedToCoords } moved)
         {
