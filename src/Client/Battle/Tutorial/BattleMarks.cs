@@ -48,7 +48,9 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
                 MaskType.ScreenButton when marked != null => () => marked.Node.IsActive ? marked.WorldBox : null,
                 _ => null,
             },
-            BlockUiAroundRect = properties.UiBlockerTypeButtonSelector.Find()?.Ref.Button.Node.Rect,
+            BlockUiAroundRect = properties.UiBlockerType == UiBlockerType.AroundScreenButton
+                ? properties.UiBlockerTypeButtonSelector.Find()?.Ref.Button.Node.Rect
+                : null,
         };
     }
 

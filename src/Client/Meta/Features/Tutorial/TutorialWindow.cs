@@ -37,6 +37,9 @@ public sealed class TutorialWindow : Window, IUpdated
     private UiRect[] _holes = [];
     private UiRect[] _blockers = [];
     private Node _hand = null!;
+
+    /// <summary>Spreads where the hand taps.</summary>
+    private Node _circle = null!;
     private bool _isCovered;
     private double _openedAt;
     private (Vector2 From, Vector2 To) _way;
@@ -67,7 +70,7 @@ public sealed class TutorialWindow : Window, IUpdated
         _ctx = (TutorialWindowContext)context!;
         (_openedAt, _way) = (Stage.Loop.Clock.RealTime, default);
         _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
-        _hand = GetObject(ObjectRole.Container)!;
+        (_hand, _circle) = (GetObject(ObjectRole.Container)!, GetObject(ObjectRole.Circle)!);
         _holes = [.. Rects(ObjectRole.PhaseOne, ObjectRole.PhaseTwo, ObjectRole.PhaseThree)];
         _blockers = [.. Rects(ObjectRole.Top, ObjectRole.Bottom, ObjectRole.Left, ObjectRole.Right)];
         UpdateBubble();
@@ -163,13 +166,17 @@ public sealed class TutorialWindow : Window, IUpdated
             _ when IsSliding && _ctx is { HandFromScreenPos: { } from, HandToScreenPos: { } to } => (from(), to()),
             _ => null,
         };
+        var isTapping = Dialog.PlayHandAnimation && !IsSliding;
         _hand.ActiveSelf = way != null && !isDragging;
+        _circle.ActiveSelf = _hand.ActiveSelf && isTapping;
         if (way is { } now)
         {
             TellOnceAtRest(now);
             _hand.WorldPosition = Vector2.Lerp(now.From, now.To, Swing(time / SlideSeconds));
-            var isTapping = Dialog.PlayHandAnimation && !IsSliding;
-            _hand.LocalScale = new Vector2(isTapping ? 1f - (0.14f * Swing(time / TapSeconds * 2f)) : 1f);
+            var pressure = isTapping ? Swing(time / TapSeconds * 2f) : 0f;
+            _hand.LocalScale = new Vector2(1f - (0.14f * pressure));
+            _circle.WorldPosition = _hand.WorldPosition;
+            _circle.LocalScale = new Vector2(pressure);
         }
     }
 
