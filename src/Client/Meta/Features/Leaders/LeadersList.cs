@@ -93,7 +93,7 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
     {
         try
         {
-            var data = JsonSerializer.Deserialize(json, LeadersJson.Default.RatingUsersResponse)!.Data;
+            var data = JsonSerializer.Deserialize(json, LeadersJson.Default.RatingUsersResponse)?.Data ?? throw new JsonException("There is no answer");
             if (data.IsWaiting)
             {
                 return null;

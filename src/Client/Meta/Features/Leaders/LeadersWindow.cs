@@ -82,7 +82,7 @@ public sealed class LeadersWindow(
 
         // The season is over: the next one's list begins.
         var context = _context;
-        ScreenType.Leaders.Close();
+        UIController.GoBackToScreen(ScreenType.Home);
         ScreenType.Leaders.Open(context);
     }
 
@@ -164,7 +164,11 @@ public sealed class LeadersWindow(
         _ = view.SetState(data.Id == userInfo.Id.Value ? StateRole.Current : StateRole.Normal);
         whileShown.Add(data.Nick.Subscribe(nick => view.SetText(TextRole.Name, nick)));
         view.SetText(TextRole.CurrentPlace, data.Place == 0 ? "" : $"{data.Place}");
-        _ = view.SetState(PlaceToStateRoleConverter.Convert(data.Place));
+        if (PlaceToStateRoleConverter.Convert(data.Place) is var medal and not StateRole.Normal)
+        {
+            _ = view.SetState(medal);
+        }
+
         var reward = season?.Rewards?.RatingRewards.Find(places => places.PlaceMin <= data.Place && data.Place <= places.PlaceMax);
         if (reward != null)
         {
