@@ -14,10 +14,12 @@ internal static class UiTool
         ui battle duel|coop|adventure FILE.png [LANGUAGE] [W×H]
             plays such a battle and draws all its screens in all their states, with long names, onto one sheet
         ui home FILE.png [LANGUAGE] [W×H]
-            draws home and each of its screens that opens by itself. This one, "ui shop" and "ui battle" also name
+            draws home and each of its screens that opens by itself. This one, "ui shop", "ui people" and "ui battle" also name
             texts that don't fit their box or are too small to read
         ui shop FILE.png [LANGUAGE] [W×H]
             goes shopping and draws the bank section by section, all offers, and each step of a purchase
+        ui people FILE.png [LANGUAGE] [W×H]
+            draws profiles, the best players, settings, accounts and neighbours, each window in all its states
         ui inspect SCREEN
             opens a screen of home twice, and tells how long that took, how much memory, and which views there are
         ui check
@@ -44,6 +46,9 @@ internal static class UiTool
                 return 0;
             case ["shop", var picture, .. var more] when ReadLook(more, out var size, out var language):
                 ShopSheet.Draw(picture, language, size.Width, size.Height);
+                return 0;
+            case ["people", var picture, .. var more] when ReadLook(more, out var size, out var language):
+                PeopleSheet.Draw(picture, language, size.Width, size.Height);
                 return 0;
             case ["inspect", var screen]:
                 return ScreenInspector.Run(screen);
