@@ -3,6 +3,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -18,7 +19,6 @@ public sealed class NeighbourTests : GameFixture
     public void One_is_renamed_and_the_other_sees_it_until_he_is_deleted()
     {
         PlayAt("first");
-        var first = User.Id.Value;
         var change = CommandLine.Run(["set_rating 4000"]);
         Until(() => change.IsCompleted && User.Rating.Value == 4000, "the rating");
         Rename("Anna [b]");
@@ -63,17 +63,21 @@ public sealed class NeighbourTests : GameFixture
         Pass(TimeSpan.FromDays(14));
         Until(() => !ScreenType.PopupCancelAccountDeletion.IsOpened(), "the end of his time");
         Assert.Equal(StateRole.DeletionInProgress, DeletionState);
-        EndGame();
+
+        // He is gone, and his game, which still runs, finds somebody new.
         KillServer();
         StartServer();
+        Streams.Raise(SyncEvent.Reconnect);
+        Until(() => User.Id.Value > second, "the new player");
+        WaitFor(ScreenType.Home);
+        Assert.NotEqual("Anna [b]", User.Nick.Value);
+        var third = User.Id.Value;
         PlayAt("second");
         Assert.Equal(second, User.Id.Value);
         OpenBest();
         Assert.Null(FindRow("Anna [b]"));
         PlayAt("first");
-        Assert.True(User.Id.Value > second);
-        Assert.NotEqual(first, User.Id.Value);
-        Assert.NotEqual("Anna [b]", User.Nick.Value);
+        Assert.Equal(third, User.Id.Value);
         OpenSettings();
         Assert.Equal(StateRole.DeleteAccount, DeletionState);
         Assert.Empty(Errors);
