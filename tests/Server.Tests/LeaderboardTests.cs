@@ -45,6 +45,16 @@ public sealed class LeaderboardTests : IDisposable
         }
     }
 
+    /// <summary>Whoever is touched on the last season's list was as good as it says.</summary>
+    [Fact]
+    public void A_rival_s_profile_knows_how_he_ended_the_last_season()
+    {
+        var rival = _leaders.GetLast(_now.UtcDateTime, "en")[0];
+        var profile = _leaders.Describe(rival.Uid, _now.UtcDateTime)!;
+        Assert.Equal(rival.Rating, profile.GetInt("lastRating"));
+        Assert.True(profile.GetInt("bestRating") >= rival.Rating);
+    }
+
     public void Dispose() => _accounts.Dispose();
 
     private static IEnumerable<long> Top(List<Contender> list) => list.Take(2).Select(static player => player.Uid);

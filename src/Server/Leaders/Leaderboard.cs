@@ -62,9 +62,10 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
     /// <summary>What anybody may know of a player; none if there is nobody with this number.</summary>
     public Amf? Describe(long uid, DateTime now)
     {
-        if (rivals.Find(uid, Seasons.GetCurrentSeasonStart(now), Seasons.GetNextSeasonStart(now), now) is { } rival)
+        var start = Seasons.GetCurrentSeasonStart(now);
+        if (rivals.Find(uid, start, Seasons.GetNextSeasonStart(now), now) is { } rival)
         {
-            return Describe(rival);
+            return Describe(rival with { LastRating = rivals.Find(uid, Seasons.GetPreviousSeasonStart(now), start, start)!.Rating });
         }
 
         if (accounts.Peek(uid) is not { } state)
@@ -99,8 +100,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         return new Amf
         {
             ["maxRating"] = rival.RatingMax,
-            ["lastRating"] = 0,
-            ["bestRating"] = 0,
+            ["lastRating"] = rival.LastRating,
+            ["bestRating"] = Math.Max(rival.LastRating, rival.Rating),
             ["collectedCards"] = cards.Count,
             ["castleLevel"] = Math.Max(1, reached.Count),
             ["winCount"] = fights * (50 + (int)(rival.Uid % 15)) / 100,
