@@ -146,13 +146,6 @@ public sealed class PurchaseTests : GameFixture
         EndGame();
 
         StartGame();
-        Until(
-            () =>
-            {
-                CloseGreeting();
-                return ScreenType.Reward.IsOpened();
-            },
-            "what was paid");
         LookAtRewards();
         AssertIdle(Sugar);
         var after = User.Gems.Value;

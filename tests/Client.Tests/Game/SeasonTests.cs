@@ -75,7 +75,9 @@ public sealed class SeasonTests : GameFixture
     {
         for (var taken = 0; ; taken++)
         {
+            // The last task of a stage brings the stage's reward, too.
             StepSeconds(1.5f);
+            LookAtRewardsIfAny();
             if (Rows(role).Find(static row => row.GetButton(ButtonRole.Take)!.Button.Node.IsActive) is not { } row)
             {
                 return taken;
