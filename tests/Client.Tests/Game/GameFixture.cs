@@ -252,14 +252,7 @@ public abstract class GameFixture : IDisposable
     /// <summary>Waits for the screen with rewards, and touches it until there is nothing more to see.</summary>
     protected void LookAtRewards()
     {
-        Until(
-            () =>
-            {
-                // At home something else may greet the player first.
-                CloseGreeting();
-                return Project.AppContext.TopScreen.Value == ScreenType.Reward && ScreenType.Reward.IsOpened();
-            },
-            "the rewards");
+        WaitFor(ScreenType.Reward);
         Until(
             () =>
             {
@@ -289,7 +282,7 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>Puts away what has opened by itself at home.</summary>
-    private void CloseGreeting()
+    protected void CloseGreeting()
     {
         var top = Project.AppContext.TopScreen.Value;
         if (ScreenType.Home.IsOpened() && Greetings.Contains(top))

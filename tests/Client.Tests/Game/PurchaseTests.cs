@@ -145,8 +145,22 @@ public sealed class PurchaseTests : GameFixture
         Step(frames);
         EndGame();
 
+        // What had come before the end isn't shown again.
         StartGame();
-        LookAtRewards();
+        var quiet = 0;
+        Until(
+            () =>
+            {
+                CloseGreeting();
+                quiet = Project.AppContext.TopScreen.Value == ScreenType.Home && !Game.IsAnswerDue ? quiet + 1 : 0;
+                return ScreenType.Reward.IsOpened() || quiet > 180;
+            },
+            "what was paid");
+        if (ScreenType.Reward.IsOpened())
+        {
+            LookAtRewards();
+        }
+
         AssertIdle(Sugar);
         var after = User.Gems.Value;
         AssertSameAfterRestart();

@@ -154,7 +154,14 @@ public sealed class SeasonTests : GameFixture
         var left = (season.Stages.Count * 2) - User.CollectedBattlePassRewards.Count - User.CollectedBattlePassPremiumRewards.Count;
         Pass(TimeSpan.FromDays(93));
 
-        // The chest of the league in which the season ended.
+        // The chest of the league in which the season ended, be it after another greeting.
+        Until(
+            () =>
+            {
+                CloseGreeting();
+                return ScreenType.Reward.IsOpened();
+            },
+            "the season's chest");
         LookAtRewards();
         WaitFor(ScreenType.Home);
         Assert.Equal((0, false), (User.BattlePassScores.Value, User.WithPremium));
