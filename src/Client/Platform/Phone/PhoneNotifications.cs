@@ -30,16 +30,19 @@ internal sealed class PhoneNotifications(TimeProvider clock)
         ["create"] = static args => new PhoneNotification((string)args[0]!, (int)args[1]!, (long)args[2]!),
     };
 
-    /// <summary>One whose time has come, the oldest first.</summary>
+    /// <summary>One whose time has come, the oldest first. Asked in each frame.</summary>
     public PhoneNotification? TakeDue()
     {
-        if (_pending.Count == 0)
+        PhoneNotification? due = null;
+        var latest = clock.GetUtcNow().ToUnixTimeSeconds();
+        foreach (var notification in _pending)
         {
-            return null;
+            if (notification.Due <= latest && (due == null || notification.Due < due.Due))
+            {
+                due = notification;
+            }
         }
 
-        var now = clock.GetUtcNow().ToUnixTimeSeconds();
-        var due = _pending.Where(notification => notification.Due <= now).MinBy(static notification => notification.Due);
         if (due != null)
         {
             _pending.Remove(due);
