@@ -7,6 +7,9 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
 {
     private readonly ScrollerReference _reference;
 
+    /// <summary>Of rows of one shape, in a list of one width.</summary>
+    private readonly Dictionary<(object Shape, float Width), float> _lengths = [];
+
     public ScrollerProcessor(ScrollerReference reference)
     {
         _reference = reference;
@@ -24,9 +27,20 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
             return row.CellSize;
         }
 
+        var width = list.Node.Rect!.Size.X;
+        if (row.Shape is { } known && _lengths.TryGetValue((known, width), out var length))
+        {
+            return length;
+        }
+
         var cell = list.GetCell(row.Item.Template, row.Item.Identifier);
-        var length = list.Measure(cell, () => row.Show(cell));
+        length = list.Measure(cell, () => row.Show(cell));
         row.Hide();
+        if (row.Shape is { } shape)
+        {
+            _lengths[(shape, width)] = length;
+        }
+
         return length;
     }
 

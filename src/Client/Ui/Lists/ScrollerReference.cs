@@ -41,15 +41,13 @@ public sealed class ScrollerReference : BaseReference<ScrollerRole>
     /// <param name="fill">Adds other rows in place of the present ones.</param>
     public void RefreshData(Action? fill = null)
     {
-        var position = Scroller.ScrollPosition;
         if (fill != null)
         {
             DropRows();
             fill();
         }
 
-        ReloadData();
-        Scroller.ScrollPosition = position;
+        Scroller.ReloadInPlace();
     }
 
     public void Clear()

@@ -21,6 +21,9 @@ public class ScrollerRow(ScrollerItemReference item, float? size) : IDisposable
     /// <summary>What lives until the row leaves the view.</summary>
     public CompositeDisposable WhileVisible => _whileVisible ??= [];
 
+    /// <summary>Where rows are as long as their content: of those that are equal here only one is measured.</summary>
+    public object? Shape { get; set; }
+
     public float CellSize => size ?? item.Size;
 
     internal bool HasOwnSize => size != null;

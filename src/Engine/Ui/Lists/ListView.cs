@@ -140,31 +140,23 @@ public sealed class ListView : Component, IUpdated
     /// <summary>Asks the source anew and shows this place: 0 is the start, 1 the end.</summary>
     public void Reload(float factor = 0f)
     {
-        _mustReload = false;
-        _measuredAt = null;
-        StopTween();
-        while (_shown.Count > 0)
-        {
-            Recycle(_shown.Count - 1);
-        }
-
-        _count = Source?.GetNumberOfCells(this) ?? 0;
-        if (_starts.Length <= _count)
-        {
-            _starts = new float[Math.Max(_count + 1, _starts.Length * 2)];
-            _firsts = new int[_starts.Length];
-        }
-
-        FillLines();
-        Area.Content!.SetLength(Axis, Math.Max(Length, 0f));
+        AskAnew();
         ScrollPosition = ScrollSize * factor;
+    }
+
+    /// <summary>Asks the source anew and shows this row, as <see cref="JumpToDataIndex"/> does. No others are filled for it.</summary>
+    public void ReloadAt(int dataIndex, float viewOffset = 0f, float cellOffset = 0f)
+    {
+        AskAnew();
+        Area.Speed = Vector2.Zero;
+        ScrollPosition = _count > 0 ? PositionOf(dataIndex, viewOffset, cellOffset, usesSpacing: true) : 0f;
     }
 
     /// <summary>Asks the source anew and stays where it is.</summary>
     public void ReloadInPlace()
     {
         var position = ScrollPosition;
-        Reload();
+        AskAnew();
         ScrollPosition = position;
     }
 
@@ -216,11 +208,7 @@ public sealed class ListView : Component, IUpdated
             return;
         }
 
-        dataIndex = Math.Clamp(dataIndex, 0, _count - 1);
-        var line = LineOf(dataIndex);
-        var length = _starts[line + 1] - _starts[line] - Spacing;
-        var (start, whole) = usesSpacing ? (_starts[line] - (Spacing / 2f), length + Spacing) : (_starts[line], length);
-        var goal = Math.Clamp(start + (whole * cellOffset) - (ViewLength * viewOffset), 0f, ScrollSize);
+        var goal = PositionOf(dataIndex, viewOffset, cellOffset, usesSpacing);
         StopTween();
         Area.Speed = Vector2.Zero;
         if (seconds <= 0f)
@@ -298,6 +286,27 @@ public sealed class ListView : Component, IUpdated
         return area;
     }
 
+    private void AskAnew()
+    {
+        _mustReload = false;
+        _measuredAt = null;
+        StopTween();
+        while (_shown.Count > 0)
+        {
+            Recycle(_shown.Count - 1);
+        }
+
+        _count = Source?.GetNumberOfCells(this) ?? 0;
+        if (_starts.Length <= _count)
+        {
+            _starts = new float[Math.Max(_count + 1, _starts.Length * 2)];
+            _firsts = new int[_starts.Length];
+        }
+
+        FillLines();
+        Area.Content!.SetLength(Axis, Math.Max(Length, 0f));
+    }
+
     private void PlaceAnew()
     {
         if (_count > 0)
@@ -348,6 +357,15 @@ public sealed class ListView : Component, IUpdated
             _lines++;
             (inLine, length) = (0, 0f);
         }
+    }
+
+    /// <summary>Where the list stands when it shows the row so.</summary>
+    private float PositionOf(int dataIndex, float viewOffset, float cellOffset, bool usesSpacing)
+    {
+        var line = LineOf(Math.Clamp(dataIndex, 0, _count - 1));
+        var length = _starts[line + 1] - _starts[line] - Spacing;
+        var (start, whole) = usesSpacing ? (_starts[line] - (Spacing / 2f), length + Spacing) : (_starts[line], length);
+        return Math.Clamp(start + (whole * cellOffset) - (ViewLength * viewOffset), 0f, ScrollSize);
     }
 
     private int LineOf(int dataIndex)

@@ -15,6 +15,16 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
     /// <summary>From so many cards on there are two rows.</summary>
     private const int CARDS_IN_ROW_LIMIT = 7;
 
+    /// <summary>Leagues with as many lines of cards and of special cells are equally high.</summary>
+    public static (int First, int Second, int Cells) GetShape(LeagueData row)
+    {
+        var cards = row.IsWithCards() ? row.League.Cards.Count : 0;
+        var first = GetFirstRow(cards);
+        return (Lines(first), Lines(cards - first), Lines(row.IsWithSpecialCells() ? row.League.SpecialCellsOptions!.ViewCells.Count : 0));
+
+        static int Lines(int count) => (count + CARDS_IN_ROW - 1) / CARDS_IN_ROW;
+    }
+
     public override void SetData(Data data)
     {
         base.SetData(data);
@@ -26,6 +36,8 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
         ShowCards(row);
         ShowSpecialCells(row);
     }
+
+    private static int GetFirstRow(int cards) => cards < CARDS_IN_ROW_LIMIT ? cards : CARDS_IN_ROW;
 
     private void ShowCards(LeagueData row)
     {
@@ -42,7 +54,7 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
             cards.Add(Storage.Cards[id]);
         }
 
-        var first = cards.Count < CARDS_IN_ROW_LIMIT ? cards.Count : CARDS_IN_ROW;
+        var first = GetFirstRow(cards.Count);
         Fill(ContainerRole.FirstItemsRow, cards.GetRange(0, first));
         if (first < cards.Count)
         {

@@ -89,13 +89,14 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         _scroller.Clear();
         foreach (var row in _data)
         {
-            _scroller.AddItem(GetRole(row), row, OnUpdateRow);
+            var item = _scroller.AddItem(GetRole(row), row, OnUpdateRow);
+            if (item != null && row is LeagueData league)
+            {
+                item.Shape = LeagueCellLeagueView.GetShape(league);
+            }
         }
 
-        // About there at once: no rows are made in vain.
-        var target = Ladder.GetActualDataIndex(_data);
-        _scroller.ReloadData(target / MathF.Max(_data.Count - 1, 1f));
-        _scroller.Scroller.JumpToDataIndex(target, 0.5f, 0.5f);
+        _scroller.Scroller.ReloadAt(Ladder.GetActualDataIndex(_data), 0.5f, 0.5f);
         SetSeparatorState();
     }
 
