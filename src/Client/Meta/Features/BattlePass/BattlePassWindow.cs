@@ -66,14 +66,13 @@ public sealed partial class BattlePassWindow(
         (_currentSeason, _scrollToIndex, _isOnboardingDone) = (season, 0, false);
         SetImage(ImageRole.BattlePass, season.HeaderImage);
         _ = SetState(StateRole.Reset);
-        FillScroller();
         OnClick(ButtonRole.Upgrade, () => notice.OpenOrTell(ScreenType.PremiumPassOffer, GetButton(ButtonRole.Upgrade)!.Button.Node.Rect!));
         Streams.AddRange(
             WhileOpened,
             Streams.Subscribe<DataClickInfo>(UiEvent.BattlePassCellClick, OnCellClick),
             Streams.Subscribe<bool>(UiEvent.AppPausedChanged, OnPause),
             Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, _ => CloseSelf()),
-            userInfo.HasPremium.Subscribe(_ => UpdatePremium()),
+            userInfo.HasPremium.Subscribe(_ => UpdatePremium()), // Fills the list at once.
             userInfo.BattlePassScores.Subscribe(_ => UpdateProgress()),
             userInfo.CollectedBattlePassRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)),
             userInfo.CollectedBattlePassPremiumRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)));
@@ -124,7 +123,7 @@ public sealed partial class BattlePassWindow(
                 _ = view.SetState(userInfo.WithPremium ? StateRole.BattlePassActive : StateRole.BattlePassInactive);
                 break;
             case ScrollerItemRole.Bottom or ScrollerItemRole.Premium:
-                ShowBonusLevels(view, row.Data);
+                row.WhileVisible.Add(userInfo.BattlePassScores.Subscribe(_ => ShowBonusLevels(view, row.Data)));
                 break;
         }
     }
