@@ -51,7 +51,7 @@ public sealed partial class HomeWindow
 
     private void OnDoubleTokenChanged(int value)
     {
-        SetText(TextRole.BonusTokenCount, value);
+        SetAmount(TextRole.BonusTokenCount, value);
         SetState(value <= 0 ? StateRole.HideDoubleReward : StateRole.ShowDoubleReward);
         GetObject(ObjectRole.Panel)!.ForceRebuildLayout();
     }
