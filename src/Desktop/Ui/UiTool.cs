@@ -22,6 +22,8 @@ internal static class UiTool
             draws profiles, the best players, settings, accounts and neighbours, each window in all its states
         ui inspect SCREEN
             opens a screen of home twice, and tells how long that took, how much memory, and which views there are
+        ui progress FILE.png [LANGUAGE] [W×H]
+            draws quests, the pass, the leagues and the mail of a new, a middling and a rich player
         ui check
             names what is wrong with the files of screens, and what the code of windows misses in them
         ui schema FILE.xsd
@@ -52,6 +54,9 @@ internal static class UiTool
                 return 0;
             case ["inspect", var screen]:
                 return ScreenInspector.Run(screen);
+            case ["progress", var picture, .. var more] when ReadLook(more, out var size, out var language):
+                ProgressSheet.Draw(picture, language, size.Width, size.Height);
+                return 0;
             case ["check"]:
                 var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();
                 faults.ForEach(Console.WriteLine);
