@@ -87,9 +87,14 @@ public sealed class ShopTests : IDisposable
         Ask("purchaseOffer", ("offerId", 109));
         Refused("purchaseOffer", ("offerId", 109));
         Assert.Equal(1000 - 320 - 50, Gems);
+        Assert.True(IsRunning(107));
+        Ask("bankPendingAdd", ("id", 110));
+        Assert.False(IsRunning(107));
         _player.Clock.Now += TimeSpan.FromDays(8);
         _player.Ask("getCurrentOffers");
         Ask("purchaseOffer", ("offerId", 102));
+
+        bool IsRunning(int offer) => State["offers"][$"{offer}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds();
     }
 
     /// <summary>Videos don't name their offer, the game shows one chain, and guests don't come all at once.</summary>

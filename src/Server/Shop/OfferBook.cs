@@ -38,9 +38,19 @@ internal sealed class OfferBook(Player player, Storage storage)
         offer.TypeAsChain is { } chain && FindRunning(offer.Id, now) != null
         && chain.List.Find(step => !_offers.ContainsKey($"{step}")) == id);
 
-    /// <summary>It is over for now. Steps of a chain stay in the list: that is how the game knows them as taken.</summary>
+    /// <summary>
+    /// It is over for now, and with its last step a whole chain. Steps stay in the list: that is how the game knows them as taken.
+    /// </summary>
     public void Finish(int id, DateTimeOffset now)
     {
+        foreach (var chain in storage.Offers.Values)
+        {
+            if (chain.TypeAsChain?.List is [.., var last] && last == id && FindRunning(chain.Id, now) != null)
+            {
+                Finish(chain.Id, now);
+            }
+        }
+
         var entry = _offers[$"{id}"];
         entry["duration"] = (double)now.ToUnixTimeSeconds();
         entry["bought"] = entry.GetInt("bought") + 1;

@@ -29,7 +29,7 @@ internal static class WindowMeasures
         game.Game.Step(2f);
         game.Game.ComeHome();
         game.Game.Step(2f);
-        foreach (var tab in new[] { MainMenuTabs.Bank, MainMenuTabs.Deck })
+        foreach (var tab in new[] { MainMenuTabs.Deck, MainMenuTabs.Bank })
         {
             Report($"The tab {tab}", () => Open(game, () => tab.Activate(), static () => MainMenuTabs.Home.Activate()));
         }

@@ -157,9 +157,11 @@ public sealed class BankTests : GameFixture
         Assert.True(IsInSight(Bank.DailyOffers!.WorldBox.Center));
 
         Measure(120, 0f);
-        var atRest = Measure(50, 0f);
+
+        // What comes now and then, such as news from the server, isn't the bank's.
+        var atRest = Enumerable.Range(0, 10).Min(_ => Measure(20, 0f));
         TestContext.Current.SendDiagnosticMessage($"At rest {atRest} bytes, scrolling {Measure(50, 20f)}");
-        Assert.InRange(atRest, 0, 512);
+        Assert.InRange(atRest, 0, 200);
     }
 
     /// <summary>The bank shows where the new chest stands, and then what is in it, unless the player has gone on.</summary>

@@ -18,12 +18,15 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
     /// <summary>What the player has, with the steps taken here.</summary>
     private readonly HashSet<int> _userOffersIds = [];
     private OfferInfo? _chainOfferInfo;
-    private int? _asked;
+
+    /// <summary>When it is over the popup closes, even if another one has begun.</summary>
+    private int? _shown;
 
     protected override void OnOpen(object? context)
     {
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
-        _asked = (context as OfferInfo)?.OfferId;
+        var running = GetRunning();
+        _shown = running.Find(chain => chain.OfferId == (context as OfferInfo)?.OfferId)?.OfferId ?? running.FirstOrDefault()?.OfferId;
         Init();
         _chainOfferInfo?.UpdateViewedInfo(userInfo);
         WhileOpened.Add(Streams.Subscribe(UiEvent.OffersUpdated, Init));
@@ -40,13 +43,15 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
         });
     }
 
-    /// <summary>The server keeps chains that are over in the list: one that runs counts, best that for which the player asked.</summary>
+    /// <summary>The server keeps those that are over in the list, too.</summary>
+    private List<OfferInfo> GetRunning() =>
+        userInfo.GetOrderedOffers(popupSorting: false).FindAll(static offer => offer.OfferStatic?.TypeIsChain == true);
+
     private void Init()
     {
         _userOffersIds.Clear();
         _userOffersIds.UnionWith(userInfo.Offers.Keys);
-        var running = userInfo.GetOrderedOffers(popupSorting: false).FindAll(static offer => offer.OfferStatic?.TypeIsChain == true);
-        _chainOfferInfo = running.Find(offer => offer.OfferId == _asked) ?? running.FirstOrDefault();
+        _chainOfferInfo = GetRunning().Find(chain => chain.OfferId == _shown);
         if (_chainOfferInfo == null)
         {
             CloseSelf();
