@@ -104,8 +104,4 @@ public sealed class DialogProperties
 }
 
 /// <summary>A button by the names of its screen and role; with an id or a tag only the one that bears it.</summary>
-public sealed record ButtonName(string Screen, string Role, string? Id = null, string? Tag = null)
-{
-    public bool Matches(string screen, string role, string? id, IReadOnlyCollection<string> tags) =>
-        screen == Screen && role == Role && (Id is null || id == Id) && (Tag is null || tags.Contains(Tag));
-}
+public sealed record ButtonName(string Screen, string Role, string? Id = null, string? Tag = null);

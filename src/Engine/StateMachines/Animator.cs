@@ -38,8 +38,6 @@ public sealed class Animator : Component, IUpdated
 
     public void SetBool(string name, bool value) => SetFloat(name, value ? 1f : 0f);
 
-    public int GetInteger(string name) => (int)GetFloat(name);
-
     public void SetInteger(string name, int value) => SetFloat(name, value);
 
     public float GetFloat(string name) => _machine.Values.TryGetValue(name, out var slot) ? _values[slot.Index] : 0f;

@@ -176,8 +176,6 @@ public sealed class Node
     /// <summary>The last stage the node was on: where its components sign off when it leaves.</summary>
     internal Stage? LastStage { get; private set; }
 
-    public Vector2 ToWorld(Vector2 local) => Vector2.Transform(local, WorldMatrix);
-
     /// <summary>A point on a node scaled to nothing has no place of its own; it becomes the node's origin.</summary>
     public Vector2 ToLocal(Vector2 world) =>
         Matrix3x2.Invert(WorldMatrix, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;

@@ -104,10 +104,6 @@ public abstract class BattleContext(
 
     public bool IsBattleFinalBoosted => FightSeconds > Speed.BoostTimer + Speed.FinalBoostTimer;
 
-    public float CurrentBoostFactor => IsBattleFinalBoosted ? Speed.FinalBoostFactor
-        : IsAnyBattleBoosted ? Speed.BoostFactor
-        : Speed.Factor;
-
     /// <summary>The number of the match within its run, from 1.</summary>
     public virtual int FightNumber => 1;
 

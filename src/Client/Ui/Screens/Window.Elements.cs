@@ -25,8 +25,6 @@ public partial class Window
 
     public void OnChange(TextInputRole role, Action<string> action) => Refs.OnChange(role, action);
 
-    public void OnEnter(TextInputRole role, Action<string> action) => Refs.OnEnter(role, action);
-
     public IDisposable EverySecond(Action action) => Refs.EverySecond(action);
 
     /// <summary>These buttons close the window.</summary>

@@ -22,8 +22,6 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
 
     protected UserInfo UserInfo => userInfo;
 
-    protected FeatureNotice Notice => notice;
-
     protected static void FillMoney(ReferenceView view, MoneyType? type, int amount)
     {
         view.SetState(MoneyIdExt.GetMoneyId(type?.Code ?? 0).GetStateRole());
