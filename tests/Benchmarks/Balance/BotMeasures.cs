@@ -10,7 +10,7 @@ namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
 /// Whether a newcomer wins about 70 % of his first duels, and whether bots grow with the leagues: those of each league
-/// against those of the next, on both sides of the field. The higher ones should win 55 to 70 % of their duels.
+/// against those of the next, on both sides of the field. The higher ones should win 60 to 80 % of their duels: players grow too.
 /// </summary>
 internal static class BotMeasures
 {

@@ -81,6 +81,8 @@ public sealed class PlayerGame
         {
             if (orders.Crash == Crash.WithResult && command is FightFinishCommand)
             {
+                // A thread of its own writes it; till then the command waits.
+                project.Level.Get<PersistentSettings>().Flush();
                 System.Diagnostics.Process.GetCurrentProcess().Kill();
             }
         });
