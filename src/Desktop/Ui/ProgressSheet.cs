@@ -21,7 +21,7 @@ internal sealed class ProgressSheet : IDisposable
     {
         using var sheet = new ProgressSheet(width, height, language);
         sheet.DrawWindows("a newcomer's");
-        sheet.Run("set_rating 900", "add_tokens 600", SetMoney(MoneyId.Gems, 1500), SetMoney(MoneyId.DoubleToken, 40));
+        sheet.Run("skip_stage_to 2", "complete_career_quest", "set_rating 900", "add_tokens 600", SetMoney(MoneyId.Gems, 1500), SetMoney(MoneyId.DoubleToken, 40));
         sheet.DrawWindows("a middling player's");
         sheet.Run("set_rating 5200", "add_tokens 20000", SetMoney(MoneyId.Gems, 25000), SetMoney(MoneyId.DoubleToken, 20000));
         sheet.DrawWindows("a rich player's");
@@ -44,7 +44,7 @@ internal sealed class ProgressSheet : IDisposable
         Take($"{whose} home", 2f);
         var quests = Open(ScreenType.Quests);
         Take($"{whose} quests", 1f);
-        foreach (var tab in new[] { ButtonRole.Seasonal, ButtonRole.Challenge })
+        foreach (var tab in new[] { ButtonRole.Seasonal, ButtonRole.Challenge, ButtonRole.Daily })
         {
             _game.Touch(quests.GetButton(tab)!.Button.Node);
             Take($"{whose} quests: {tab}", 1.5f);

@@ -38,6 +38,12 @@ public sealed class QuestsTests : GameFixture
         Assert.NotEqual(before, Balances());
         Assert.DoesNotContain(Rows(ContainerRole.Items), static view => view.GetButton(ButtonRole.Take)!.Button.Node.IsActive);
 
+        // Rows that another tab has hidden come back with their buttons.
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        Press(ScreenType.Quests, ButtonRole.Daily);
+        StepSeconds(0.5f);
+        Assert.True(Rows(ContainerRole.Items)[0].GetButton(ButtonRole.Refresh)!.Button.Node.IsActive);
+
         // Another quest, for a video.
         var swapped = User.GetQuests(QuestInfo.QuestTypeE.Daily)[0];
         Click(Rows(ContainerRole.Items)[0].GetButton(ButtonRole.Refresh)!, ButtonRole.Refresh);

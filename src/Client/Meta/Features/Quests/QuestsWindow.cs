@@ -170,8 +170,8 @@ public sealed partial class QuestsWindow(
     private void UpdateQuestsList()
     {
         var quests = userInfo.GetQuests(QuestType);
-        FillRows(ContainerRole.Items, _widgets, quests, (widget, quest, view) => widget.Init(quest, view, Storage));
         SetState(quests.Count > 0 ? StateRole.Normal : _state == State.Daily ? StateRole.DailyCompleted : StateRole.SeasonalCompleted);
+        FillRows(ContainerRole.Items, _widgets, quests, (widget, quest, view) => widget.Init(quest, view, Storage));
     }
 
     private void FillRows<T>(ContainerRole role, List<QuestWidget> widgets, List<T> items, Action<QuestWidget, T, ReferenceView> init)
