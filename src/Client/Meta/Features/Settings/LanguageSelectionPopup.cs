@@ -54,6 +54,7 @@ public sealed class LanguageSelectionPopup(UserInfo userInfo) : Window
             {
                 Log.Error(error);
                 _isChosen = false;
+                ScreenType.Hint.Open(Storage.GetPhrase("SomethingWentWrong"));
             },
         }.Send();
     }
