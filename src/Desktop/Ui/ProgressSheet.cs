@@ -51,7 +51,11 @@ internal sealed class ProgressSheet : IDisposable
         }
 
         ScreenType.Quests.Close();
-        Show(ScreenType.BattlePass, $"{whose} pass", 6f);
+        var pass = Open(ScreenType.BattlePass);
+        Take($"{whose} pass", 6f);
+        pass.GetScroller(ScrollerRole.Items)!.ReloadData(1f);
+        Take($"{whose} pass: its end", 0.3f);
+        ScreenType.BattlePass.Close();
         var ladder = Open(ScreenType.Leagues);
         Take($"{whose} leagues", 1f);
         var list = ladder.GetScroller(ScrollerRole.Items)!;
