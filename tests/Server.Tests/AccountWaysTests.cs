@@ -54,7 +54,7 @@ public sealed class AccountWaysTests : IDisposable
 
         Assert.Null(Error(Connect("boris", second)));
         var conflict = Connect("boris", first);
-        Assert.Equal("ERROR_USER_LOGIN_CONFLICT", Error(conflict));
+        Assert.Equal(("ERROR_USER_LOGIN_CONFLICT", true), (Error(conflict), (bool)conflict["has_own"]!));
         Assert.Equal(
             $$"""{"uid":{{anna}},"name":"Player {{anna}}","registerTime":5,"castleLevel":3,"rating":70}""", conflict["conflict_user"]!.ToJsonString());
 

@@ -124,7 +124,14 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts)
         {
             if (owner is { } other)
             {
-                return new JsonObject { ["error"] = "ERROR_USER_LOGIN_CONFLICT", ["conflict_user"] = DescribePlayer(other) };
+                return new JsonObject
+                {
+                    ["error"] = "ERROR_USER_LOGIN_CONFLICT",
+                    ["conflict_user"] = DescribePlayer(other),
+
+                    // Whether the one who asks could come back, should he go over to the other.
+                    ["has_own"] = Ways.FindCodeOf(uid) != null,
+                };
             }
 
             if (Ways.FindCodeOf(uid) != null)

@@ -71,9 +71,7 @@ public sealed class AccountTests : GameFixture
         }
 
         // Who has lost his code takes a new one; the machine that knows the old one is signed in no longer.
-        PressAccount();
-        Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
-        WaitFor(ScreenType.Settings);
+        LogOut();
         Assert.Equal("sign in", Button);
         Assert.NotEqual(code, TakeNewCode());
         PlayAt("second");
@@ -82,6 +80,40 @@ public sealed class AccountTests : GameFixture
         Assert.Equal("sign in", Button);
         Assert.Empty(Errors);
         Assert.DoesNotContain(Log, line => line.Contains(code));
+    }
+
+    [Fact]
+    public void Who_has_logged_out_is_told_what_the_codes_lead_to_now()
+    {
+        PlayAt("first");
+        var (other, theirs) = (Get<Auth>().OpenUdid, TakeNewCode());
+        PlayAt("second");
+        var (me, own) = (User.Id.Value, TakeNewCode());
+        LogOut();
+
+        // His own code still leads to him, so he may go over and come back.
+        SignIn(theirs);
+        Press(ScreenType.AccountSelect, ButtonRole.Left);
+        var question = WaitFor(ScreenType.PopupTwoOptions);
+        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && text.Value.Contains("own code leads back"));
+        Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
+        Press(ScreenType.AccountSelect, ButtonRole.Exit);
+        OpenSignIn();
+        TypeCode(own);
+        Until(() => Get<SocialController>().IsLinked(SocialNets.Brennic), "the link");
+        LogOut();
+
+        // Somebody else takes it while this game runs on.
+        AskServer("Auth:connectSocnet", other, new JsonObject
+        {
+            ["socnet"] = "bn", ["relocate"] = 1, ["request"] = new JsonObject { ["access_token"] = own },
+        });
+        SignIn(own);
+        Assert.Equal(me, User.Id.Value);
+        Press(ScreenType.AccountSelect, ButtonRole.Left);
+        question = WaitFor(ScreenType.PopupTwoOptions);
+        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && text.Value.Contains("no way back"));
+        Assert.Empty(Errors);
     }
 
     [Fact]
@@ -175,6 +207,13 @@ public sealed class AccountTests : GameFixture
         Click(row.GetButton(ButtonRole.Social)!, ButtonRole.Social);
     }
 
+    private void LogOut()
+    {
+        PressAccount();
+        Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
+        WaitFor(ScreenType.Settings);
+    }
+
     private string TakeNewCode()
     {
         OpenSignIn();
@@ -221,17 +260,23 @@ public sealed class AccountTests : GameFixture
     /// <summary>As a game does that has just been started, for the same player.</summary>
     private TcpClient LogInElsewhere()
     {
-        using var http = Request.CreateClient();
         var device = Get<Auth>().OpenUdid;
-        var body = new JsonObject { ["auth"] = new JsonObject { ["mob"] = new JsonObject { ["device_id"] = device } } };
-        var answer = new Request(http).SendRequest(
-            $"{Server!.AuthUrl}?format=json&action={LoginRequest.Login}", body.ToJsonString(), TimeSpan.FromMinutes(1));
-        Until(() => answer.IsCompleted, "the other login");
-        var session = Session.FromJson(answer.Result);
+        var session = Session.FromJson(AskServer(LoginRequest.Login, device, []));
         Assert.Equal(User.Id.Value, session.Uid);
         var connection = new TcpClient(session.Esrv!.Host!, (int)session.Esrv.Port);
         connection.GetStream().Write(Frame.Build(new AuthCommand(session, new ClientIdentity(device, "", "1.0.1", "android"), false).ToAmf()));
         Assert.NotEqual(-1, connection.GetStream().ReadByte());
         return connection;
+    }
+
+    /// <summary>From outside this game.</summary>
+    private string AskServer(string action, string device, JsonObject data)
+    {
+        using var http = Request.CreateClient();
+        var body = new JsonObject { ["auth"] = new JsonObject { ["mob"] = new JsonObject { ["device_id"] = device } }, ["data"] = data };
+        var answer = new Request(http).SendRequest(
+            $"{Server!.AuthUrl}?format=json&action={action}", body.ToJsonString(), TimeSpan.FromMinutes(1));
+        Until(() => answer.IsCompleted, "the answer to another machine");
+        return answer.Result;
     }
 }

@@ -195,11 +195,15 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         }
     }
 
-    /// <summary>Says no more to the server that the player has this account.</summary>
+    /// <summary>
+    /// Says no more to the server that the player has this account. What the login knew counts no more, either: another player may
+    /// take the account meanwhile, so who signs in again asks the server.
+    /// </summary>
     public void UnlinkSocNet(SocialNets net)
     {
         Log.Info($"#social# UnlinkSocNet {net}");
         _socNetIds.RemoveAll(id => id.SocialNet == net);
+        GetSocialLinks(net)?.Clear();
     }
 
     public void Dispose()

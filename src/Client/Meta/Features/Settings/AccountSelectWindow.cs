@@ -12,7 +12,7 @@ namespace Kesh.Client.Meta.Features.Settings;
 
 /// <summary>An account leads to another player: who shall play on this device from now on?</summary>
 [UiScreen(ScreenType.AccountSelect), MayLack(StateRole.SocialProfileMerge)]
-public sealed class AccountSelectWindow(UserInfo userInfo, SocialController social) : Window
+public sealed class AccountSelectWindow(UserInfo userInfo) : Window
 {
     protected override void OnOpen(object? context)
     {
@@ -24,9 +24,8 @@ public sealed class AccountSelectWindow(UserInfo userInfo, SocialController soci
         SetTextValues(TextRole.Description, net.GetNetIdString());
 
         // Who is left behind comes back only by an account of his own, and this one belongs to one player.
-        var hasOwn = social.GetSessionSocialId(net).Length > 0;
         OnClick(ButtonRole.Left, () => Confirm(
-            other.UserId, other.Nick, userInfo.Nick.Value, hasOwn ? "PopupMerge_Description" : "PopupMerge_Description_forever"));
+            other.UserId, other.Nick, userInfo.Nick.Value, question.HasOwn ? "PopupMerge_Description" : "PopupMerge_Description_forever"));
         OnClick(ButtonRole.Right, () => Confirm(userInfo.Id.Value, userInfo.Nick.Value, other.Nick, "PopupMerge_Description_stay"));
         OnClick(ButtonRole.Cancel, Skip);
         OnClick(ButtonRole.Exit, Skip);
@@ -66,6 +65,9 @@ public sealed class AccountSelectWindow(UserInfo userInfo, SocialController soci
         public required SocialUserInfo SocialUserInfo { get; init; }
 
         public SocialNets SocialNet { get; init; }
+
+        /// <summary>The player who plays here now has an account of his own in the network.</summary>
+        public bool HasOwn { get; init; }
 
         /// <summary>Gets the number of the player who was chosen.</summary>
         public Action<int>? Callback { get; init; }

@@ -120,7 +120,8 @@ public sealed partial class SettingsWindow
                 Log.Info($"#social# success connect socnet {net}");
                 break;
             case SocialNetLoginException.ERROR_USER_LOGIN_CONFLICT:
-                AskWhoPlays(net, SocialUserInfo.Read(response!));
+                var (other, hasOwn) = SocialUserInfo.Read(response!);
+                AskWhoPlays(net, other, hasOwn);
                 break;
             case SocialNetLoginException.ERROR_SOCNET_EXISTS when mayReplace:
                 await social.DisconnectSocNet(net);
@@ -131,10 +132,11 @@ public sealed partial class SettingsWindow
         }
     }
 
-    private void AskWhoPlays(SocialNets net, SocialUserInfo other) => ScreenType.AccountSelect.Open(new AccountSelectWindow.Context
+    private void AskWhoPlays(SocialNets net, SocialUserInfo other, bool hasOwn) => ScreenType.AccountSelect.Open(new AccountSelectWindow.Context
     {
         SocialUserInfo = other,
         SocialNet = net,
+        HasOwn = hasOwn,
         Callback = uid => OnSelectUser(net, other, uid).Forget("#social# Choosing who plays"),
         OnSkipCallback = () => LogOut(net),
     });

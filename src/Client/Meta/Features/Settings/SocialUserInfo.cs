@@ -22,9 +22,13 @@ public sealed record SocialUserInfo
     [JsonPropertyName("rating")]
     public int Rating { get; init; }
 
+    /// <summary>Also whether an account of the same network leads back to the player who asks.</summary>
     /// <exception cref="JsonException">The reply names nobody.</exception>
-    public static SocialUserInfo Read(string reply) =>
-        JsonSerializer.Deserialize<SocialUserWrapper>(reply)?.SocialUserInfo ?? throw new JsonException("The conflict is with nobody");
+    public static (SocialUserInfo Other, bool HasOwn) Read(string reply) =>
+        JsonSerializer.Deserialize<SocialUserWrapper>(reply) is { SocialUserInfo: { } other } conflict
+            ? (other, conflict.HasOwn)
+            : throw new JsonException("The conflict is with nobody");
 
-    private sealed record SocialUserWrapper([property: JsonPropertyName("conflict_user")] SocialUserInfo? SocialUserInfo);
+    private sealed record SocialUserWrapper(
+        [property: JsonPropertyName("conflict_user")] SocialUserInfo? SocialUserInfo, [property: JsonPropertyName("has_own")] bool HasOwn);
 }
