@@ -19,6 +19,13 @@ internal static class ScreenInspector
         }
 
         using var game = new PaintedGame(562, 1000, "en");
+        if (!screen.Exists())
+        {
+            var fight = DebugLogConsole.ExecuteCommand("pve");
+            game.Game.Until(() => fight.IsCompleted && ScreenType.HudNew.IsOpened(), "the battle");
+            game.Game.Step(1);
+        }
+
         foreach (var time in (string[])["first", "second"])
         {
             // The game's own steps run on this thread: what others do doesn't count.

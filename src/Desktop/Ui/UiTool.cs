@@ -21,7 +21,7 @@ internal static class UiTool
         ui people FILE.png [LANGUAGE] [W×H]
             draws profiles, the best players, settings, accounts and neighbours, each window in all its states
         ui inspect SCREEN
-            opens a screen of home twice, and tells how long that took, how much memory, and which views there are
+            opens a screen of home or of a battle twice, and tells how long that took, how much memory, and which views there are
         ui progress FILE.png [LANGUAGE] [W×H]
             draws quests, the pass, the leagues and the mail of a new, a middling and a rich player
         ui check
