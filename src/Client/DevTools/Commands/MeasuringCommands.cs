@@ -12,7 +12,7 @@ internal static class MeasuringCommands
     public static void Register()
     {
         _showFps = false;
-        Add("show_touches", "Show touches", static () => Streams.Raise(UiEvent.ShowTouches));
+        Add("show_touches", "show touches", static () => Streams.Raise(UiEvent.ShowTouches));
         Add("show_fps", "Show fps", static () => Streams.Raise(DebugEvent.ShowFps, _showFps = !_showFps));
         Add("log_fps_data", "Log FPS history for current session", static () => Report());
         Add("upload_fps_data", "Upload FPS history for current session", static () => LogCommands.Upload(Report()));

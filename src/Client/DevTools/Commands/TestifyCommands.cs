@@ -9,10 +9,10 @@ internal static class TestifyCommands
 {
     public static void Register()
     {
-        ConsoleCommands.Add("show_testify", "show testify window", Show);
-        ConsoleCommands.Add("testify", "run testify module, all of them without a name", static (string moduleName) => Run([moduleName]));
-        ConsoleCommands.Add("testify_bulk", "run testify modules, separated by ;", static (string moduleNames) =>
-            Run(moduleNames.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)));
+        ConsoleCommands.Add("show_testify", "Show testify window", Show, ConsoleCategory.Common, ConsoleSection.Tools);
+        ConsoleCommands.Add("testify", "Runs testify with module name, if empty run all modules", static (string moduleName) => Run([moduleName]));
+        ConsoleCommands.Add("testify_bulk", "Runs testify with module names separated by semicolon", static (string moduleNames) =>
+            Run(moduleNames.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries) is { Length: > 0 } names ? names : [""]));
     }
 
     private static void Show()

@@ -53,11 +53,13 @@ internal static class TestifyUtils
             module.Reset();
         }
 
-        var (failedShare, ignoredShare) = total == 0 ? (0d, 0d) : (failed * 100d / total, ignored * 100d / total);
+        var success = total - failed - ignored;
         return string.Create(
             CultureInfo.InvariantCulture,
             $"\nUID {ConsoleCommands.Get<UserInfo>().Id.Value}.\nModule {moduleName}.\nDuration: {duration:dd\\.hh\\:mm\\:ss}.\nTestify checked {total} cases, "
-            + $"success: {total - failed - ignored} ({(int)(100 - failedShare - ignoredShare)}%), failed: {failed} ({(int)failedShare}%), "
-            + $"ignored: {ignored} ({(int)ignoredShare}%)\n\nTestify cases log output: {listing}");
+            + $"success: {success} ({(total == 0 ? 100 : Share(success))}%), failed: {failed} ({Share(failed)}%), "
+            + $"ignored: {ignored} ({Share(ignored)}%)\n\nTestify cases log output: {listing}");
+
+        int Share(int count) => count * 100 / int.Max(1, total);
     }
 }
