@@ -53,6 +53,7 @@ internal sealed class RealGame : IDisposable
             FindAuthUrl = _server == null ? () => Task.FromResult($"{_options.Server}/api/client.php") : _server.FindAuthUrl,
             IsDev = _options.IsDev,
             GraphicsDevice = GraphicsAdapter.DefaultAdapter.Description,
+            GraphicsVersion = _options.IsDev ? Sdl.GetGraphicsVersion() : "",
             Country = SystemLanguage.FindCountry(),
             OpenPage = static page => System.Diagnostics.Process.Start(new System.Diagnostics.ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose(),
         });

@@ -8,6 +8,7 @@ internal static partial class Sdl
     private const string Library = "SDL2";
     private const uint Minimized = 0x40;
     private const int UntilFocused = 2;
+    private const uint GraphicsVersion = 0x1F02;
 
     // The same library has another file name on every system.
     private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
@@ -37,6 +38,13 @@ internal static partial class Sdl
     /// <summary>In the bar of windows, until the player comes back.</summary>
     public static void AskForAttention(nint window) => _ = FlashWindow(window, UntilFocused);
 
+    /// <summary>Only while the window can draw.</summary>
+    public static unsafe string GetGraphicsVersion()
+    {
+        var getString = (delegate* unmanaged<uint, nint>)GetGraphicsFunction("glGetString");
+        return getString == null ? "" : Marshal.PtrToStringUTF8(getString(GraphicsVersion)) ?? "";
+    }
+
     [LibraryImport(Library, EntryPoint = "SDL_GetClipboardText")]
     public static partial nint GetClipboardText();
 
@@ -46,6 +54,9 @@ internal static partial class Sdl
     /// <summary>Pairs of pointers to a language's and a country's code, the best first; an empty pair ends them.</summary>
     [LibraryImport(Library, EntryPoint = "SDL_GetPreferredLocales")]
     public static partial nint GetPreferredLocales();
+
+    [LibraryImport(Library, EntryPoint = "SDL_GL_GetProcAddress", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial nint GetGraphicsFunction(string name);
 
     [LibraryImport(Library, EntryPoint = "SDL_FlashWindow")]
     private static partial int FlashWindow(nint window, int operation);

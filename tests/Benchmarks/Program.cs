@@ -39,6 +39,7 @@ internal static class Program
         ["rooms"] = RoomMeasures.Run,
         ["screens"] = ScreenMeasures.Run,
         ["windows"] = WindowMeasures.Run,
+        ["tools"] = ToolMeasures.Run,
     };
 
     private static int Main(string[] args)

@@ -57,6 +57,7 @@ public sealed class DebugController(AppContext appContext, Stage stage, GameOpti
         WatchValues.Watch("processorCount", $"{Environment.ProcessorCount} cores");
         WatchValues.Watch("operatingSystem", RuntimeInformation.OSDescription);
         WatchValues.Watch("graphicsDeviceName", options.GraphicsDevice);
+        WatchValues.Watch("graphicsDeviceVersion", options.GraphicsVersion);
     }
 
     public void Tick()

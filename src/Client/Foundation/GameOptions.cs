@@ -43,6 +43,9 @@ public sealed record GameOptions
     /// <summary>Its name, for developers.</summary>
     public string GraphicsDevice { get; init; } = "";
 
+    /// <summary>Of the interface to it, for developers.</summary>
+    public string GraphicsVersion { get; init; } = "";
+
     /// <summary>The file of <see cref="PersistentSettings"/>.</summary>
     public string SettingsFile => Path.Combine(DataFolder, "settings.json");
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Engine.Tree;
@@ -25,6 +26,12 @@ public sealed class SafeAreaEnhanced(Stage stage) : IInitializable
     }
 
     public Box GetSafeArea() => stage.SafeArea;
+
+    public string Describe()
+    {
+        var (min, size) = (GetSafeArea().Min, GetSafeArea().Size);
+        return string.Create(CultureInfo.InvariantCulture, $"Model: {GetAndroidModel()}\nSafe area: {min.X}, {min.Y}, {size.X}x{size.Y}");
+    }
 
     public void Initialize()
     {

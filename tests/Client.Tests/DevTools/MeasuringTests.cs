@@ -1,10 +1,13 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.DevTools.Measuring;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
+using Kesh.Engine.Ui;
 using Kesh.Server;
+using System.Numerics;
 
 namespace Kesh.Client.Tests.DevTools;
 
@@ -43,6 +46,27 @@ public sealed class MeasuringTests : GameFixture
         Assert.Contains("Base (), min: ", report, StringComparison.Ordinal);
         Assert.Contains("\tHome, min: ", report, StringComparison.Ordinal);
         Run("show_fps");
+    }
+
+    [Fact]
+    public void Developers_see_for_a_moment_which_part_of_the_screen_is_free()
+    {
+        StartAtHome();
+        Tweaks.Instance.DisableDebugInfo = false;
+        StepSeconds(4f);
+        Assert.Null(Find());
+        Stage.SafeInsets = new Vector4(0f, 0f, 0f, 34f);
+        Step(2);
+        Assert.Equal($"Model: Unknown\nSafe area: 0, 0, {Stage.Size.X}x{Stage.Size.Y - 34f}", Find()?.Text);
+        StepSeconds(4f);
+        Assert.Null(Find());
+
+        Label? Find()
+        {
+            var labels = new List<Label>();
+            Stage.Root.GetAllInChildren(labels);
+            return labels.Find(static label => label.Node.IsActive && label.Text.StartsWith("Model: ", StringComparison.Ordinal));
+        }
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

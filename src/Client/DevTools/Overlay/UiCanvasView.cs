@@ -4,6 +4,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Platform;
 using Kesh.Client.User;
 using Kesh.Content.Facts;
 using Kesh.Core.Rooms;
@@ -15,7 +16,6 @@ using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Simulation.Units;
 using System.Globalization;
-using System.Numerics;
 
 namespace Kesh.Client.DevTools.Overlay;
 
@@ -24,12 +24,13 @@ namespace Kesh.Client.DevTools.Overlay;
 /// </summary>
 public sealed class UiCanvasView(
     GameOptions options, Canvas canvas, Stage stage, DB facts, UserInfo userInfo, SessionManager sessionManager, AppContext appContext, Tweaks tweaks,
-    IRoomClient rooms, Slot<BattleContext>? battle = null, Teams? teams = null) : IInitializable, ITickable
+    SafeAreaEnhanced safeArea, IRoomClient rooms, Slot<BattleContext>? battle = null, Teams? teams = null) : IInitializable, ITickable
 {
     private const float LargestLetters = 30f;
     private const double Pause = 0.5;
 
     private Label? _line;
+    private Label? _area;
     private double _next;
 
     public void Initialize()
@@ -45,8 +46,9 @@ public sealed class UiCanvasView(
             Lay(picture, area.Parent!);
         }
 
-        _line = UiRect.Create("Line", area).Stretch().Node.Add(new Label { Style = new TextStyle { Anchor = TextAnchor.Bottom, IsRich = false, Wraps = false, Outline = 0.12f } });
-        _line.Tint = Rgba.White with { A = 204 };
+        _line = Write("Line", area, TextAnchor.Bottom);
+        _area = Write("Safe area", area, TextAnchor.Top);
+        area.Add(new SafeAreaView { SafeArea = safeArea, Tweaks = tweaks, Label = _area });
     }
 
     public void Tick()
@@ -63,23 +65,26 @@ public sealed class UiCanvasView(
         }
 
         _next = stage.Loop.Clock.RealTime + Pause;
-        _line.Style = _line.Style with { Size = Math.Min(LargestLetters, MathF.Round(stage.Size.X * 3f / 100f)) / canvas.ScaleFactor };
+        var size = Math.Min(LargestLetters, MathF.Round(stage.Size.X * 3f / 100f)) / canvas.ScaleFactor;
+        _line.Style = _line.Style with { Size = size };
+        _area!.Style = _area.Style with { Size = size };
         _line.Text = Describe();
+    }
+
+    private static Label Write(string name, Node area, TextAnchor anchor)
+    {
+        var label = UiRect.Create(name, area).Stretch().Node
+            .Add(new Label { Style = new TextStyle { Anchor = anchor, IsRich = false, Wraps = false, Outline = 0.12f } });
+        label.Tint = Rgba.White with { A = 204 };
+        return label;
     }
 
     private void Lay(OverlapImageData picture, Node canvasNode)
     {
         var image = UiRect.Create("Picture", canvasNode).Stretch().Node.Add(new Image { Sprite = stage.Art.Find(picture.Texture), IsTouchable = false });
         image.Tint = Rgba.White with { A = (byte)(Math.Clamp(picture.Alpha, 0f, 1f) * 255f) };
-        if (picture.ScaleMode == ScaleMode.StretchToFill || image.Sprite is not { } sprite)
-        {
-            return;
-        }
-
-        var (room, size) = (canvasNode.Rect!.Size, sprite.Size);
-        var factors = room / size;
-        var factor = picture.ScaleMode == ScaleMode.ScaleToFit ? Math.Min(factors.X, factors.Y) : Math.Max(factors.X, factors.Y);
-        image.Node.Rect!.Place(new Vector2(0.5f), size * factor);
+        image.KeepsAspect = picture.ScaleMode == ScaleMode.ScaleToFit;
+        image.Mode = picture.ScaleMode == ScaleMode.ScaleAndCrop ? ImageMode.Cover : ImageMode.Plain;
     }
 
     private string Describe()

@@ -33,7 +33,11 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
             CloseSelf();
             ScreenType.ConsoleLog.Open();
         });
-        OnClick(ButtonRole.Info, static () => DebugLogConsole.Run("send_logs"));
+        OnClick(ButtonRole.Info, static () =>
+        {
+            DebugLogConsole.Run("send_logs");
+            LogWindow.Hide();
+        });
         _categories.Clear();
         GetContainer(ContainerRole.Bottom)!.FillWithItems(Enum.GetValues<ConsoleCategory>(), (view, category) =>
         {
