@@ -46,6 +46,8 @@ public abstract class FightVideoBonus(UserInfo userInfo)
         }
     }
 
+    public void Forget() => (_counter.Value, _lastResetTime.Value, _bonusIsActive.Value) = (0, DateTime.MinValue, false);
+
     public bool HasAttempts() => _counter.Value < VideoDailyLimit;
 
     /// <summary>A video was watched.</summary>

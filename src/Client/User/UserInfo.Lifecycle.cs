@@ -91,6 +91,36 @@ public sealed partial class UserInfo
         AdventureMode.Clear();
     }
 
+    /// <summary>Another player goes on: what the server doesn't tell of him, since it never happened to him, isn't the last one's.</summary>
+    public void ForgetSingleValues()
+    {
+        foreach (var count in new[]
+        {
+            WinStreak, DefeatStreak, SeasonLastRating, SeasonLastRatingMax, SeasonBestRating, FlawlessFightsCount, ChestAdProgress,
+            PvpChestHelpCounter, TotalPaymentsCount, BattlePassLastSeasonId,
+        })
+        {
+            count.Value = 0;
+        }
+
+        foreach (var time in new[]
+        {
+            DailyOffersAdResetTime, DailyOffersResetTime, AdventureLastRestore, DailyRewardsTime, ChestAdResetTime, PvpChestWinOpenTime,
+            PvpChestHelpOpenTime,
+        })
+        {
+            time.Value = DateTime.MinValue;
+        }
+
+        DailyRewardsLeagueId.Value = -1;
+        ForceNextFightWithBot.Value = false;
+        (AppRate, AppRateShown, AppRateTime) = (0, 0, DateTime.MinValue);
+        (LastAvatar.Value, LastAvatarFrame.Value) = (null, null);
+        CommunitiesStatuses.Clear();
+        DuelVideoBonus.Forget();
+        AdventureVideoBonus.Forget();
+    }
+
     /// <summary>Somebody new, with one empty deck; <see cref="SetStorage"/> must follow.</summary>
     public void Reset()
     {

@@ -29,6 +29,32 @@ public sealed class SnapshotTests : IDisposable
     }
 
     [Fact]
+    public void Nothing_of_the_last_player_stays_with_the_next_one()
+    {
+        var newcomer = Amf.Decode(_online.State.Encode());
+        newcomer["uid"] = User.Id.Value + 1;
+        Tell(new Amf
+        {
+            ["winStreak"] = 5, ["flawlessFightsCount"] = 6, ["dailyRewardsTime"] = 2e9, ["chestAdResetTime"] = 2e9, ["pvpVideoCounter"] = 3,
+            ["appRateTime"] = 2e9, ["appRate"] = 5, ["communityRewards"] = new Amf { ["1"] = 3 },
+        });
+        var told = Describe();
+        Assert.Equal((5, 6, 3, 5, CommunityRewardStatus.Taken), (told.Wins, told.Flawless, told.Videos, told.Stars, told.Gift));
+
+        // More about the same player takes nothing away, whether it names him or not.
+        Tell(new Amf { ["castleLevel"] = 2 });
+        Tell(new Amf { ["uid"] = User.Id.Value, ["castleLevel"] = 3 });
+        Assert.Equal(told, Describe());
+
+        Tell(newcomer);
+        Assert.Equal((0, 0, 0, 0, CommunityRewardStatus.New, DateTime.MinValue, DateTime.MinValue), Describe());
+
+        (int Wins, int Flawless, int Videos, int Stars, CommunityRewardStatus Gift, DateTime Bonus, DateTime Chest) Describe() => (
+            User.WinStreak.Value, User.FlawlessFightsCount.Value, User.DuelVideoBonus.Counter.CurrentValue, User.AppRate,
+            User.CommunitiesStatuses.GetValueOrDefault(1), User.DailyRewardsTime.Value, User.ChestAdResetTime.Value);
+    }
+
+    [Fact]
     public void Cards_without_decks_still_are_those_of_the_decks()
     {
         var id = User.Deck.Cards[1].CardId;

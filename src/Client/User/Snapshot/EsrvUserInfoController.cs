@@ -20,6 +20,9 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
     private readonly MoneyRefill _refill = new(userInfo, time);
     private Storage? _storage;
 
+    /// <summary>Whom the last snapshots were about; 0 before the first.</summary>
+    private int _told;
+
     public void SetStorage(Storage storage) => _storage = storage;
 
     public void Initialize() => Streams.AddRange(
@@ -53,6 +56,13 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
             return;
         }
 
+        var uid = snapshot.GetInt("uid", _told);
+        if (_told != 0 && uid != _told)
+        {
+            userInfo.ForgetSingleValues();
+        }
+
+        _told = uid;
         var target = new SnapshotTarget(userInfo, _storage, _refill, snapshot);
         HoldingParts.AddMissingCounts(target);
         foreach (var (key, apply) in SnapshotParts.All)
