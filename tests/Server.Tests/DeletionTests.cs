@@ -77,6 +77,11 @@ public sealed class DeletionTests : IDisposable
         var (first, second) = (LogIn(anna), LogIn(boris));
         Note(first, "5");
         Assert.True(Send(Ask, boris));
+
+        // His game hears it by itself, too: the answer may have been lost.
+        var told = second.Messages[^1]["ev"][0];
+        Assert.Equal("userInfo", told.GetString("ec"));
+        Assert.Equal($"{_clock.Now.ToUnixTimeSeconds()}", told["data"]["values"].GetString(Deletion.Note));
         Note(second, "");
         Assert.Equal($"{_clock.Now.ToUnixTimeSeconds()}", _accounts.Find(boris.Uid)!.State["values"].GetString(Deletion.Note));
 

@@ -166,6 +166,19 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
         }
     }
 
+    /// <summary>
+    /// Tells a part of the player's state that has changed behind his game's back. One that isn't there hears the whole state when
+    /// it is back.
+    /// </summary>
+    public void TellPart(Account account, string part)
+    {
+        lock (_gate)
+        {
+            _links.GetValueOrDefault(account.Uid)?.Send(
+                Message.Push("userInfo", new Amf { [part] = account.State[part] }, clock.GetUtcNow()));
+        }
+    }
+
     /// <summary>After the command that is under way.</summary>
     public void Dispose()
     {

@@ -10,8 +10,15 @@ internal sealed class DeletionApi(GameServer game, TimeProvider clock)
     /// <summary>None for actions of others.</summary>
     public WebAnswer? Answer(string action, NameValueCollection query) => action switch
     {
-        "User:gdprDeleteRequest" => query.ChangePlayer(game, account => Deletion.Ask(account, clock.GetUtcNow())),
-        "User:gdprDeleteRequestCancel" => query.ChangePlayer(game, Deletion.Cancel),
+        "User:gdprDeleteRequest" => Change(query, account => Deletion.Ask(account, clock.GetUtcNow())),
+        "User:gdprDeleteRequestCancel" => Change(query, Deletion.Cancel),
         _ => null,
     };
+
+    /// <summary>The answer may be lost on its way. The player must see what holds all the same.</summary>
+    private WebAnswer Change(NameValueCollection query, Action<Account> change) => query.ChangePlayer(game, account =>
+    {
+        change(account);
+        game.TellPart(account, "values");
+    });
 }

@@ -55,6 +55,7 @@ public sealed class NeighbourTests : GameFixture
         Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
         Press(ScreenType.PopupCancelAccountDeletion, ButtonRole.CancelAccountDeletion);
         Until(() => DeletionState == StateRole.DeleteAccount, "the end of the deletion");
+        Until(() => !ScreenType.Waiting.IsOpened(), "the answer");
 
         // Time runs out while he looks, first at the question whether he stays.
         AskToBeDeleted();
@@ -158,5 +159,10 @@ public sealed class NeighbourTests : GameFixture
         Press(ScreenType.Settings, ButtonRole.DeleteAccount);
         Press(ScreenType.PopupDeleteAccount, ButtonRole.DeleteAccount);
         Until(() => DeletionState == StateRole.CancelAccountDeletion, "the deletion's beginning");
+
+        // He sees it as soon as the server knows. The game still has to hear the answer, and to note it.
+        Until(() => !ScreenType.Waiting.IsOpened(), "the answer");
+        StepSeconds(0.2f);
+        Until(() => !Game.IsAnswerDue, "the note");
     }
 }
