@@ -62,9 +62,9 @@ internal static class MonthMeasures
                 $"  {source,-18}{flow.Times,6}{flow.Seconds / 60,8:0}{flow.Gold,8}{flow.Gems,7}{flow.Cards,8}{flow.Worth,8:0}{(flow.Seconds > 0 ? $"{flow.Worth / flow.Seconds * 60:0}" : "-"),9}");
         }
 
-        var fights = diary.Worth(Diary.Fights) + diary.Worth("keys", "maps");
+        var fights = diary.Worth(Diary.Fights);
         Console.WriteLine(
             $"  a minute with keys and maps: {string.Join(", ", Diary.Fights.Select(fight => $"{fight} {diary.PerMinute(fight):0}"))}; "
-            + $"quests, events and pass pay {diary.Worth("quests", "events", "pass") / fights:0.0} of what fights do");
+            + $"quests, events and pass pay {diary.Worth("quests", "events", "pass") / fights:0.0} times what fights themselves do");
     }
 }
