@@ -105,6 +105,9 @@ internal sealed class UnitDecisions(FightState fight)
         - (unit.LogicDirection * (fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount));
 
     private bool IsCastleInAttackDistance(BattleUnit unit) =>
-        MathF.Abs(GetLogicDestination(unit).Y - unit.LogicPosition.Y)
+        MathF.Abs(
+            fight.Targets.GetCastleAttackY(unit)
+            - (unit.LogicDirection.Y * (fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount))
+            - unit.LogicPosition.Y)
         <= unit.Card.AttackDistance * fight.Field.SlotHeight;
 }

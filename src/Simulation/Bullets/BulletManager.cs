@@ -76,7 +76,7 @@ internal sealed class BulletManager(FightState fight)
         var step = bullet.LogicDirection * conf.Speed * LogicFrames.Length;
         var next = old + step;
         // For a charmed shooter the line moves with him, as it does for his own steps.
-        var castleLine = fight.Targets.GetCastleAttackLogicPoint(bullet.Owner).Y;
+        var castleLine = fight.Targets.GetCastleAttackY(bullet.Owner);
         if (conf.IsBallistaProjectile)
         {
             bullet.FlightScale = GetFlightScale(bullet, castleLine);
@@ -128,7 +128,13 @@ internal sealed class BulletManager(FightState fight)
     /// <summary>Whoever stands on this frame's way, or on the last one's and came there since.</summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {
-        FindTargets(bullet, way.With(bullet.LogicPrevPosition.Y));
+        var tested = way.With(bullet.LogicPrevPosition.Y);
+        if (!bullet.IsReturning && !fight.Columns.HasBulletTargets(bullet.Col, bullet.Owner.Team, tested))
+        {
+            return false;
+        }
+
+        FindTargets(bullet, tested);
         var hit = false;
         foreach (var target in _targets)
         {

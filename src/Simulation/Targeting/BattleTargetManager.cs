@@ -11,10 +11,17 @@ namespace Kesh.Simulation.Targeting;
 internal sealed partial class BattleTargetManager(FightState fight)
 {
     private readonly TargetSorter _sorter = new(fight);
+    private readonly float _height = fight.Field.SlotHeight;
+    private readonly int _rows = fight.Field.Rows;
+    private readonly float _queueOffset = fight.Content.UnitsVerticalOffset;
 
     /// <summary>The far edge of the field in the unit's column: where the enemy's castle is hit.</summary>
     public LogicPoint GetCastleAttackLogicPoint(BattleUnit unit) =>
         fight.Field.GetLogicPosition(unit.LogicTargetCoords) + (unit.LogicDirection * fight.Field.SlotHeight * 0.5f);
+
+    /// <summary>The same where only the way along the column counts.</summary>
+    public float GetCastleAttackY(BattleUnit unit) =>
+        (_height * unit.LogicTargetCoords.Row) + (unit.LogicDirection.Y * _height * 0.5f);
 
     public void SetAttackTarget(BattleUnit unit)
     {
@@ -35,69 +42,38 @@ internal sealed partial class BattleTargetManager(FightState fight)
     /// </summary>
     public (BattleUnit? Target, float Distance) FilterAttack(BattleUnit unit)
     {
-        var height = fight.Field.SlotHeight;
         var y = unit.LogicPosition.Y;
         var forward = unit.LogicDirection.Y;
-        var reach = unit.Card.AttackDistance;
-        var rowsReach = reach * height;
-        var ahead = new Stretch(y, y + (forward * fight.Field.Rows * height));
-        var near = new Stretch(
-            y, y + (((fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount) + rowsReach) * forward));
-        var columns = unit.Card.ColumnReach;
-        if (columns == 0 && fight.Columns.FindOnlyEnemies(unit.LogicCoords.Col, unit.Team) is { } opponents)
-        {
-            // Two armies mostly stand face to face: then all of one meet the same ones of the other.
-            ref readonly var front = ref opponents.Front;
-            if (front.IsClear && ahead.Contains(front.Lowest) && ahead.Contains(front.Highest))
-            {
-                var isUp = forward > 0f;
-                return (
-                    near.Contains(isUp ? front.Lowest : front.Highest) ? isUp ? front.AtLowest : front.AtHighest : null,
-                    MathF.Abs(y - front.LastPlace) - rowsReach);
-            }
-        }
-
-        var reachable = ahead.Shared(near);
-        var distance = 0f;
-        var last = -1;
-        BattleUnit? best = null;
-        var bestDistance = float.MaxValue;
-        var bestOrder = int.MaxValue;
+        var card = unit.Card;
+        var rowsReach = card.AttackDistance * _height;
+        var columns = card.ColumnReach;
+        var search = new AttackSearch(
+            y,
+            forward > 0f,
+            new(y, y + (forward * _rows * _height)),
+            new(y, y + (((_queueOffset * unit.SamePositionUnitsCount) + rowsReach) * forward)));
         for (var col = unit.LogicCoords.Col - columns; col <= unit.LogicCoords.Col + columns; col++)
         {
+            // Two armies mostly stand face to face.
+            if (fight.Columns.FindOnlyEnemies(col, unit.Team) is { } opponents)
+            {
+                search.Look(opponents);
+                continue;
+            }
+
             for (var team = Team.Blue; team <= Team.Mob; team++)
             {
-                if (team == unit.Team)
+                if (team != unit.Team)
                 {
-                    continue;
-                }
-
-                var enemies = fight.Columns.In(col, team);
-                enemies.FindAttackTargets(y, reachable, ahead, out var nearest, out var end);
-                if (nearest is not null)
-                {
-                    var away = MathF.Abs(y - nearest.LogicPosition.Y);
-                    if (away < bestDistance || (away.Equals(bestDistance) && nearest.Order < bestOrder))
-                    {
-                        (best, bestDistance, bestOrder) = (nearest, away, nearest.Order);
-                    }
-                }
-
-                if (end is not null && end.Order > last)
-                {
-                    last = end.Order;
-                    distance = MathF.Abs(y - end.LogicPosition.Y) - rowsReach;
+                    search.Look(fight.Columns.In(col, team));
                 }
             }
         }
 
-        if (last < 0)
-        {
-            // Towards the castle the reach counts in rows, not in field units.
-            distance = MathF.Abs(GetCastleAttackLogicPoint(unit).Y - y) - reach;
-        }
-
-        return (best, distance);
+        // Towards the castle the reach counts in rows, not in field units.
+        return (search.Target, search.LastDistance is { } last
+            ? last - rowsReach
+            : MathF.Abs(GetCastleAttackY(unit) - y) - card.AttackDistance);
     }
 
     /// <summary>Since its last search nothing has changed about the unit, nor about enemies in the columns that it covers.</summary>

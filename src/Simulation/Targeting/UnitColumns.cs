@@ -42,12 +42,15 @@ internal sealed class UnitColumns
     /// <summary>The unit moved, turned, fell or rose, or one of its channels was switched.</summary>
     public void OnChanged(BattleUnit unit)
     {
-        OnQueueChanged(unit);
+        Now++;
         var col = unit.LogicCoords.Col;
         if (IsInside(col))
         {
+            ref var side = ref SideOf(col, unit.Team);
+            side.QueueChangedAt = Now;
             if (!_isStale)
             {
+                side.Group.Update(unit, unit.PlaceOnSide);
                 _columns[col].Update(unit, unit.PlaceInColumn);
             }
 
@@ -71,7 +74,7 @@ internal sealed class UnitColumns
             side.QueueChangedAt = Now;
             if (!_isStale)
             {
-                side.Group.Update(unit, unit.PlaceOnSide);
+                side.Group.UpdateQueue(unit, unit.PlaceOnSide);
             }
         }
     }
@@ -122,6 +125,11 @@ internal sealed class UnitColumns
     /// <summary>Whether a bullet of this team may hit anybody on this part of the column.</summary>
     public bool HasBulletTargets(int col, Team shooter, in Stretch within)
     {
+        if (FindOnlyEnemies(col, shooter) is { } opponents)
+        {
+            return opponents.HasBulletTargets(within);
+        }
+
         for (var team = Team.Blue; team <= Team.Mob; team++)
         {
             if (team != shooter && In(col, team).HasBulletTargets(within))

@@ -16,7 +16,8 @@ internal struct UnitFront
     public BattleUnit? AtLowest;
     public BattleUnit? AtHighest;
 
-    /// <summary>Where the last one of the list stands.</summary>
+    /// <summary>The last one of the list: his place there, and on the field.</summary>
+    public int LastOrder;
     public float LastPlace;
 
     public float LowestBulletTarget;

@@ -84,6 +84,16 @@ internal sealed class UnitGroup
         _attackPoints[at] = unit.AttackPoint;
     }
 
+    /// <summary>The unit stands where it did and only wants to go somewhere else: the ends of the group stay.</summary>
+    public void UpdateQueue(BattleUnit unit, int at)
+    {
+        if (at < _count && ReferenceEquals(_units[at], unit))
+        {
+            _attackDistances[at] = unit.NextAttackDistance;
+            _attackPoints[at] = unit.AttackPoint;
+        }
+    }
+
     /// <summary>Those who stand on this part of the column.</summary>
     public Search Within(in Stretch stretch) => new(this, stretch);
 
@@ -200,6 +210,7 @@ internal sealed class UnitGroup
             && GetLeast(second) - _front.Lowest > TooClose
             && GetLeast(secondLast) + _front.Highest > TooClose;
         _front.LastPlace = last >= 0 ? _targets[last] : float.NaN;
+        _front.LastOrder = last >= 0 ? _units[last].Order : -1;
         _front.AtLowest = last >= 0 ? _units[atLowest] : null;
         _front.AtHighest = last >= 0 ? _units[atHighest] : null;
 

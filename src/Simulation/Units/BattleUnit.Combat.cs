@@ -46,7 +46,12 @@ public sealed partial class BattleUnit
         get;
         internal set
         {
-            field = value;
+            // It mostly stays the same one, and to write it down costs more than to look.
+            if (!ReferenceEquals(value, field))
+            {
+                field = value;
+            }
+
             TargetFoundAt = 0;
         }
     }
