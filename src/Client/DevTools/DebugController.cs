@@ -131,13 +131,7 @@ public sealed class DebugController(AppContext appContext, Stage stage, GameOpti
             return;
         }
 
-        var sum = 0f;
-        foreach (var fps in appContext.Fps.Queue)
-        {
-            sum += fps;
-        }
-
-        var average = Math.Clamp((int)MathF.Round(sum / AppContext.FpsSamples), 0, HighestFps);
+        var average = Math.Clamp((int)MathF.Round(appContext.AverageFps), 0, HighestFps);
         if (average < _minFps)
         {
             _minFps = average;

@@ -23,6 +23,21 @@ public sealed class AppContext
     /// <summary>The last second's frames.</summary>
     public FixedQueue<float> Fps { get; } = new(FpsSamples);
 
+    /// <summary>Of the last second; 0 before the first frame.</summary>
+    public float AverageFps
+    {
+        get
+        {
+            var sum = 0f;
+            foreach (var fps in Fps.Queue)
+            {
+                sum += fps;
+            }
+
+            return sum / Math.Max(1, Fps.Queue.Count);
+        }
+    }
+
     /// <summary>Until the home screen was shown once.</summary>
     public ReactiveProperty<bool> IsFirstLoading { get; } = new(true);
 }

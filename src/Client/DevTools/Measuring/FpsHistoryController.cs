@@ -39,16 +39,9 @@ public sealed class FpsHistoryController(AppContext appContext, SceneManager sce
         }
 
         _newScreens.Clear();
-        var (sum, count) = (0f, 0);
-        foreach (var fps in appContext.Fps.Queue)
+        if (appContext.Fps.Queue.Count > 0)
         {
-            sum += fps;
-            count++;
-        }
-
-        if (count > 0)
-        {
-            _info.ApplyFps(sum / count, clock.FrameCount);
+            _info.ApplyFps(appContext.AverageFps, clock.FrameCount);
             _view?.SetFps(_info);
         }
     }

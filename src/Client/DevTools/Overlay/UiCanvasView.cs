@@ -92,7 +92,7 @@ public sealed class UiCanvasView(
         var line = new System.Text.StringBuilder();
         if (appContext.Fps.IsFull())
         {
-            line.Append(CultureInfo.InvariantCulture, $"{MathF.Round(appContext.Fps.Queue.Average())}");
+            line.Append(CultureInfo.InvariantCulture, $"{MathF.Round(appContext.AverageFps)}");
         }
 
         var host = sessionManager.Session?.Esrv?.Host ?? "";
