@@ -1,12 +1,6 @@
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
-using Kesh.Net.Frames;
-using Kesh.Server.Accounts;
-using Kesh.Server.Commands;
-using Kesh.Server.Commands.Fights;
-using Kesh.Server.Game;
-using Kesh.Server.Rooms;
 
 namespace Kesh.Server;
 
@@ -164,65 +158,8 @@ internal sealed class Shoppers(Storage storage, int seed)
             state["cards"].ToList().Sum(static card => card.GetInt("count")));
     }
 
-    private sealed class Shopper : ClientLink, IDisposable
+    private sealed class Shopper(Storage storage) : LonePlayer(storage, new DateTimeOffset(2027, 1, 2, 0, 0, 0, TimeSpan.Zero))
     {
-        private readonly AccountStore _accounts = new(null);
-        private readonly GameServer _server;
-        private readonly MessageReader _reader;
-        private readonly List<Amf> _messages = [];
-        private readonly long _uid;
-        private int _number;
-
-        public Shopper(Storage storage)
-        {
-            _server = new GameServer(
-                _accounts, AllCommands.Create(storage, new Matchmaker(storage, new RoomGuests(Clock), Clock, TimeSpan.Zero)), new PlayerRules(storage), Clock);
-            _reader = new MessageReader((bytes, length) =>
-            {
-                var message = new Amf();
-                message.Decode(bytes, length);
-                _messages.Add(message);
-            });
-            (_uid, var key) = _server.Login("device");
-            _server.Receive(this, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{_uid}", ["key"] = key });
-        }
-
-        public Calendar Clock { get; } = new();
-
-        public Amf State => _accounts.Find(_uid)!.State;
-
         public HashSet<int> PaidChests { get; } = [];
-
-        public Amf Ask(string name, (string Key, Amf Value)[] fields)
-        {
-            _number++;
-            return AskAgain(name, fields);
-        }
-
-        public Amf AskAgain(string name, (string Key, Amf Value)[] fields)
-        {
-            var message = new Amf { ["rc"] = name, ["sq"] = $"{name};{_number}" };
-            foreach (var (key, value) in fields)
-            {
-                message[key] = value;
-            }
-
-            _messages.Clear();
-            _server.Receive(this, message);
-            return _messages[0];
-        }
-
-        public override void SendFrame(byte[] frame) => _reader.ContinueRead(frame);
-
-        public override void Close() => throw new InvalidOperationException("The server has closed the connection");
-
-        public void Dispose() => _server.Dispose();
-    }
-
-    private sealed class Calendar : TimeProvider
-    {
-        public DateTimeOffset Now { get; set; } = new(2027, 1, 2, 0, 0, 0, TimeSpan.Zero);
-
-        public override DateTimeOffset GetUtcNow() => Now;
     }
 }

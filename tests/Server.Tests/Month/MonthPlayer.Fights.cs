@@ -24,7 +24,7 @@ internal sealed partial class MonthPlayer
         if (type == "duel")
         {
             Ask("matchingStart");
-            var match = _messages.SelectMany(static message => message["ev"].ToList()).First(static told => told.GetString("ec") == "matchingSuccess")["data"];
+            var match = Messages.SelectMany(static message => message["ev"].ToList()).First(static told => told.GetString("ec") == "matchingSuccess")["data"];
             opponent = _storage.Bots[match["players"]["1"].GetInt("botId")];
         }
 
@@ -60,7 +60,7 @@ internal sealed partial class MonthPlayer
     /// <summary>What a map led to isn't what the fight pays.</summary>
     private void BookTreasure(string type)
     {
-        if (_messages.SelectMany(static message => message["ev"].ToList()).FirstOrDefault(static told => told["data"].ContainsKey("treasureMapBonus")) is not { } result)
+        if (Messages.SelectMany(static message => message["ev"].ToList()).FirstOrDefault(static told => told["data"].ContainsKey("treasureMapBonus")) is not { } result)
         {
             return;
         }
@@ -94,7 +94,7 @@ internal sealed partial class MonthPlayer
         for (var round = 0; round < match.Rounds; round++)
         {
             var isWon = round < match.WonRounds;
-            rounds.Add(new Amf { ["winner"] = isWon ? (int)_uid : 2, ["enemyLeftCastleHp"] = isWon ? 0 : 500 });
+            rounds.Add(new Amf { ["winner"] = isWon ? Player.Uid : 2, ["enemyLeftCastleHp"] = isWon ? 0 : 500 });
             for (var i = 0; i < 3 + round; i++)
             {
                 var by = deck[_random.Next(deck.Count)];

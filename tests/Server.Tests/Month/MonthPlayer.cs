@@ -2,12 +2,7 @@ using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
-using Kesh.Net.Frames;
 using Kesh.Server.Accounts;
-using Kesh.Server.Commands;
-using Kesh.Server.Commands.Fights;
-using Kesh.Server.Game;
-using Kesh.Server.Rooms;
 
 namespace Kesh.Server.Month;
 
@@ -15,7 +10,7 @@ namespace Kesh.Server.Month;
 /// Somebody who begins anew at a server of his own, plays each evening, takes what waits for him, learns, and spends what he has.
 /// The server is the real one: what it refuses he doesn't get.
 /// </summary>
-internal sealed partial class MonthPlayer : ClientLink, IDisposable
+internal sealed partial class MonthPlayer : LonePlayer
 {
     private const int RewardWaits = 2;
     private const double SecondsToTake = 5;
@@ -27,39 +22,21 @@ internal sealed partial class MonthPlayer : ClientLink, IDisposable
 
     private readonly Storage _storage;
     private readonly IMatches _matches;
-    private readonly AccountStore _accounts = new(null);
-    private readonly GameServer _server;
-    private readonly MessageReader _reader;
-    private readonly List<Amf> _messages = [];
     private readonly Random _random;
-    private readonly long _uid;
     private readonly HashSet<string> _seen = [];
-    private int _number;
     private int _turn;
     private double _played;
 
     public MonthPlayer(Storage storage, Habits habits, IMatches matches, int seed)
+        : base(storage, new DateTimeOffset(2027, 3, 2, 18, 0, 0, TimeSpan.Zero), hasTutorial: true)
     {
         (_storage, Habits, _matches, _random) = (storage, habits, matches, new Random(seed));
-        var matchmaker = new Matchmaker(storage, new RoomGuests(Clock), Clock, TimeSpan.Zero);
-        _server = new GameServer(_accounts, AllCommands.Create(storage, matchmaker), new PlayerRules(storage, hasTutorial: true), Clock);
-        _reader = new MessageReader((bytes, length) =>
-        {
-            var message = new Amf();
-            message.Decode(bytes, length);
-            _messages.Add(message);
-        });
-        matchmaker.Open(_server);
-        (_uid, var key) = _server.Login("device");
-        _server.Receive(this, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{_uid}", ["key"] = key });
         See();
     }
 
     public Habits Habits { get; }
 
     public Diary Diary { get; } = new();
-
-    public Calendar Clock { get; } = new();
 
     public Leagues League => _storage.FindMyLeague(Player)!;
 
@@ -68,8 +45,6 @@ internal sealed partial class MonthPlayer : ClientLink, IDisposable
     /// <summary>All cards with their levels, the best first: a deck takes them from the beginning.</summary>
     public List<(Cards Card, int Level)> Cards =>
         [.. Player.CardIds.Select(id => (_storage.Cards[id], Player.GetCardLevel(id))).OrderByDescending(static card => Strength(card.Item1, card.Item2))];
-
-    private Amf State => _accounts.Find(_uid)!.State;
 
     private Player Player => new(State, _storage);
 
@@ -113,12 +88,6 @@ internal sealed partial class MonthPlayer : ClientLink, IDisposable
         Close(lastNews);
         Clock.Now = Clock.Now.Date.AddDays(1).AddHours(18);
     }
-
-    public override void SendFrame(byte[] frame) => _reader.ContinueRead(frame);
-
-    public override void Close() => throw new InvalidOperationException("The server has closed the connection");
-
-    public void Dispose() => _server.Dispose();
 
     private static double Strength(Cards card, int level)
     {
@@ -174,7 +143,7 @@ internal sealed partial class MonthPlayer : ClientLink, IDisposable
     private bool Get(string source, string name, params (string, Amf)[] fields)
     {
         var (gold, gems, keys, cards) = (Gold, Gems, Keys, Holdings());
-        if (!Ask(name, fields))
+        if (Ask(name, fields).GetString("err").Length > 0)
         {
             return false;
         }
@@ -221,25 +190,5 @@ internal sealed partial class MonthPlayer : ClientLink, IDisposable
             Diary.Today.News++;
             Diary.News.Add((_played / 60, what));
         }
-    }
-
-    private bool Ask(string name, params (string Key, Amf Value)[] fields)
-    {
-        var message = new Amf { ["rc"] = name, ["sq"] = $"{name};{++_number}" };
-        foreach (var (key, value) in fields)
-        {
-            message[key] = value;
-        }
-
-        _messages.Clear();
-        _server.Receive(this, message);
-        return _messages[0].GetString("err").Length == 0;
-    }
-
-    internal sealed class Calendar : TimeProvider
-    {
-        public DateTimeOffset Now { get; set; } = new(2027, 3, 2, 18, 0, 0, TimeSpan.Zero);
-
-        public override DateTimeOffset GetUtcNow() => Now;
     }
 }

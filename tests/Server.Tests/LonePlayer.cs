@@ -1,0 +1,75 @@
+using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Net.Frames;
+using Kesh.Server.Accounts;
+using Kesh.Server.Commands;
+using Kesh.Server.Commands.Fights;
+using Kesh.Server.Game;
+using Kesh.Server.Rooms;
+
+namespace Kesh.Server;
+
+/// <summary>A new player with a server and a clock of his own, for trials of thousands: they talk by function calls.</summary>
+internal class LonePlayer : ClientLink, IDisposable
+{
+    private readonly AccountStore _accounts = new(null);
+    private readonly GameServer _server;
+    private readonly MessageReader _reader;
+    private readonly long _uid;
+    private int _number;
+
+    protected LonePlayer(Storage storage, DateTimeOffset start, bool hasTutorial = false)
+    {
+        Clock = new Calendar { Now = start };
+        var matchmaker = new Matchmaker(storage, new RoomGuests(Clock), Clock, TimeSpan.Zero);
+        _server = new GameServer(_accounts, AllCommands.Create(storage, matchmaker), new PlayerRules(storage, hasTutorial: hasTutorial), Clock);
+        _reader = new MessageReader((bytes, length) =>
+        {
+            var message = new Amf();
+            message.Decode(bytes, length);
+            Messages.Add(message);
+        });
+        (_uid, var key) = _server.Login("device");
+        _server.Receive(this, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{_uid}", ["key"] = key });
+    }
+
+    public Calendar Clock { get; }
+
+    public Amf State => _accounts.Find(_uid)!.State;
+
+    /// <summary>The reply to the last command, and what followed it.</summary>
+    protected List<Amf> Messages { get; } = [];
+
+    public Amf Ask(string name, params (string Key, Amf Value)[] fields)
+    {
+        _number++;
+        return AskAgain(name, fields);
+    }
+
+    /// <summary>As when the reply got lost.</summary>
+    public Amf AskAgain(string name, params (string Key, Amf Value)[] fields)
+    {
+        var message = new Amf { ["rc"] = name, ["sq"] = $"{name};{_number}" };
+        foreach (var (key, value) in fields)
+        {
+            message[key] = value;
+        }
+
+        Messages.Clear();
+        _server.Receive(this, message);
+        return Messages[0];
+    }
+
+    public override void SendFrame(byte[] frame) => _reader.ContinueRead(frame);
+
+    public override void Close() => throw new InvalidOperationException("The server has closed the connection");
+
+    public void Dispose() => _server.Dispose();
+
+    internal sealed class Calendar : TimeProvider
+    {
+        public DateTimeOffset Now { get; set; }
+
+        public override DateTimeOffset GetUtcNow() => Now;
+    }
+}
