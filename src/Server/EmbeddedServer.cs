@@ -59,7 +59,7 @@ public sealed class EmbeddedServer : IDisposable
             _matchmaker.Open(_game);
             _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock);
             _content = new ContentFiles(options.ContentFolder);
-            _accountsApi = new AccountsApi(_game, accounts);
+            _accountsApi = new AccountsApi(_game, accounts, options.Clock);
             _api = new JsonApi(
                 _game, _content, _rooms, guests, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort))
             {

@@ -13,13 +13,14 @@ public sealed class AccountWaysTests : IDisposable
 {
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
     private readonly AccountStore _accounts = new(null);
+    private readonly TestPlayer.SteppedClock _clock = new();
     private readonly GameServer _game;
     private readonly AccountsApi _api;
 
     public AccountWaysTests()
     {
-        _game = new GameServer(_accounts, new CommandTable(), new PlayerNames(), TimeProvider.System);
-        _api = new AccountsApi(_game, _accounts);
+        _game = new GameServer(_accounts, new CommandTable(), new PlayerNames(), _clock);
+        _api = new AccountsApi(_game, _accounts, _clock);
     }
 
     [Fact]
@@ -70,6 +71,23 @@ public sealed class AccountWaysTests : IDisposable
         Assert.Null(Error(Ask("Auth:disconnectSocnet", Request("boris", new() { ["socnet"] = "bn" }))));
         Assert.Null(_api.GetLinks(boris).Bn);
         Assert.Null(Error(Connect("boris", NewCode())));
+    }
+
+    [Fact]
+    public void A_code_that_nobody_takes_is_gone_after_a_day()
+    {
+        _game.Login("anna");
+        var (taken, left) = (NewCode(), NewCode());
+        Connect("anna", taken);
+        _clock.Now += TimeSpan.FromHours(23);
+        var late = NewCode();
+        Assert.True(IsKnown(left));
+        _clock.Now += TimeSpan.FromHours(2);
+        NewCode();
+        Assert.Equal((true, false, true), (IsKnown(taken), IsKnown(left), IsKnown(late)));
+        Assert.Equal("ERROR_SOCNET_UNAUTHORIZED", Error(Connect("anna", left, relocate: true)));
+
+        bool IsKnown(string code) => Error(Ask("Brennic:find", new() { ["access_token"] = code })) == null;
     }
 
     [Fact]

@@ -39,7 +39,7 @@ public sealed class DeletionTests : IDisposable
     {
         var (anna, boris) = (_game.Login("anna"), _game.Login("boris"));
         _accounts.Ways.Lead("anna's table", boris.Uid);
-        _accounts.Ways.GiveCode(_accounts.Ways.AddCode("code"), boris.Uid);
+        _accounts.Ways.GiveCode(_accounts.Ways.AddCode("code", _clock.Now), boris.Uid);
         var link = LogIn(boris);
         link.Ask("setValue", 1, static message => (message["key"], message["value"]) = ("a", "b"));
         Assert.True(Send(Ask, boris));

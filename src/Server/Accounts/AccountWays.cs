@@ -19,10 +19,14 @@ internal sealed class AccountWays(Database database)
     /// <summary>The players to whom a device leads; all others were left behind.</summary>
     public HashSet<long> GetReachable() => [.. database.Read("SELECT DISTINCT uid FROM devices", static row => row.GetInt64(0))];
 
-    /// <summary>Keeps a new code, and gives it the number by which anybody may know it.</summary>
-    public long AddCode(string code)
+    /// <summary>
+    /// Keeps a new code, and gives it the number by which anybody may know it. Those that nobody has taken for a day go.
+    /// </summary>
+    public long AddCode(string code, DateTimeOffset now)
     {
-        database.Run("INSERT INTO codes (hash) VALUES (?1)", Hash(code));
+        // The device's clock may have been ahead when they were made.
+        database.Run("DELETE FROM codes WHERE uid IS NULL AND abs(made - ?1) > 24 * 60 * 60", now.ToUnixTimeSeconds());
+        database.Run("INSERT INTO codes (hash, made) VALUES (?1, ?2)", Hash(code), now.ToUnixTimeSeconds());
         return database.Get<long>("SELECT last_insert_rowid()");
     }
 

@@ -10,7 +10,10 @@ namespace Kesh.Server.Accounts;
 internal static class DataSteps
 {
     /// <summary>Players' files have seen these: add new ones at the end, and leave those that stand as they are.</summary>
-    private static readonly Action<Database>[] Steps = [CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted];
+    private static readonly Action<Database>[] Steps =
+    [
+        CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
+    ];
 
     /// <exception cref="IOException">A later game has changed the file.</exception>
     public static void Take(Database database)
@@ -44,6 +47,10 @@ internal static class DataSteps
             database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
         }
     }
+
+    /// <summary>Nobody knows it of those that stand: they count as old, and go with the next new one unless they belong to somebody.</summary>
+    private static void AddWhenCodesWereMade(Database database) =>
+        database.Run("ALTER TABLE codes ADD COLUMN made INTEGER NOT NULL DEFAULT 0");
 
     private static void AddDeleted(Database database) => database.Run("CREATE TABLE deleted (uid INTEGER PRIMARY KEY) STRICT");
 

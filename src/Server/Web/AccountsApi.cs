@@ -13,7 +13,7 @@ namespace Kesh.Server.Web;
 /// Signing in with a code, and with it the way to one's own player on another device. The code is the access token of the maker's
 /// network, for which this server stands in; it opens the player, so it never stands in an address.
 /// </summary>
-internal sealed class AccountsApi(GameServer game, AccountStore accounts)
+internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimeProvider clock)
 {
     private const string Network = "bn";
 
@@ -92,7 +92,7 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts)
     private JsonObject CreateCode()
     {
         var code = RandomNumberGenerator.GetString(Letters, CodeLength);
-        return Describe(code, Ways.AddCode(code));
+        return Describe(code, Ways.AddCode(code, clock.GetUtcNow()));
     }
 
     private JsonObject FindCode(string typed) =>
