@@ -30,17 +30,21 @@ internal sealed class DeveloperApi(GameServer game, IPlayerRules rules, Storage 
 
     private WebAnswer Replace(NameValueCollection query, Action<Amf> prepare) => query.ChangePlayer(game, account =>
     {
-        Deletion.Cancel(account);
-        var (state, fresh) = (account.State, rules.Create(account.Uid, clock.GetUtcNow()));
+        var fresh = rules.Create(account.Uid, clock.GetUtcNow());
         prepare(fresh);
-        foreach (var key in state.Content.Keys.ToList())
-        {
-            state.Unset(key);
-        }
-
+        Clear(account.State);
+        Clear(account.Hidden);
         foreach (var (key, value) in fresh.Content)
         {
-            state[key] = value;
+            account.State[key] = value;
         }
     });
+
+    private static void Clear(Amf map)
+    {
+        foreach (var key in map.Content.Keys.ToList())
+        {
+            map.Unset(key);
+        }
+    }
 }
