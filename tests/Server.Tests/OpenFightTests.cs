@@ -167,6 +167,29 @@ public sealed class OpenFightTests : IDisposable
         }
     }
 
+    /// <summary>It says that its player is still a beginner, so that he may leave what he would lose.</summary>
+    [Theory]
+    [InlineData(2, 0)]
+    [InlineData(0, 2)]
+    public void A_game_that_lies_about_its_lessons_pays_for_leaving(int phase, int lessons)
+    {
+        using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        player.State["tutorialPhaseIndex"] = phase;
+        for (var lesson = 0; lesson < lessons; lesson++)
+        {
+            player.Ask("fightStarted", ("type", "duel"), ("botId", 1));
+            player.Ask("fightFinish", ("type", "duel"), ("botId", 1), ("battleResult", 1), ("battleTotalDuration", ++_length));
+        }
+
+        Assert.False(player.Ask("setTutorialPhase", ("tutorialPhaseIndex", 0)).ContainsKey("err"));
+        Assert.Equal(phase, player.State.GetInt("tutorialPhaseIndex"));
+        player.State["rating"] = 50;
+        player.Ask("fightStarted", ("type", "duel"), ("botId", 1));
+        player.LogIn();
+        Assert.Equal((lessons + 1, 1), (player.State.GetInt("fightsCount"), player.State.GetInt("defeatStreak")));
+        Assert.True(player.State.GetInt("rating") < 50);
+    }
+
     /// <summary>Neither of two people could go on. Against a bot he could.</summary>
     [Theory]
     [InlineData(0, 0)]

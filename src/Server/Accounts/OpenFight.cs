@@ -71,7 +71,9 @@ public sealed class OpenFight
             fight[key] = request.GetInt(key);
         }
 
-        if (account.State.GetInt("tutorialPhaseIndex") < storage.BattlePassSettings.MinTutorialPhaseIndex
+        // There are no more lessons than phases, whatever the game says of its own.
+        var phases = storage.BattlePassSettings.MinTutorialPhaseIndex;
+        if (account.State.GetInt("tutorialPhaseIndex") < phases && account.Hidden.GetInt(Lessons) < phases
             && fight.GetInt("botId") > 0 && fight.GetInt("opponentUid") == 0)
         {
             fight[Lesson] = 1;

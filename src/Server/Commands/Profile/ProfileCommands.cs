@@ -57,9 +57,10 @@ internal sealed partial class ProfileCommands(Storage storage, Func<long, Amf?>?
         call.State["name"] = name;
     }
 
+    /// <summary>It only goes forward: another game of the player may have been further.</summary>
     private static void SetTutorialPhase(Call call)
     {
-        call.State["tutorialPhaseIndex"] = Math.Max(0, call.Request.GetInt("tutorialPhaseIndex"));
+        call.State["tutorialPhaseIndex"] = Math.Max(call.State.GetInt("tutorialPhaseIndex"), call.Request.GetInt("tutorialPhaseIndex"));
         call.GameKnows("tutorialPhaseIndex");
     }
 
