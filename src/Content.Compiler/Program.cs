@@ -1,7 +1,5 @@
 using System.Globalization;
 using Kesh.Content.Compiler.Packing;
-using Kesh.Content.Compiler.Source;
-using Kesh.Content.Records;
 using Kesh.Content.Store;
 
 namespace Kesh.Content.Compiler;

@@ -1,5 +1,3 @@
-using Kesh.Content.Battle;
-using Kesh.Content.Economy;
 using Kesh.Content.Store;
 using Kesh.Core.App;
 using Kesh.Core.Time;

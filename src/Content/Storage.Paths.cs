@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Globalization;
 using System.Reflection;
-using Kesh.Content.Records;
 using Kesh.Core.Formulas;
 
 namespace Kesh.Content;

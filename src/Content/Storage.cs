@@ -1,4 +1,3 @@
-using Kesh.Content.Records;
 using Kesh.Content.Store;
 using Kesh.Core.Amf3;
 using Kesh.Core.App;

@@ -1,7 +1,5 @@
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
-using Kesh.Client.Ui.Markup;
-using Kesh.Client.Ui.Tools;
 using Kesh.Core.App;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;

@@ -1,5 +1,3 @@
-using Kesh.Simulation.Units;
-
 namespace Kesh.Simulation;
 
 /// <summary>Brings the mobs of a finished round in line with those of the room's master.</summary>

@@ -2,7 +2,6 @@ using Kesh.Content.Compiler;
 using Kesh.Content.Compiler.Packing;
 using Kesh.Content.Compiler.Source;
 using Kesh.Content.Records;
-using Kesh.Content.Store;
 
 namespace Kesh.Content.Tests;
 

@@ -4,7 +4,6 @@ using Kesh.Content.Battle.Buffs;
 using Kesh.Content.Battle.Talents;
 using Kesh.Content.Battle.Targeting;
 using Kesh.Content.Records;
-using Kesh.Runtime;
 using Kesh.Testing;
 
 namespace Kesh.Content.Tests;

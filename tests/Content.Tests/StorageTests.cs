@@ -1,4 +1,3 @@
-using Kesh.Content.Battle;
 using Kesh.Content.Store;
 using Kesh.Core.Amf3;
 using Kesh.Testing;

@@ -1,5 +1,3 @@
-using Kesh.Runtime;
-
 namespace Kesh.Runtime.Tests;
 
 public class FrameLoopTests

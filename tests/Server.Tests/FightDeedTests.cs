@@ -1,5 +1,4 @@
 using System.Text.Json.Nodes;
-using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Net.Commands;

@@ -1,4 +1,3 @@
-using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Commands;

@@ -1,4 +1,3 @@
-using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;

@@ -1,5 +1,4 @@
 using Kesh.Content.Battle;
-using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Tests;
 

@@ -7,7 +7,6 @@ using Kesh.Core.Time;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
-using R3;
 using System.Runtime.InteropServices;
 
 namespace Kesh.Client.DevTools;

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Kesh.Client.App;
 using Kesh.Client.App.Downloads;
 using Kesh.Client.App.Startup;
 using Kesh.Client.Foundation;
@@ -9,7 +8,6 @@ using Kesh.Core.Rooms;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
 using Kesh.Net.Http;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools;
 

@@ -1,7 +1,6 @@
 using System.Globalization;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 

@@ -1,4 +1,3 @@
-using Kesh.Content;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Records;

@@ -1,4 +1,3 @@
-using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using R3;

@@ -1,5 +1,4 @@
 using Kesh.Client.User.Quests;
-using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Text;

@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation;
-using Kesh.Client.Foundation.Container;
 using Kesh.Client.User.Adventure;
 using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;

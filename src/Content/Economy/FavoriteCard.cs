@@ -1,5 +1,3 @@
-using Kesh.Content.Battle;
-
 namespace Kesh.Content.Economy;
 
 /// <summary>The card that stands for a player in his profile.</summary>

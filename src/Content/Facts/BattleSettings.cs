@@ -1,5 +1,3 @@
-using Kesh.Content.Records;
-
 namespace Kesh.Content.Facts;
 
 /// <summary>The effects that every battle uses, by the paths of their pictures, and the grid of each way to fight.</summary>

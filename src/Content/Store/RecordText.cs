@@ -3,7 +3,6 @@ using System.Globalization;
 using System.Reflection;
 using System.Text.Encodings.Web;
 using System.Text.Json;
-using Kesh.Content.Records;
 
 namespace Kesh.Content.Store;
 

@@ -1,4 +1,3 @@
-using Kesh.Content.Records;
 using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Store;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Kesh.Core.Amf3;
 using Kesh.Runtime;
 

@@ -3,7 +3,6 @@ using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
-using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;

@@ -2,7 +2,6 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Screens;
-using Kesh.Runtime;
 
 namespace Kesh.Desktop.Ui;
 

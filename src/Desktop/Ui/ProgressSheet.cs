@@ -1,7 +1,6 @@
 using System.Globalization;
 using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Home.Tabs;
-using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

@@ -1,5 +1,4 @@
 using Kesh.Client.DevTools;
-using Kesh.Client.Meta.Bank;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Platform.Payments;
@@ -12,7 +11,6 @@ using Kesh.Client.User;
 using Kesh.Client.User.Shop;
 using Kesh.Content;
 using Kesh.Content.Economy;
-using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 
 namespace Kesh.Desktop.Ui;

@@ -1,5 +1,3 @@
-using Kesh.Engine.Audio.Synthesis;
-
 namespace Kesh.Engine.Audio;
 
 /// <summary>What can be said about a sound without hearing it.</summary>

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Particles;
 using Kesh.Engine.Skeletons;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Kesh.Engine.Tree;
-using Kesh.Runtime;
 
 namespace Kesh.Engine.Input;
 

@@ -1,5 +1,4 @@
 using Kesh.Engine.Tree;
-using Kesh.Runtime;
 
 namespace Kesh.Engine.Scenes;
 

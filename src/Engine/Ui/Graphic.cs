@@ -1,4 +1,3 @@
-using System.Numerics;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 

@@ -1,5 +1,4 @@
 using Kesh.Core.Amf3;
-using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Net.Commands;
 using Kesh.Net.Login;

@@ -1,5 +1,4 @@
 using Kesh.Content;
-using Kesh.Content.Store;
 using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;

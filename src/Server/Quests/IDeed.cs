@@ -1,4 +1,3 @@
-using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 
 namespace Kesh.Server.Quests;

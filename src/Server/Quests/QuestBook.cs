@@ -1,6 +1,5 @@
 using System.Globalization;
 using Kesh.Content;
-using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;

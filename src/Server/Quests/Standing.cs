@@ -1,5 +1,4 @@
 using Kesh.Content;
-using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Server.Accounts;
 using static Kesh.Content.Economy.TargetQuests;

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using Kesh.Net.Rooms;
 using LiteNetLib;
 using LiteNetLib.Utils;
 

@@ -5,7 +5,6 @@ using Kesh.Content.Records;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
 using DeactivationInfoE = Kesh.Content.Battle.Buffs.CardBuff.ConfStruct.DeactivationInfoE;
-using EffectInfosE = Kesh.Content.Battle.Buffs.EffectsChoiceItem.EffectInfosE;
 
 namespace Kesh.Simulation.Definitions;
 

@@ -1,5 +1,4 @@
 using Kesh.Content;
-using Kesh.Content.Battle;
 using Kesh.Simulation.Definitions;
 
 namespace Kesh.Simulation.Modes;

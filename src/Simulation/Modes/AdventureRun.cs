@@ -1,5 +1,4 @@
 using Kesh.Content;
-using Kesh.Content.Battle;
 using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Modes;

@@ -1,6 +1,5 @@
 using Kesh.Content;
 using Kesh.Content.Adventure;
-using Kesh.Content.Economy;
 using Kesh.Content.Facts;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Numbers;

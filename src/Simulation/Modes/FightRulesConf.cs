@@ -1,4 +1,3 @@
-using Kesh.Content;
 using Kesh.Content.Adventure;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;

@@ -1,9 +1,7 @@
 using Kesh.Client.Battle.Match.Adventure;
 using Kesh.Client.User;
-using Kesh.Client.User.Adventure;
 using Kesh.Content;
 using Kesh.Content.Battle;
-using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using Kesh.Simulation.Definitions;

@@ -1,5 +1,4 @@
 using Kesh.Content;
-using Kesh.Content.Battle;
 using Kesh.Simulation;
 using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Definitions;

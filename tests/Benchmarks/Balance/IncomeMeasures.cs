@@ -1,5 +1,4 @@
 using Kesh.Content;
-using Kesh.Content.Economy;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Numbers;

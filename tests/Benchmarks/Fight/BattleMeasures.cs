@@ -1,13 +1,11 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.View;
-using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Desktop;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Drawing;
-using Kesh.Engine.Tree;
 
 namespace Kesh.Benchmarks.Fight;
 

@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
 using System.Net;
-using Kesh.Core.Rooms;
 using Kesh.Runtime;
 using Kesh.Server.Rooms;
 

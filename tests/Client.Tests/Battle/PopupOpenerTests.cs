@@ -5,7 +5,6 @@ using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
-using Kesh.Engine.Input;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 

@@ -1,12 +1,10 @@
 using Kesh.Content;
 using Kesh.Content.Facts;
-using Kesh.Core.Rooms;
 using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Numbers;
-using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle;
 

@@ -3,7 +3,6 @@ using Kesh.Client.DevTools.Measuring;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Tests.Game;
-using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Ui;
 using Kesh.Server;

@@ -3,11 +3,9 @@ using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Changes;
-using Kesh.Content.Battle;
 using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Net.Connection;
-using Kesh.Runtime;
 using Kesh.Server;
 using R3;
 

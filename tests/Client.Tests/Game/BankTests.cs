@@ -12,7 +12,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
-using Kesh.Engine.Tree;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;

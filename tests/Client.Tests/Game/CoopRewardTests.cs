@@ -1,7 +1,6 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
 

@@ -1,10 +1,8 @@
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
-using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
-using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;

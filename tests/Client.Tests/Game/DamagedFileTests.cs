@@ -1,8 +1,5 @@
-using Kesh.Client.App.Login;
-using Kesh.Client.App.Startup;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
-using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 
 namespace Kesh.Client.Tests.Game;

@@ -1,4 +1,3 @@
-using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Features.Mail;

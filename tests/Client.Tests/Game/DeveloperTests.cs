@@ -1,7 +1,6 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.DevTools.CheatPanels;
-using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Roles;

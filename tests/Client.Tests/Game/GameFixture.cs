@@ -1,5 +1,3 @@
-using System.Diagnostics;
-using Kesh.Client.App.StartPopups;
 using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
@@ -12,7 +10,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Core.App;
 using Kesh.Core.Events;
-using Kesh.Core.Rooms;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;

@@ -1,5 +1,3 @@
-using Kesh.Client.App;
-using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;

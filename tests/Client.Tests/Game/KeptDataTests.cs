@@ -1,5 +1,4 @@
 using System.Runtime.CompilerServices;
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
 

@@ -3,7 +3,6 @@ using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.User.Commands;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;

@@ -1,7 +1,5 @@
 using System.Net.Sockets;
-using Kesh.Client.App;
 using Kesh.Client.App.Login;
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;

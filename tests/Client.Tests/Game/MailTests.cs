@@ -1,6 +1,5 @@
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Meta.Features.Mail;
-using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

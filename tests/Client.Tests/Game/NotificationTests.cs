@@ -4,7 +4,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Content.App;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
-using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Game;
 

@@ -3,8 +3,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
-using Kesh.Core.Time;
-using Kesh.Engine.Tree;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;

@@ -3,7 +3,6 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Platform.RateUs;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Tests.Game;
 

@@ -1,6 +1,5 @@
 using Kesh.Client.Platform.Tolv.Bank;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;

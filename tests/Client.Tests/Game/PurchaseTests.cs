@@ -5,7 +5,6 @@ using Kesh.Client.Platform.Payments;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;

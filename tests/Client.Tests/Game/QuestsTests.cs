@@ -4,7 +4,6 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
-using Kesh.Client.User.Commands;
 using Kesh.Client.User.Quests;
 using Kesh.Server;
 

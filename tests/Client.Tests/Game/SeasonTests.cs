@@ -7,7 +7,6 @@ using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
-using Kesh.Client.User.BattlePass;
 using Kesh.Client.User.Quests;
 using Kesh.Core.Time;
 using Kesh.Server;

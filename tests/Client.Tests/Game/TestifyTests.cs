@@ -2,7 +2,6 @@ using Kesh.Client.DevTools;
 using Kesh.Client.DevTools.UiTests;
 using Kesh.Client.Ui.Links;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
 using Kesh.Server;
 

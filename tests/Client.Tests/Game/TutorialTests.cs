@@ -1,5 +1,4 @@
 using Kesh.Client.Battle.Match;
-using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Tutorial;

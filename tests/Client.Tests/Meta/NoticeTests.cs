@@ -11,10 +11,8 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
-using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
-using Kesh.Engine.Tree;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Meta;

@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Platform;
 using Kesh.Client.Tests.Foundation;
 using Kesh.Engine.Scenes;

@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation;
-using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Sounds;

@@ -4,7 +4,6 @@ using Kesh.Client.Records;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;

@@ -2,7 +2,6 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;

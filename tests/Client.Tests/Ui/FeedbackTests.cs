@@ -3,9 +3,7 @@ using Kesh.Client.Foundation.Container;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
-using Kesh.Engine.Demos;
 
 namespace Kesh.Client.Tests.Ui;
 

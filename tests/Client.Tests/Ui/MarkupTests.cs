@@ -1,6 +1,5 @@
 using System.Numerics;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Views;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Ui;
 

@@ -5,7 +5,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Ui;
-using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Tests.Ui;
 

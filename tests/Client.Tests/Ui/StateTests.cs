@@ -4,7 +4,6 @@ using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.States;
 using Kesh.Client.Ui.Tweens;
-using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Ui;

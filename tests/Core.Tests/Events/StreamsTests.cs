@@ -1,4 +1,3 @@
-using Kesh.Core.Rooms;
 using Kesh.Testing;
 using R3;
 

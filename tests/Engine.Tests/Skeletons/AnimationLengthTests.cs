@@ -1,6 +1,5 @@
 using System.Text.Json;
 using Kesh.Engine.Skeletons;
-using Xunit;
 
 namespace Kesh.Engine.Tests.Skeletons;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Kesh.Engine.Scenes;
-using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Layout;
 using Kesh.Engine.Ui.Lists;

@@ -1,5 +1,4 @@
 using Kesh.Core.Rooms;
-using Kesh.Net.Rooms;
 
 namespace Kesh.Server.Rooms;
 

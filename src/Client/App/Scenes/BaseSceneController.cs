@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation;
-using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Input;

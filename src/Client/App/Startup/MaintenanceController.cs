@@ -1,4 +1,3 @@
-using Kesh.Client.App.Login;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Amf3;

@@ -2,7 +2,6 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Foundation;
-using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Popups;

@@ -35,7 +35,6 @@ using Kesh.Content;
 using Kesh.Content.App;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
-using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Core.Formulas;
 using Kesh.Core.Rooms;

@@ -1,6 +1,5 @@
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Screens;
-using Kesh.Core.Events;
 
 namespace Kesh.Client.Battle.Match;
 

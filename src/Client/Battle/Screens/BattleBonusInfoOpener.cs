@@ -1,5 +1,4 @@
 using Kesh.Client.Meta.Features.InfoBubbles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;

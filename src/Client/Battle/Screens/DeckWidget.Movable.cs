@@ -7,7 +7,6 @@ using Kesh.Content.Battle;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
-using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Simulation.Field;
 

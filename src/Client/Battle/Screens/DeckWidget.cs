@@ -2,7 +2,6 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.View;
-using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;

@@ -10,7 +10,6 @@ using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
-using Kesh.Engine.Ui;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;

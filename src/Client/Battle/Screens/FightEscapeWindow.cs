@@ -4,7 +4,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
-using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Screens;
 

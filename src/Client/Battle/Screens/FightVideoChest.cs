@@ -4,7 +4,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;
-using Kesh.Core.Time;
 
 namespace Kesh.Client.Battle.Screens;
 

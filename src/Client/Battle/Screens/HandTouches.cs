@@ -11,7 +11,6 @@ using Kesh.Core.Events;
 using Kesh.Engine.Input;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
-using R3;
 
 namespace Kesh.Client.Battle.Screens;
 

@@ -18,8 +18,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
-using Kesh.Core.Rooms;
-using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;

@@ -9,7 +9,6 @@ using Kesh.Engine.Drawing;
 using Kesh.Engine.StateMachines;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
-using Kesh.Runtime;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
 

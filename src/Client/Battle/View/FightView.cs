@@ -9,7 +9,6 @@ using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
-using Kesh.Runtime;
 using Kesh.Simulation;
 using Kesh.Simulation.Bullets;
 using Kesh.Simulation.Definitions;

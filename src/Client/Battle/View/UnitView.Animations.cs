@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation.Debugging;
 using Kesh.Core.Events;
 using Kesh.Engine.Skeletons;
 using Kesh.Runtime;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Core.Events;
 using Kesh.Engine.Clips;

@@ -1,4 +1,3 @@
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Content;

@@ -1,7 +1,6 @@
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation;
-using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;

@@ -1,4 +1,3 @@
-using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation;

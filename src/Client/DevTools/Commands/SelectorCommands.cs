@@ -6,7 +6,6 @@ using Kesh.Client.User;
 using Kesh.Client.User.Adventure;
 using Kesh.Content;
 using Kesh.Content.Economy;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 

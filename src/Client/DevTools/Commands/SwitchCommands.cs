@@ -1,6 +1,5 @@
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Core.Events;
-using Kesh.Runtime;
 using R3;
 using System.Globalization;
 using System.Reflection;

@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation;
-using Kesh.Client.Ui.Screens;
 using System.Globalization;
 using System.Text;
 

@@ -1,4 +1,3 @@
-using Kesh.Client.Ui.Screens;
 using System.Globalization;
 
 namespace Kesh.Client.DevTools.Measuring;

@@ -1,6 +1,5 @@
 using Kesh.Engine.Scenes;
 using Kesh.Core.Events;
-using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;

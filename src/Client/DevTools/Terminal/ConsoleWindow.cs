@@ -3,7 +3,6 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
-using Kesh.Core.Events;
 using Kesh.Engine.Ui.Controls;
 using R3;
 using System.Numerics;

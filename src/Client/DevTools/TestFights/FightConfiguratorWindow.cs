@@ -6,7 +6,6 @@ using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;
-using Kesh.Runtime;
 using SummonData = Kesh.Client.User.FightConfiguratorData.SummonData;
 
 namespace Kesh.Client.DevTools.TestFights;

@@ -1,5 +1,4 @@
 using Kesh.Client.DevTools.Commands;
-using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

@@ -1,5 +1,4 @@
 using Kesh.Client.Ui.Links;
-using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.DevTools.UiTests;
 

@@ -1,5 +1,4 @@
 using Kesh.Core.Amf3;
-using Kesh.Core.App;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation.Assets;

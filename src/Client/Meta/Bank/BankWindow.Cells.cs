@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Bank.Chests;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;

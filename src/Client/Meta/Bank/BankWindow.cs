@@ -1,6 +1,5 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Scene;
-using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Tabs;

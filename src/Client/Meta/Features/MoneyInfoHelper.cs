@@ -2,7 +2,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Engine.Ui;
-using R3;
 
 namespace Kesh.Client.Meta.Features;
 

@@ -1,8 +1,6 @@
-using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Home;

@@ -6,7 +6,6 @@ using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
-using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home;
 

@@ -1,7 +1,6 @@
 using Kesh.Client.Meta.Offers;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
-using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Home;
 

@@ -1,13 +1,10 @@
-using System.Globalization;
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
-using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Home;

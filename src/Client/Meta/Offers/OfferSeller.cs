@@ -8,7 +8,6 @@ using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Engine.Ui;
-using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Offers;
 

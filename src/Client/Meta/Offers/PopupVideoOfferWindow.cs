@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Platform.Ads;

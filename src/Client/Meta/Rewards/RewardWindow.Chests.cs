@@ -1,6 +1,5 @@
 using Kesh.Client.Meta.Features;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
 using Kesh.Client.User.Rewards;

@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;

@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content.Facts;

@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation;
-using Kesh.Client.Foundation.Container;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Platform.Tolv.Notifications;
 using Kesh.Content;

@@ -1,4 +1,3 @@
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Shop;
 
 namespace Kesh.Client.Platform.Offers;

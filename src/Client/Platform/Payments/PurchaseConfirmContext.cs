@@ -1,4 +1,3 @@
-using Kesh.Client.Ui.Screens;
 using Kesh.Content.Economy;
 
 namespace Kesh.Client.Platform.Payments;

@@ -1,5 +1,4 @@
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Text;
 using Kesh.Engine.Ui;
 

@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Sounds;

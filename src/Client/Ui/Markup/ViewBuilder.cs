@@ -3,7 +3,6 @@ using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.States;
-using Kesh.Client.Ui.Tweens;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.Input;

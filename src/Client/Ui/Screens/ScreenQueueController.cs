@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation.Container;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using R3;

@@ -4,7 +4,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
-using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using R3;

@@ -5,7 +5,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
 using Kesh.Core.Amf3;
 using Kesh.Engine.Tree;
-using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using System.Reflection;
 

@@ -1,4 +1,3 @@
-using Kesh.Client.User;
 using Kesh.Content.Economy;
 using R3;
 

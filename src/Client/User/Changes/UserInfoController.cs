@@ -5,7 +5,6 @@ using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
-using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;

@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation;
-using Kesh.Client.Foundation.Container;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Core.Amf3;

@@ -1,5 +1,3 @@
-using Kesh.Engine.Tree;
-
 namespace Kesh.Engine.Ui.Layout;
 
 /// <summary>Anything on a node that knows how large it would like to be.</summary>

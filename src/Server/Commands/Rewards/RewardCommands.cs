@@ -1,5 +1,4 @@
 using Kesh.Content;
-using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Rewards;

@@ -1,6 +1,5 @@
 using Kesh.Content;
 using Kesh.Content.Economy;
-using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Rewards;

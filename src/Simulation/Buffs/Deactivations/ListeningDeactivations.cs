@@ -1,4 +1,3 @@
-using Kesh.Content.Battle;
 using Kesh.Content.Battle.Buffs;
 using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;

@@ -1,4 +1,3 @@
-using Kesh.Content.Battle;
 using Kesh.Content.Battle.Buffs;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;

@@ -1,9 +1,7 @@
 using System.Diagnostics;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
-using Kesh.Content.Battle;
 using Kesh.Core.Events;
-using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 

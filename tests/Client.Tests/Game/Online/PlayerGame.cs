@@ -1,6 +1,3 @@
-using System.Diagnostics;
-using Kesh.Client.App.Login;
-using Kesh.Client.App.Startup;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.DevTools;

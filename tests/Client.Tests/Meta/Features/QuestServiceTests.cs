@@ -1,7 +1,6 @@
 using Kesh.Client.Meta.Features.Quests;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Tests.User;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;

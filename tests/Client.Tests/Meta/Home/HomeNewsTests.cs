@@ -1,7 +1,6 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Home;
-using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Tests.Game;

@@ -2,7 +2,6 @@ using Kesh.Client.User;
 using Kesh.Client.User.Adventure;
 using Kesh.Content;
 using Kesh.Content.Adventure;
-using Kesh.Content.Battle;
 using Kesh.Runtime;
 using static Kesh.Content.Battle.CardRarity;
 

@@ -7,7 +7,6 @@ using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Chance;
 using Kesh.Core.Events;
-using Kesh.Core.Rooms;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using Kesh.Simulation.Definitions;

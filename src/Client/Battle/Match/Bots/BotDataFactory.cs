@@ -6,7 +6,6 @@ using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
 using Kesh.Core.Chance;
-using Kesh.Core.Rooms;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Bots;

@@ -4,7 +4,6 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Screens;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Meta.Rewards;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Adventure;
 using Kesh.Client.User.Rewards;

@@ -1,15 +1,11 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
 using Kesh.Core.Amf3;
-using Kesh.Core.Events;
-using Kesh.Core.Time;
-using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Results;
 

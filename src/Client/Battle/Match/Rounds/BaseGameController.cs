@@ -1,4 +1,3 @@
-using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
@@ -9,7 +8,6 @@ using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
-using Kesh.Core.Rooms;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using Kesh.Simulation.Units;

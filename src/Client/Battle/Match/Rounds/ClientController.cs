@@ -2,15 +2,12 @@ using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Core.Events;
-using Kesh.Core.Rooms;
 using Kesh.Core.Time;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
-using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 

@@ -6,7 +6,6 @@ using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
-using Kesh.Core.Rooms;
 using Kesh.Runtime;
 using R3;
 

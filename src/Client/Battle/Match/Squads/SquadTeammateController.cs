@@ -1,6 +1,5 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
-using Kesh.Client.Battle.Match.Shop;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;

@@ -1,5 +1,4 @@
 using Kesh.Client.Battle.Match.Messages;
-using Kesh.Client.Foundation.Container;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content.Facts;

@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation.Container;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

@@ -1,11 +1,8 @@
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
-using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.Ui.Views;
-using Kesh.Client.User;
 using Kesh.Client.User.BattlePass;
 using Kesh.Client.User.Commands;
 using Kesh.Client.User.Rewards;

@@ -1,4 +1,3 @@
-using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;

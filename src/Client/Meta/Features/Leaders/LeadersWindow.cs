@@ -1,7 +1,6 @@
 using Kesh.Client.Meta.Features.Profile;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Records;
-using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

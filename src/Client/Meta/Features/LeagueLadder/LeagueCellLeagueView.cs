@@ -3,7 +3,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
-using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 

@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
@@ -6,10 +5,8 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
-using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Client.User.Rewards;
-using Kesh.Content.Economy;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Runtime;

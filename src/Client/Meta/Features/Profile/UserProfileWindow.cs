@@ -2,7 +2,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
-using Kesh.Content.Economy;
 using Kesh.Core.Time;
 using R3;
 

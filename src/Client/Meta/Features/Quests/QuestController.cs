@@ -1,5 +1,4 @@
 using Kesh.Client.Battle.Match.Messages;
-using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Screens;

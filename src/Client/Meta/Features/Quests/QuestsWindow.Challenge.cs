@@ -7,7 +7,6 @@ using Kesh.Client.User.Quests;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
-using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 using R3;
 

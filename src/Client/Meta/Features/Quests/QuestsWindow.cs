@@ -3,7 +3,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
-using Kesh.Client.User.Quests;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;

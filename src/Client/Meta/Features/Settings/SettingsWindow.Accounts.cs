@@ -4,7 +4,6 @@ using Kesh.Client.Platform.Social;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
-using Kesh.Client.Ui.Views;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Settings;

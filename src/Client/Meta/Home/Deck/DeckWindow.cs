@@ -2,7 +2,6 @@ using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.Ui.Views;
 using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Meta.Home.Deck;

@@ -1,6 +1,5 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
-using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Rewards;

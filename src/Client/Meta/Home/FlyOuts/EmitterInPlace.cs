@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation.Pools;
-using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.User.Rewards;
 using System.Numerics;
 

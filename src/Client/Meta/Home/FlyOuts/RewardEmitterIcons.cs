@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.User.Rewards;
 using Kesh.Runtime;
 

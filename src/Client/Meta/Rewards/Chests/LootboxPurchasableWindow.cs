@@ -7,7 +7,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
-using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using static Kesh.Content.Economy.Bonus;
 
