@@ -137,6 +137,7 @@ public class MarkupTests : ScreenFixture
             <item>
               <panel id="safe" safe="true"><panel id="screen" readable="750 900"/></panel>
               <panel id="popup" readable="#box"><panel id="box" at="center" size="490 300"/></panel>
+              <panel id="beside" readable="#high"><panel id="high" at="center 0 170" size="490 700"/></panel>
             </item>
             """);
         Stage.Size = new Vector2(width, height);
@@ -145,6 +146,7 @@ public class MarkupTests : ScreenFixture
         Assert.Equal(screen, whole.LocalScale.X, 0.01f);
         Assert.Equal(popup, node.Find("popup")!.LocalScale.X, 0.01f);
         Near(node.Rect!.WorldBox.Size, whole.Rect!.WorldBox.Size);
+        Assert.True(node.Find("beside")!.Find("high")!.Rect!.WorldBox.Max.Y <= node.Rect.WorldBox.Max.Y);
     }
 
     [Fact]

@@ -58,7 +58,10 @@ public sealed class Readable : Component
         }
 
         var least = WindowShape.IsWide(Stage.Size) ? Least : Vector2.Max(Least, Canvas.DefaultReference);
-        var fitting = room / Vector2.Max(_box == null ? least : _box.Size + Margin, Vector2.One);
+
+        // A box beside the middle has less room on that side.
+        var needed = _box == null ? least : _box.Size + Margin + (2f * Vector2.Abs(_box.AnchoredPosition));
+        var fitting = room / Vector2.Max(needed, Vector2.One);
         var wanted = Canvas.ReadableScale * Stage.PixelsPerPoint / canvas.ScaleFactor;
         var most = Math.Min(fitting.X, fitting.Y);
         var scale = Math.Max(1f, Math.Min(wanted, most));
