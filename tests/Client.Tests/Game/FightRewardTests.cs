@@ -62,6 +62,30 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
+    public void Who_has_lost_hears_what_to_do_better()
+    {
+        StartBattle();
+        var player = Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<PlayerManager>();
+        player.Summons.Value = 4;
+        Assert.Contains("4", Hear());
+        player.Summons.Value = 0;
+        var card = User.AvailCards[0];
+        (card.Count, User.Gold.Value) = (1000, 100000);
+        Assert.Equal(User.Storage.GetPhrase("Advice_upgrade"), Hear());
+        User.Gold.Value = 0;
+        Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
+
+        string Hear()
+        {
+            Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Defeat, () => { }) { Rewards = Rewards });
+            var advice = WaitFor(ScreenType.FightRewardsDuel).GetText(TextRole.Tip)!.Text;
+            Assert.True(advice.Node.IsActive);
+            Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
+            return advice.Text;
+        }
+    }
+
+    [Fact]
     public void A_run_wins_a_lost_heart_back_once()
     {
         StartBattle();

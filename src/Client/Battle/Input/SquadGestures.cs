@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -29,6 +30,9 @@ public sealed class SquadGestures(
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
     private SquadUnit? _touched;
+
+    /// <summary>The finger is on a unit that has to stay where it is.</summary>
+    private bool _isOnFixed;
     private Vector2 _startTouch;
     private Vector2 _touch;
     private float _lift;
@@ -91,6 +95,7 @@ public sealed class SquadGestures(
     private void OnTouchBegan(Vector2 world)
     {
         _touched = null;
+        _isOnFixed = false;
         if (battleContext.BattlePhase.Value != BattlePhase.RoundPreparation || GetCoords(world) is not { HasValue: true } cell
             || slotManager.FindUnit(cell) is not { IsPreview: false } unit)
         {
@@ -105,9 +110,14 @@ public sealed class SquadGestures(
             });
         }
 
+        _startTouch = world;
         if (placement.CanMove(unit))
         {
-            (_touched, _startTouch) = (unit, world);
+            _touched = unit;
+        }
+        else
+        {
+            _isOnFixed = placement.IsEnabled && unit is { IsStationary: true, IsTeammateUnit: false };
         }
     }
 
@@ -121,6 +131,13 @@ public sealed class SquadGestures(
             {
                 BeginDrag(unit);
             }
+        }
+
+        if (_isOnFixed && Vector2.Distance(_touch, _startTouch) >= settings.StartTouchDistance)
+        {
+            _isOnFixed = false;
+            _press.Forget();
+            ScreenType.Hint.Open(storage.GetPhrase("Squad_fixed"), unique: true);
         }
 
         if (IsDraggingUnit)

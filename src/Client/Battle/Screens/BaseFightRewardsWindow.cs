@@ -69,6 +69,11 @@ public abstract class BaseFightRewardsWindow(
 
         Keep(Fight.Rewards, Fight.FightResultInfo?.VideoAdRewards ?? [], Fight.FightResultInfo?.TreasureMapRewards ?? []);
         _ = SetState(kept.Get().Count + Fight.Cards.Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
+        if (Fight.BattleResult == FightResultType.Defeat)
+        {
+            SetText(TextRole.Tip, DefeatAdvice.Get(Storage, teams, user, player));
+        }
+
         _chest = new FightVideoChest(app, user, Storage, Fight);
         var page = new ProgressPage(GetInnerRef(InnerRefRole.Quests)!, user, Storage)
         {

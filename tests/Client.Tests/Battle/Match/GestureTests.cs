@@ -8,6 +8,7 @@ using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -166,8 +167,11 @@ public sealed class GestureTests : IDisposable
         Assert.Equal(new Coords(1, 1), Assert.Single(Squad).Coords);
 
         StartRound(1);
+        var hints = 0;
+        using var opened = Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreenUnique, query => hints += query.ScreenType == ScreenType.Hint ? 1 : 0);
         Drag(At(1, 1), At(2, 2));
         Assert.Equal(new Coords(1, 1), unit.Coords);
+        Assert.Equal(1, hints);
         Near(At(1, 1), unit.View!.Node.LocalPosition);
         Assert.False(unit.View.IsMovable);
     }
