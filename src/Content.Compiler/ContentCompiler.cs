@@ -34,7 +34,7 @@ public sealed class ContentCompiler
         _assets.Check(assetsFolder, Problems);
         if (Problems.All.Count == 0)
         {
-            FactFiles.CheckTutorial(Path.Combine(assetsFolder, "facts"), Load(Languages.All[0]), Problems);
+            FactFiles.CheckAgainst(source, Load(Languages.All[0]), Path.Combine(assetsFolder, "facts"), Problems);
         }
 
         return Problems.All.Count == 0;

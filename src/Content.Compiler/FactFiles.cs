@@ -26,6 +26,10 @@ public static class FactFiles
                     facts.Add(fact);
                     NoteAssets(fact.GetType(), SourceReader.Read(path, File.ReadAllText(path), problems), assets);
                 }
+                else
+                {
+                    _ = SourceReader.Read(path, File.ReadAllText(path), problems);     // somebody else's, but JSON all the same
+                }
             }
             catch (JsonException error)
             {
@@ -40,17 +44,23 @@ public static class FactFiles
     }
 
     /// <summary>What facts say about other content. Call it when all of that is sound.</summary>
-    public static void CheckTutorial(string folder, Storage storage, Problems problems)
+    public static void CheckAgainst(ContentSource source, Storage storage, string folder, Problems problems)
     {
-        var settings = DB.Load(folder).GetFirst<BattleSettings>();
+        var facts = DB.Load(folder);
+        ShopRules.CheckProducts(facts.GetFirst<PhoneShop>(), new RuleReport(new RecordTree(storage, source), source, problems));
+        var settings = facts.GetFirst<BattleSettings>();
         foreach (var path in In(folder))
         {
-            if (DB.Read(Path.GetFileName(path), File.ReadAllText(path)) is TutorialPhaseConf phase)
+            var faults = DB.Read(Path.GetFileName(path), File.ReadAllText(path)) switch
             {
-                foreach (var fault in TutorialRules.Check(phase, settings.GetFightModeInfo(phase.FightMode), storage))
-                {
-                    problems.Add(new Problem(path, 1, 1, fault));
-                }
+                TutorialPhaseConf phase when settings.GetFightModeInfo(phase.FightMode) is var grid =>
+                    TutorialRules.Check(phase, grid, storage).Concat(TutorialRules.CheckCards(phase.Rounds, grid, storage)),
+                PreconfiguredFight fight => TutorialRules.CheckCards(fight.Rounds, settings.GetFightModeInfo(fight.FightMode), storage),
+                _ => [],
+            };
+            foreach (var fault in faults)
+            {
+                problems.Add(new Problem(path, 1, 1, fault));
             }
         }
     }

@@ -70,8 +70,17 @@ public class CompilerTests
         { "gameSettings", "{\n\"rollWeightDivider\": 0}", 2, "\"rollWeightDivider\" is 1 at least, not 0" },
         { "gameSettings", "{}", 1, "needs \"battleCollapseLimit\"" },
         { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0} of {1}\",\n \"ru\": \"{0}\"}}}", 2, "The \"ru\" text has the places {0}, the \"en\" one {0}, {1}" },
+        { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0}\",\n \"ru\": \"{0\"}}}", 2, "A brace stands alone" },
+        { "cards", "{\"a\": {\"id\": 1, \"title\":\n {\"en\": \" \", \"ru\": \"A\"}}}", 2, "lacks the language \"en\"" },
+        { "cards", "{\n\"\": {\"id\": 1}}", 2, "A key must not be empty" },
         { "bonuses", "{\"a\": {\"id\": 1,\n \"elements\": []}}", 2, "\"elements\" must not be empty" },
         { "questTypes", "{\"a\": {\"id\": 1,\n \"resetDays\": 128}}", 2, "127 at most" },
+        { "questTypes", "{\"a\": {\"id\": 1, \"slotMax\": {\n\"1\": 0}}}", 2, "\"slotMax\" is 1 at least, not 0" },
+        { "quests", "{\"a\": {\"id\": 1}}", 1, "Quest needs \"description\"" },
+        { "mailing", "{\"a\": {\"id\": 1}}", 1, "Mailing needs \"ttl\"" },
+        { "questSettings", "{\n\"resetMinutes\": 1440}", 2, "1439 at most" },
+        { "settings", "{\n\"accountDeletionTime\": -5}", 2, "\"accountDeletionTime\" is 1 at least, not -5" },
+        { "cardRarity", "{\n\"a\": {\"id\": 1, \"rarity\": \"Rare\", \"startLevel\": 3, \"upgrades\": [{}], " + Title + "}}", 2, "above the highest level, 1" },
     };
 
     [Theory, MemberData(nameof(Faults))]

@@ -1,6 +1,7 @@
 using Kesh.Content.Compiler;
 using Kesh.Content.Compiler.Rules;
 using Kesh.Content.Compiler.Source;
+using Kesh.Content.Facts;
 
 namespace Kesh.Content.Tests;
 
@@ -9,7 +10,7 @@ public class EconomyRuleTests
 {
     private static readonly Dictionary<string, string> Sound = new()
     {
-        ["gameSettings"] = """{"maxRoundsCount": 2}""",
+        ["gameSettings"] = """{"maxRoundsCount": 2, "deckSize": 8}""",
         ["leagues"] = """
             {"wood": {"id": 11, "ord": 1, "rating": 100, "cards": ["goose"], "rounds": [{}, {}], "ratingRewards": [{"rating": 30}, {"rating": 60}]},
              "iron": {"id": 12, "ord": 2, "rating": 200, "rounds": [{}, {}], "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
@@ -24,32 +25,41 @@ public class EconomyRuleTests
              "many": {"id": 10, "elements": [{"data": {"choice": "money", "moneyType": "gold", "money": 300}}]},
              "chest": {"id": 11, "elements": [{"data": {"choice": "lootbox", "lootboxId": "small"}}]}}
             """,
-        ["quests"] = """{"one": {"id": 1, "bonusId": "stamps"}, "two": {"id": 2, "bonusId": "points"}}""",
-        ["adventures"] = """{"fair": {"id": 1, "progress": [{"reward": {"choice": "card", "rarity": "Rare"}}]}}""",
+        ["quests"] = """
+            {"one": {"id": 1, "bonusId": "stamps", "target": {"statisticId": "FIGHT_WIN_WITH_CARD_ID", "value": 2, "cardRarity": "Rare", "quantity": 1}},
+             "two": {"id": 2, "bonusId": "points", "target": {"statisticId": "CARD_LEVEL", "value": 3, "cardId": "goose"}}}
+            """,
+        ["adventures"] = """
+            {"fair": {"id": 1, "duration": 20, "stageDuration": 10, "stages": [{"num": 1}, {"num": 2}],
+             "progress": [{"points": 5, "reward": {"choice": "card", "rarity": "Rare"}}, {"points": 9, "reward": {"choice": "card", "rarity": "Rare"}}]}}
+            """,
         ["challenge"] = """
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
             """,
-        ["battlePassSeason"] = """{"first": {"id": 1, "stages": [{"points": 10, "bonus": "gold", "premiumBonus": 5}]}}""",
+        ["battlePassSeason"] = """{"first": {"id": 1, "stages": [{"index": 1, "points": 10, "bonus": "gold", "premiumBonus": 5}]}}""",
         ["seasonSettings"] = """{"schedule": [{"dateTime": "01-03 12:00:00"}, {"dateTime": "29-06 12:00:00"}, {"dateTime": "02-09 12:00:00"}]}""",
         ["dailyRewards"] = """
             {"week": {"id": 1, "rewards": [
               {"choice": "money", "counts": [{"min": 1, "max": 1}, {"min": "iron", "max": "iron"}]}, {"choice": "lootbox"}, {"choice": "lootbox"},
               {"choice": "lootbox"}, {"choice": "lootbox"}, {"choice": "lootbox"}, {"choice": "lootbox"}]}}
             """,
-        ["lootboxes"] = """{"small": {"id": 1, "dropCards": [{"leagueId": "wood", "money": [{"money": 80, "moneyType": "gold"}]}, {"leagueId": 12}]}}""",
+        ["lootboxes"] = """
+            {"small": {"id": 1, "dropCards": [{"leagueId": "wood", "money": [{"money": 80, "moneyType": "gold"}]},
+              {"leagueId": 12, "cards": [{"rarity": "Rare", "chance": 1, "count": 1}]}]}}
+            """,
         ["mobileBankItems"] = """
-            {"pile": {"id": 1, "bonusBuy": "gold"},
+            {"pile": {"id": 1, "bonusBuy": "gold", "price": {"choice": "external", "rates": [{"rateId": "pile"}, {"rateId": "heap"}]}},
              "coins": {"id": 2, "bonusBuy": "coins", "price": {"choice": "inGame", "money": 10, "moneyType": "gems"}},
              "many": {"id": 3, "bonusBuy": "many", "price": {"choice": "inGame", "money": 27, "moneyType": "gems"}},
              "box": {"id": 4, "bonusBuy": "chest", "behaviour": "choice", "price": {"choice": "inGame", "money": 5, "moneyType": "gems"}}}
             """,
         ["offers"] = """
-            {"video": {"id": 101, "cooldown": 1, "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}},
+            {"video": {"id": 101, "duration": 1, "cooldown": 1, "bonusId": "coins", "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}},
              "daily": {"id": 102, "type": {"choice": "bankDaily"}, "discount": 26, "bonusId": "many",
                "price": {"choice": "inGame", "money": 200, "moneyType": "gold"}},
-             "guest": {"id": 103, "cooldown": 7, "type": {"choice": "cooldown"}, "visualType": {"choice": "cards"}, "discount": 50, "bonusId": "goose",
+             "guest": {"id": 103, "duration": 9, "cooldown": 7, "type": {"choice": "cooldown"}, "visualType": {"choice": "cards"}, "discount": 50, "bonusId": "goose",
                "price": {"choice": "inGame", "money": 20, "moneyType": "gems"}},
-             "chain": {"id": 104, "cooldown": 1, "type": {"choice": "chain", "list": ["step"]}, "visualType": {"choice": "chain"}},
+             "chain": {"id": 104, "duration": 1, "cooldown": 1, "type": {"choice": "chain", "list": ["step"]}, "visualType": {"choice": "chain"}},
              "step": {"id": 105, "type": {"choice": "limited"}, "noGive": true, "bonusId": "stamps",
                "price": {"choice": "inGame", "money": 0, "moneyType": "gold"}}}
             """,
@@ -62,9 +72,23 @@ public class EconomyRuleTests
         ["skills"] = """
             {"keys": {"id": 1, "code": "KEYS"}, "cap": {"id": 2, "code": "BATLLE_PASS_SCORES_CAP"}, "points": {"id": 3, "code": "BATLLE_PASS_SCORES"}}
             """,
-        ["cardRarity"] = """{"rare": {"id": 2, "rarity": "Rare"}}""",
+        ["cardRarity"] = """{"rare": {"id": 2, "rarity": "Rare", "upgrades": [{}, {}]}}""",
+        ["seasonRewards"] = """{"best": {"id": 1, "ratingRewards": [{"placeMin": 1, "placeMax": 1}, {"placeMin": 2, "placeMax": 9}]}}""",
+        ["mailing"] = """{"news": {"id": 1, "type": "news", "date_start": "2026-03-01", "date_end": "2026-04-01"}}""",
         ["cards"] = """{"goose": {"id": 9, "rarity": "Rare"}}""",
         ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
+    };
+
+    private static readonly PhoneShop Shop = new()
+    {
+        PocketMoney = 20,
+        Products =
+        {
+            ["pile"] = new PhoneProduct { Price = 1, Title = { ["en"] = "Pile", ["ru"] = "Куча" } },
+            ["heap"] = new PhoneProduct { Price = 20, Title = { ["en"] = "Heap", ["ru"] = "Груда" } },
+            ["dear"] = new PhoneProduct { Price = 21, Title = { ["en"] = "Dear", ["ru"] = "Дорого" } },
+            ["mute"] = new PhoneProduct { Price = 1, Title = { ["en"] = "Mute" } },
+        },
     };
 
     [Fact]
@@ -85,23 +109,47 @@ public class EconomyRuleTests
     [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
     [InlineData("questTypes", "true", "false", "one type of daily quests")]
     [InlineData("bonuses", "\"card\"", "\"lootbox\"", "first element")]
-    [InlineData("battlePassSeason", "\"stages\": [", "\"stages\": [{\"points\": 10, \"bonus\": 5, \"premiumBonus\": 5}, ", "stages rise")]
+    [InlineData("battlePassSeason", "\"stages\": [", "\"stages\": [{\"index\": 1, \"points\": 10, \"bonus\": 5, \"premiumBonus\": 5}, ", "stages rise")]
     [InlineData("seasonSettings", "02-09", "02-05", "order of the year")]
     [InlineData("seasonSettings", "02-09", "29-06", "order of the year")]
     [InlineData("dailyRewards", "{\"min\": 1, \"max\": 1}, ", "", "cover every league from 1 to 2")]
     [InlineData("quests", "\"id\": 2,", "\"id\": 2, \"type\": \"daily\", \"slotId\": 9,", "draws none for the slot 9")]
     [InlineData("dailyRewards", ", {\"choice\": \"lootbox\"}]", "]", "7 days")]
-    [InlineData("lootboxes", ", {\"leagueId\": 12}", "", "missing: 2")]
+    [InlineData("lootboxes", "\"leagueId\": 12", "\"leagueId\": 11", "missing: 2")]
     [InlineData("offers", "\"video\"}}", "\"cards\"}}", "all three")]
     [InlineData("offers", "103", "3", "either")]
     [InlineData("offers", "\"many\"", "\"stamps\"", "only a card, a chest, gold or gems")]
     [InlineData("offers", "\"many\"", "\"gold\"", "shows one reward")]
     [InlineData("offers", "\"goose\"", "\"coins\"", "a card by name")]
     [InlineData("offers", "\"noGive\": true, ", "", "step of a chain")]
+    [InlineData("offers", "\"duration\": 9, ", "", "nobody would ever see it")]
+    [InlineData("offers", ", \"bonusId\": \"coins\"", "", "whoever paid would get nothing")]
+    [InlineData("offers", "20, \"moneyType\": \"gems\"", "20, \"moneyType\": \"keys\"", "only")]
+    [InlineData("offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"league\", \"min\": 9}}]}],", "Nobody can meet")]
+    [InlineData("offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"registerTime\"}}]}],", "Nothing can check")]
+    [InlineData("mobileBankItems", "\"bonusBuy\": \"many\"", "\"bonusBuy\": \"many\", \"behaviour\": \"fortune\"", "Only a chest")]
+    [InlineData("quests", "\"quantity\": 1", "\"quantity\": 2", "Nobody can do this: the most such cards in a deck are 1")]
+    [InlineData("quests", "\"value\": 3", "\"value\": 4", "Nobody can do this: such cards end at level 3")]
+    [InlineData("quests", "CARD_LEVEL", "LOGIN", "Nothing that players do counts for LOGIN")]
+    [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "no league unlocks the card 9")]
+    [InlineData("adventures", "\"points\": 9", "\"points\": 4", "rewards rise")]
+    [InlineData("adventures", "\"num\": 2", "\"num\": 1", "count from 1, in order: here it is 2")]
+    [InlineData("adventures", "\"duration\": 20", "\"duration\": 10", "over before this stage opens")]
+    [InlineData("battlePassSeason", "\"index\": 1", "\"index\": 2", "here it is 1")]
+    [InlineData("seasonRewards", "\"placeMin\": 2", "\"placeMin\": 1", "follow one another")]
+    [InlineData("seasonRewards", "\"placeMax\": 9", "\"placeMax\": 1", "follow one another")]
+    [InlineData("mailing", "2026-04-01", "2025-04-01", "later \"date_end\"")]
+    [InlineData("lootboxes", "\"chance\": 1", "\"chance\": 0.3", "may be empty")]
+    [InlineData("bonuses", "\"coins\": {\"id\": 9,", "\"coins\": {\"id\": 9, \"behaviour\": \"weight\",", "a weight above 0")]
     [InlineData("offers", ", \"cooldown\": 7", "", "comes back the moment it ends")]
     [InlineData("offers", "200", "250", "but it is 7")]
     [InlineData("offers", "200", "400", "but it is -48")]
     [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "don't have such cards yet")]
+    [InlineData("mobileBankItems", "\"rateId\": \"pile\"", "\"rateId\": \"pill\"", "no product \"pill\" (did you mean \"pile\"?)")]
+    [InlineData("mobileBankItems", "\"rateId\": \"heap\"", "\"rateId\": \"dear\"", "The store asks 21 for \"dear\"")]
+    [InlineData("mobileBankItems", "\"rateId\": \"heap\"", "\"rateId\": \"mute\"", "a title in each language")]
+    [InlineData("mobileBankItems", "\"money\": 10", "\"money\": 0", "it can't be free")]
+    [InlineData("offers", "\"money\": 20,", "\"money\": 0,", "What is free has no \"discount\"")]
     [InlineData("mobileBankItems", "27", "33", "no more for each piece")]
     [InlineData("mobileBankItems", "\"money\": 5", "\"money\": 9", "worth 8 gems")]
     [InlineData("mobileBankItems", "\"behaviour\": \"choice\", \"price\": {\"choice\": \"inGame\"", "\"behaviour\": \"choice\", \"price\": {\"choice\": \"external\"", "opened in steps")]
@@ -126,9 +174,12 @@ public class EconomyRuleTests
         var storage = compiler.Load("en");
         var report = new RuleReport(new RecordTree(storage, source), source, problems);
         LeagueRules.Check(storage, report);
+        ConditionRules.Check(storage, report);
+        QuestRules.Check(storage, report);
         EconomyRules.Check(storage, report);
         RewardRules.Check(storage, report);
         ShopRules.Check(storage, report);
+        ShopRules.CheckProducts(Shop, report);
         PriceRules.Check(storage, report);
         return problems.All;
     }

@@ -84,7 +84,7 @@ public class OwnContentTests
     {
         using var quiet = Log.AddSink((_, _) => { });
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
-        Assert.Empty(storage.Quests.Values.Where(static quest => !Targets.IsPossible(quest.Target)).Select(static quest => quest.Id));
+        Assert.Empty(storage.Quests.Values.Where(static quest => !quest.Target.IsPossible).Select(static quest => quest.Id));
     }
 
     /// <summary>The smallest deck holds too few cards for adventures, and no card of later leagues.</summary>

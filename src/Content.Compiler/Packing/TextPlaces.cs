@@ -7,6 +7,9 @@ internal static partial class TextPlaces
 {
     public static HashSet<string> Of(string text) => [.. Place().Matches(text).Select(match => match.Groups[1].Value)];
 
+    /// <summary>Filling in a text fails where a brace stands alone.</summary>
+    public static bool AreWhole(string text) => !Place().Replace(text, "").AsSpan().ContainsAny('{', '}');
+
     public static string Describe(HashSet<string> places) =>
         places.Count == 0 ? "none" : string.Join(", ", places.Order(StringComparer.Ordinal).Select(place => $"{{{place}}}"));
 

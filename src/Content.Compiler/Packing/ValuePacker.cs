@@ -191,7 +191,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
                 problems.Add(member, $"\"{member.Key}\" is no language of the game: {string.Join(", ", Languages.All)}");
             }
 
-            if (node[language] is not { Kind: SourceKind.Text, Text.Length: > 0 } translated)
+            if (node[language] is not { Kind: SourceKind.Text } translated || string.IsNullOrWhiteSpace(translated.Text))
             {
                 problems.Add(node, $"The text lacks the language \"{language}\"");
                 return "";
@@ -232,6 +232,11 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
     /// <summary>Every language needs the same places for numbers and names, else filling them in fails for its players.</summary>
     private void CheckPlaces(SourceNode node)
     {
+        if (node[language] is { } text && !TextPlaces.AreWhole(text.Text))
+        {
+            problems.Add(text, "A brace stands alone here: the places that the game fills in are such as {0}");
+        }
+
         var first = node[Languages.All[0]];
         if (first is null || node[language] is not { } here || ReferenceEquals(first, here))
         {

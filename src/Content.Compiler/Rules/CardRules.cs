@@ -9,6 +9,11 @@ internal static class CardRules
 
     public static void Check(Storage storage, RuleReport report)
     {
+        foreach (var rarity in storage.CardRaritys.Values)
+        {
+            report.That(rarity.StartLevel <= rarity.Upgrades.Count, rarity, $"\"startLevel\" lies above the highest level, {rarity.Upgrades.Count}");
+        }
+
         var unlocked = storage.Leagues.Values.SelectMany(league => league.Cards).ToHashSet();
         foreach (var card in storage.Cards.Values)
         {

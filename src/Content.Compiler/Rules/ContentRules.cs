@@ -16,6 +16,8 @@ public static class ContentRules
         NameRules.Check,
         FormulaRules.Check,
         LeagueRules.Check,
+        ConditionRules.Check,
+        QuestRules.Check,
         EconomyRules.Check,
         ShopRules.Check,
         PriceRules.Check,

@@ -13,6 +13,8 @@ internal static class EconomyRules
         CheckQuestTypes(storage, report);
         CheckBattlePass(storage, report);
         CheckSeasons(storage, report);
+        CheckEvents(storage, report);
+        CheckLetters(storage, report);
         CheckCalendar(storage, report);
         CheckChests(storage, report);
         CheckOffers(storage, report);
@@ -34,11 +36,13 @@ internal static class EconomyRules
 
     private static void CheckBattlePass(Storage storage, RuleReport report)
     {
+        report.ThatFile(storage.BattlePassSettings.StageCost.Data.Money > 0, "battlePassSettings", "\"stageCost\" is above 0: a stage can be bought again and again");
         foreach (var season in storage.BattlePassSeasons.Values)
         {
-            var reached = int.MinValue;
+            var (reached, index) = (int.MinValue, 0);
             foreach (var stage in season.Stages)
             {
+                report.That(stage.Index == ++index, stage, $"The stages count from 1, in order, as players see them: here it is {index}");
                 report.That(stage.Points > reached, stage, "The points of the stages rise: by them the server names a reward");
                 reached = stage.Points;
             }
@@ -55,6 +59,44 @@ internal static class EconomyRules
             var start = season.GetDate(year);
             report.That(start > before, season, "The seasons stand in the order of the year: the game takes the last one that has begun");
             before = start;
+        }
+
+        foreach (var rewards in storage.SeasonRewards.Values)
+        {
+            var last = 0;
+            foreach (var places in rewards.RatingRewards)
+            {
+                report.That(last < places.PlaceMin && places.PlaceMin <= places.PlaceMax, places,
+                    $"The places follow one another from the best on: \"placeMin\" is above {last}, and not above \"placeMax\"");
+                last = places.PlaceMax;
+            }
+        }
+    }
+
+    private static void CheckEvents(Storage storage, RuleReport report)
+    {
+        foreach (var adventure in storage.Adventures.Values)
+        {
+            var reached = 0;
+            foreach (var step in adventure.Progress)
+            {
+                report.That(step.Points > reached, step, "The points of an event's rewards rise");
+                reached = step.Points;
+            }
+
+            for (var i = 0; i < adventure.Stages.Count; i++)
+            {
+                report.That(adventure.Stages[i].Num == i + 1, adventure.Stages[i], $"The stages of an event count from 1, in order: here it is {i + 1}");
+                report.That(adventure.StageDuration * i < adventure.Duration, adventure.Stages[i], "The event is over before this stage opens");
+            }
+        }
+    }
+
+    private static void CheckLetters(Storage storage, RuleReport report)
+    {
+        foreach (var letter in storage.Mailings.Values.Where(static letter => letter.Type == Mailing.TypeE.news))
+        {
+            report.That(letter.DateStart < letter.DateEnd, letter, "News have a \"date_start\" and a later \"date_end\", else nobody gets them");
         }
     }
 
@@ -85,6 +127,11 @@ internal static class EconomyRules
         {
             var missing = storage.Leagues.Values.Except(chest.DropCards.Select(line => line.LeagueId)).Select(league => league!.Ord).ToList();
             report.That(missing.Count == 0, chest, $"\"dropCards\" needs a line for every league; missing: {string.Join(", ", missing)}");
+            foreach (var line in chest.DropCards)
+            {
+                report.That(line.Money.Exists(static money => money.Data.Money > 0) || line.Bonus.Count > 0 || line.Cards.Exists(static cards => cards.Chance >= 1), line,
+                    "The chest may be empty here: money, a bonus or cards with the \"chance\" 1 are always in it");
+            }
         }
 
         foreach (var item in storage.MobileBankItems.Values)

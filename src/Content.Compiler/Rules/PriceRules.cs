@@ -62,6 +62,7 @@ internal static class PriceRules
         }
 
         var (price, worth) = (PriceOf(offer.PriceAsInGame), Sum(offer.BonusId, reward => FindPrice(storage, reward) ?? FindWorth(storage, reward, league)));
+        report.That(!(price <= 0) || offer.Discount == 0, offer, $"What is free has no \"discount\": a price is missing, or it isn't {offer.Discount}");
         if (price > 0 && !double.IsNaN(worth))
         {
             var saved = 100 * (1 - (price / worth));

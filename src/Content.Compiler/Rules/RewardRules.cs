@@ -19,6 +19,13 @@ internal static class RewardRules
             report.That(reward.CardId != null || reward.Rarity != null, reward, "A reward of cards needs a \"cardId\" or a \"rarity\"");
         }
 
+        foreach (var bundle in storage.Bonuses.Values.Where(static bundle => bundle.Behaviour is Bonuses.BehaviourE.weight or Bonuses.BehaviourE.chance))
+        {
+            var highest = bundle.Behaviour == Bonuses.BehaviourE.chance ? 100 : int.MaxValue;
+            bundle.Elements.ForEach(element => report.That(element.Chance > 0 && element.Chance <= highest, element,
+                $"Here \"chance\" is {(highest == 100 ? "percent, from 1 to 100" : "a weight above 0")}: nobody would ever get this"));
+        }
+
         foreach (var quest in storage.Quests.Values)
         {
             Draws("A quest's row", First(quest.BonusId), quest, SeasonPoints, DoubleTokens);

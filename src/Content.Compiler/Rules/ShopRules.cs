@@ -1,4 +1,5 @@
 using Kesh.Content.Economy;
+using Kesh.Content.Facts;
 using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Content.Compiler.Rules;
@@ -12,6 +13,9 @@ internal static class ShopRules
         {
             report.That(item.Behaviour == MobileBankItems.BehaviourE.None || item.PriceIsInGame, item,
                 "A chest with a \"behaviour\" is opened in steps, which the store can't wait for: it has a price \"inGame\"");
+            report.That(item.Behaviour == MobileBankItems.BehaviourE.None || item.GetLootbox() != null, item, "Only a chest has a \"behaviour\"");
+            report.That(item.PriceAsInGame is not { Data.Money: <= 0 }, item, "The bank sells this again and again: it can't be free");
+            CheckCurrency(item, item.PriceAsInGame, MoneyId.Gold, MoneyId.Gems, MoneyId.Keys);
         }
 
         foreach (var offer in storage.Offers.Values)
@@ -29,6 +33,10 @@ internal static class ShopRules
                     "An offer that looks like \"cards\" begins with a card by name: that one is its picture");
             }
 
+            report.That(offer.TypeIsChain || offer.BonusId != null, offer, "An offer needs a \"bonusId\": whoever paid would get nothing");
+            report.That(offer.NoGive || offer.TypeIsBankDaily || offer.Duration > 0, offer,
+                "Without a \"duration\" the offer ends the moment it comes: nobody would ever see it");
+            CheckCurrency(offer, offer.PriceAsInGame, MoneyId.Gold, MoneyId.Gems);
             report.That(offer.NoGive || offer.TypeIsBankDaily || offer.Cooldown > 0, offer,
                 "Without a \"cooldown\" the offer comes back the moment it ends: its countdown would be a lie");
             foreach (var step in offer.TypeAsChain?.List.Select(id => storage.Offers.GetValueOrDefault(id)).OfType<Offers>() ?? [])
@@ -36,6 +44,24 @@ internal static class ShopRules
                 report.That(step is { NoGive: true, PriceIsAd: false } && IsOneReward(step.BonusId), step,
                     "The step of a chain gives one reward, isn't paid with videos, and is offered nowhere else (\"noGive\")");
             }
+        }
+
+        void CheckCurrency(object place, Money? price, params MoneyId[] accepted) => report.That(
+            price == null || accepted.Contains((MoneyId)(price.Data.MoneyType?.Code ?? 0)), place,
+            $"Buttons can show a price in {string.Join(", ", accepted).ToLowerInvariant()} only");
+    }
+
+    /// <summary>What costs money is there to be bought, and can be.</summary>
+    public static void CheckProducts(PhoneShop shop, RuleReport report)
+    {
+        foreach (var sold in report.Records.All.OfType<ExternalStores.ExternalStoresInfo.ExternalStore>())
+        {
+            var product = shop.Products.GetValueOrDefault(sold.RateId);
+            report.That(product != null, sold, $"The store has no product \"{sold.RateId}\"{Problems.Suggest(sold.RateId, shop.Products.Keys)}: see facts/PhoneShop.json");
+            report.That(product == null || (product.Price > 0 && product.Price <= shop.PocketMoney), sold,
+                $"The store asks {product?.Price} for \"{sold.RateId}\": above 0, and no more than the pocket money of a week, {shop.PocketMoney}");
+            report.That(product == null || Languages.All.All(product.Title.ContainsKey), sold,
+                $"\"{sold.RateId}\" needs a title in each language in facts/PhoneShop.json");
         }
     }
 

@@ -21,20 +21,6 @@ public static class TutorialRules
             }
         }
 
-        foreach (var card in phase.Rounds.SelectMany(static round => round.PlayerSummonSequence
-            .Concat(round.EnemySummonSequence).Concat(round.TeammateSummonSequence).Concat(round.SecondEnemySummonSequence)))
-        {
-            if (!storage.Cards.ContainsKey(card.CardId))
-            {
-                yield return $"There is no card {card.CardId}";
-            }
-
-            if (card.Cell is { } cell && !IsOnHalf(cell, grid))
-            {
-                yield return $"The card {card.CardId} would stand beside the field";
-            }
-        }
-
         foreach (var dialog in phase.Dialogs.Concat<DialogInfo>(phase.DialogSequence))
         {
             if (!dialog.HideDialog && storage.GetPhrase(dialog.PhraseCode) == $"!{dialog.PhraseCode}!")
@@ -54,6 +40,24 @@ public static class TutorialRules
                 cell => IsOnHalf(cell, grid)))
             {
                 yield return $"\"{dialog.TechnicalName}\" marks a cell beside the player's half";
+            }
+        }
+    }
+
+    /// <summary>The cards of scripted rounds, in lessons and elsewhere.</summary>
+    public static IEnumerable<string> CheckCards(IEnumerable<TutorialRoundConf> rounds, FightModeInfo grid, Storage storage)
+    {
+        foreach (var card in rounds.SelectMany(static round => round.PlayerSummonSequence
+            .Concat(round.EnemySummonSequence).Concat(round.TeammateSummonSequence).Concat(round.SecondEnemySummonSequence)))
+        {
+            if (!storage.Cards.ContainsKey(card.CardId))
+            {
+                yield return $"There is no card {card.CardId}";
+            }
+
+            if (card.Cell is { } cell && !IsOnHalf(cell, grid))
+            {
+                yield return $"The card {card.CardId} would stand beside the field";
             }
         }
     }

@@ -87,6 +87,12 @@ public sealed class SourceReader
             var key = reader.GetString()!;
             reader.Read();
             var value = ReadValue(ref reader);
+            if (key.Length == 0)
+            {
+                _problems.Add(new Problem(_file, line, column, "A key must not be empty"));
+                continue;
+            }
+
             if (result[key] != null)
             {
                 _problems.Add(new Problem(_file, line, column, $"The key \"{key}\" stands here twice"));

@@ -7,7 +7,7 @@ namespace Kesh.Content.Adventure;
 public sealed partial class AdventureModifiers : ContentEntity
 {
     /// <summary>With places {0}, {1} … for the rank's numbers.</summary>
-    [Localized] public string Description;
+    [Localized, Required] public string Description;
     public partial AdventureModifiers? Parent { get; }
     [Asset(AssetKind.Picture), Required] public string Icon;
     [Required] public List<DiffValues> Ranks;

@@ -7,14 +7,14 @@ public sealed partial class PushNotifications : ContentEntity
     public TypeE Type;
     public bool Enabled;
     [ByCode(nameof(PushChannels.ChannelId))] public partial PushChannels? Channel { get; }
-    [Localized] public string NotificationText;
+    [Localized, Required] public string NotificationText;
     public string SmallIcon;
     public string AndroidLargeIconLeft;
     public string AndroidLargeIconRight;
     [Key("androidLargeIcon_b7")] public string AndroidLargeIconB7;
     public string IosIcon;
     public string Sound;
-    public int SendingDelay;
+    [AtLeast(0)] public int SendingDelay;
 
     public enum TypeE
     {
@@ -34,9 +34,9 @@ public sealed partial class PushChannels : ContentEntity
 [SettingsTemplate(54, "pushSettings")]
 public sealed partial class PushSettings : ContentEntity
 {
-    public int MinPushQueueDelay;
+    [AtLeast(0)] public int MinPushQueueDelay;
 
     /// <summary>The quiet hours.</summary>
-    public int DisablePushTo;
-    public int DisablePushFrom;
+    [AtLeast(0), AtMost(24)] public int DisablePushTo;
+    [AtLeast(0), AtMost(24)] public int DisablePushFrom;
 }

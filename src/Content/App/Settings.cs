@@ -10,7 +10,7 @@ public sealed partial class Settings : ContentEntity
     public int MaxLagWithoutReconnect;
 
     /// <summary>Seconds between the request and the deletion.</summary>
-    public int AccountDeletionTime;
+    [AtLeast(1)] public int AccountDeletionTime;
 }
 
 [SettingsTemplate(64, "coreSettings")]

@@ -6,7 +6,7 @@ public sealed partial class Tips : ContentEntity
 {
     /// <summary>The league from which the tip may show.</summary>
     public partial Leagues? LeagueId { get; }
-    [Localized] public string Text;
+    [Localized, Required] public string Text;
 }
 
 [SettingsTemplate(62, "tipsSettings")]

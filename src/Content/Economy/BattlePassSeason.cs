@@ -13,7 +13,7 @@ public sealed partial class BattlePassSeason : ContentEntity
 
     /// <summary>Points of each level beyond the last stage.</summary>
     [AtLeast(1)] public int BonusLevelPoints;
-    public Money BonusLevelReward;
+    [Required] public Money BonusLevelReward;
 
     public sealed partial class Stage : ContentEntity
     {

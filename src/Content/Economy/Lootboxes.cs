@@ -16,7 +16,7 @@ public sealed partial class Lootboxes : ContentEntity
     [Asset(AssetKind.Picture), Required] public string IconPathCoverOpened;
     [Asset(AssetKind.Picture), Required] public string IconPathCoverClosed;
     [Asset(AssetKind.Picture), Required] public string IconPathShadow;
-    [Key("numberReplacements"), IdOf<Leagues>] internal Dictionary<int, int> _NumberReplacements;
+    [Key("numberReplacements"), IdOf<Leagues>, AtLeast(0)] internal Dictionary<int, int> _NumberReplacements;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Hint { get; }
 
     /// <summary>How often a buyer may draw the contents anew, by league.</summary>

@@ -4,13 +4,13 @@ namespace Kesh.Content.Economy;
 [DictionaryTemplate(28, "mailing", "Mailings", "Почта"), Titled, Localized]
 public sealed partial class Mailing : ContentEntity
 {
-    [Localized] public string Text;
+    [Localized, Required] public string Text;
     public TypeE Type;
     [Key("date_start")] public DateTime DateStart;
     [Key("date_end")] public DateTime DateEnd;
 
     /// <summary>How long a delivered letter stays.</summary>
-    public TimeSpan Ttl;
+    [AtLeast(1)] public TimeSpan Ttl;
     public List<Bonus> BonusLog;
     public Restrictions Conditions;
 

@@ -4,7 +4,7 @@ namespace Kesh.Content.Economy;
 public sealed partial class OffersSettings : ContentEntity
 {
     /// <summary>When the daily offers come anew, from midnight.</summary>
-    public TimeSpan ResetMinutes;
+    [AtLeast(0), AtMost(1439)] public TimeSpan ResetMinutes;
 
     /// <summary>Seconds until the same offer may open its window by itself again.</summary>
     [AtLeast(0)] public int DisplayCooldown;

@@ -4,7 +4,7 @@ namespace Kesh.Content.Economy;
 [DictionaryTemplate(18, "quests", "Quests", "Квесты"), Titled, Localized]
 public sealed partial class Quest : ContentEntity
 {
-    [Localized] public string Description;
+    [Localized, Required] public string Description;
     [Asset(AssetKind.Picture), Required] public string Icon;
     [Required] public partial Bonuses? BonusId { get; }
     [Required] public TargetQuests Target;

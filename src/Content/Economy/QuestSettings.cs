@@ -4,7 +4,7 @@ namespace Kesh.Content.Economy;
 public sealed partial class QuestSettings : ContentEntity
 {
     /// <summary>When new quests come, from the start of the day.</summary>
-    public TimeSpan ResetMinutes;
+    [AtLeast(0), AtMost(1439)] public TimeSpan ResetMinutes;
 
     /// <summary>No new quests before this.</summary>
     public DateTime ResetAfterTime;

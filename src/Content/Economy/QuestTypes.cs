@@ -6,8 +6,8 @@ public sealed partial class QuestTypes : ContentEntity
 {
     /// <summary>The days on which new quests come.</summary>
     [AtLeast(1), AtMost(127)] public ResetDaysFlags ResetDays;
-    [Required] public Dictionary<int, int> SlotMax;
-    [Required] public Dictionary<int, int> SlotGenerate;
+    [Required, AtLeast(1)] public Dictionary<int, int> SlotMax;
+    [Required, AtLeast(1)] public Dictionary<int, int> SlotGenerate;
     public BehaviourE Behaviour;
     public bool RerollAvailable;
 

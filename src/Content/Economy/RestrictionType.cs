@@ -7,7 +7,7 @@ public sealed partial class RestrictionType : ContentEntity
     /// <summary>Conditions on a player, joined by "and" or "or".</summary>
     public sealed partial class Restriction : ContentEntity
     {
-        public List<ConditionStruct> Conditions;
+        [Required] public List<ConditionStruct> Conditions;
         public ConditionCheckTypesE CheckType;
 
         public enum ConditionCheckTypesE
@@ -28,7 +28,7 @@ public sealed partial class RestrictionType : ContentEntity
             [Variant<SkillRestriction>("skill")]
             [Variant<RegisterTime>("registerTime")]
             [Variant<MinMaxRestriction>("buildNum")]
-            public ContentEntity? Condition;
+            [Required] public ContentEntity? Condition;
             public bool Invert;
         }
     }

@@ -88,7 +88,7 @@ public sealed partial class TargetQuests
     public sealed partial class StructMoney : ContentEntity
     {
         [AtLeast(1)] public int Value;
-        [ByCode(nameof(MoneyType.Code))] public partial MoneyType? ObjectId { get; }
+        [ByCode(nameof(MoneyType.Code)), Required] public partial MoneyType? ObjectId { get; }
     }
 
     public sealed partial class StructQuestAll : ContentEntity

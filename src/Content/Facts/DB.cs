@@ -31,9 +31,16 @@ public sealed class DB
         {
             foreach (var path in Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal))
             {
-                if (Read(Path.GetFileName(path), File.ReadAllText(path), kinds) is { } fact)
+                try
                 {
-                    db.Add(fact);
+                    if (Read(Path.GetFileName(path), File.ReadAllText(path), kinds) is { } fact)
+                    {
+                        db.Add(fact);
+                    }
+                }
+                catch (JsonException error)
+                {
+                    throw new InvalidDataException($"{path}({error.LineNumber + 1},{error.BytePositionInLine + 1}): {error.Message}", error);
                 }
             }
         }

@@ -211,7 +211,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
             var goals = Amf.NewArray();
             foreach (var taskId in stage.Tasks)
             {
-                if (storage.AdventureTasks.GetValueOrDefault(taskId) is { Stages: [var first, ..] } && Targets.IsPossible(first.Target))
+                if (storage.AdventureTasks.GetValueOrDefault(taskId) is { Stages: [var first, ..] } && first.Target.IsPossible)
                 {
                     goals[Key(taskId)] = new Amf
                     {

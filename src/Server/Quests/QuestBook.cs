@@ -130,7 +130,7 @@ internal sealed class QuestBook(Player player, Storage storage)
 
     /// <summary>What a player has long reached is no task: it would come back complete.</summary>
     private bool IsFor(Quest quest) =>
-        !_quests.ContainsKey($"{quest.Id}") && Targets.IsPossible(quest.Target) && Targets.IsWithinReach(quest.Target, player, storage)
+        !_quests.ContainsKey($"{quest.Id}") && quest.Target.IsPossible && Targets.IsWithinReach(quest.Target, player, storage)
         && player.Satisfies(quest.Conditions.Data)
         && new Standing(player, storage).Advance(quest.Target, 0) < Targets.GoalOf(quest.Target);
 

@@ -9,16 +9,6 @@ namespace Kesh.Server.Quests;
 /// <summary>What quests ask for, as far as it doesn't depend on a deed.</summary>
 internal static class Targets
 {
-    /// <summary>Players can't do these yet. Whoever writes a command for one counts the deed and takes it out here.</summary>
-    private static readonly HashSet<TargetTypesE> Impossible =
-    [
-        TargetTypesE.COLLECTCARDS, TargetTypesE.LOOTCARDS,
-        TargetTypesE.LOGIN, TargetTypesE.LOGINCHAIN, TargetTypesE.TUTORIAL,
-    ];
-
-    public static bool IsPossible(TargetQuests target) =>
-        target.Data != null && !Impossible.Contains(target.TargetTypesType);
-
     /// <summary>Whether the player has what it takes: the card, so many of a rarity, or enough cards to set out on adventures.</summary>
     public static bool IsWithinReach(TargetQuests target, Player player, Storage storage) =>
         (CardOf(target) is not { } card || player.HasCard(card.Id))
