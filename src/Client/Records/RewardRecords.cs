@@ -23,6 +23,14 @@ public static class RewardRecords
         _ => StateRole.Money,
     };
 
+    /// <summary>The icon of a currency on a price.</summary>
+    public static StateRole GetPriceStateRole(this MoneyType money) => MoneyIdExt.GetMoneyId(money.Code) switch
+    {
+        MoneyId.Gems => StateRole.PriceGems,
+        MoneyId.Keys => StateRole.PriceKeys,
+        _ => StateRole.PriceGold,
+    };
+
     /// <summary>So much of a currency, in a piece like "kit/prize". A touch explains it.</summary>
     public static void FillView(this MoneyType money, ReferenceView view, int count)
     {

@@ -123,7 +123,7 @@ public sealed partial class BankWindow
     {
         if (item.InternalPrice is { Data: { MoneyType: { } type, Money: var amount } })
         {
-            ShowInternalPrice(view, MoneyIdExt.GetMoneyId(type.Code), amount);
+            ShowInternalPrice(view, type, amount);
         }
         else if (item.ExternalPrice is { } price)
         {
@@ -144,7 +144,7 @@ public sealed partial class BankWindow
         }
     }
 
-    private void ShowInternalPrice(ReferenceView view, MoneyId money, int amount)
+    private void ShowInternalPrice(ReferenceView view, MoneyType money, int amount)
     {
         if (amount <= 0)
         {
@@ -153,24 +153,15 @@ public sealed partial class BankWindow
         }
 
         view.SetAmount(TextRole.Price, amount);
-        switch (money)
+        view.SetState(money.GetPriceStateRole());
+        if (money.Code == (int)MoneyId.Keys)
         {
-            case MoneyId.Keys:
-                var keys = userInfo.Keys.Value;
-                view.SetText(TextRole.Price, keys <= BIG_NUMBER ? $"{keys}/{amount}" : $"{BIG_NUMBER}+/{amount}");
-                view.SetState(StateRole.PriceKeys);
-                if (keys >= amount)
-                {
-                    view.SetState(StateRole.Notification);
-                }
-
-                break;
-            case MoneyId.Gold:
-                view.SetState(StateRole.PriceGold);
-                break;
-            case MoneyId.Gems:
-                view.SetState(StateRole.PriceGems);
-                break;
+            var keys = userInfo.Keys.Value;
+            view.SetText(TextRole.Price, keys <= BIG_NUMBER ? $"{keys}/{amount}" : $"{BIG_NUMBER}+/{amount}");
+            if (keys >= amount)
+            {
+                view.SetState(StateRole.Notification);
+            }
         }
     }
 

@@ -52,12 +52,7 @@ internal static class OfferRecords
                     break;
                 }
 
-                view.SetState(type.Code switch
-                {
-                    (int)MoneyId.Gems => StateRole.PriceGems,
-                    (int)MoneyId.Keys => StateRole.PriceKeys,
-                    _ => StateRole.PriceGold,
-                });
+                view.SetState(type.GetPriceStateRole());
                 view.SetState(userInfo.IsMoneyEnough(item.InternalPrice) ? StateRole.Enough : StateRole.NotEnough);
                 view.SetAmount(TextRole.Price, price.Money);
                 break;

@@ -59,16 +59,7 @@ public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tol
     {
         if (item.InternalPrice is { Data: { MoneyType: { } type } price })
         {
-            switch ((MoneyId)type.Code)
-            {
-                case MoneyId.Gold:
-                    SetState(StateRole.PriceGold);
-                    break;
-                case MoneyId.Gems:
-                    SetState(StateRole.PriceGems);
-                    break;
-            }
-
+            SetState(type.GetPriceStateRole());
             SetAmount(TextRole.Price, price.Money);
             var missing = userInfo.GetNotEnoughMoney(type.Code, price.Money);
             _purchaseInfo = missing > 0 ? new PurchaseInfo(type, missing) : default;

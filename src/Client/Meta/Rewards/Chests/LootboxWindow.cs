@@ -66,18 +66,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice) : Loo
         LayoutUtils.MarkLayoutForRebuild(Node);
     }
 
-    protected override void SetPriceIcon(MoneyType moneyType)
-    {
-        switch ((MoneyId)moneyType.Code)
-        {
-            case MoneyId.Gold:
-                SetState(StateRole.PriceGold);
-                break;
-            case MoneyId.Gems:
-                SetState(StateRole.PriceGems);
-                break;
-        }
-    }
+    protected override void SetPriceIcon(MoneyType moneyType) => SetState(moneyType.GetPriceStateRole());
 
     protected override void SetMoneyEnoughState(bool isEnough)
     {
