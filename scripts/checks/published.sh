@@ -16,7 +16,7 @@ publish() { # SYSTEM PROGRAM LIBRARY...
   for file in "$@" Kesh.Desktop.dll content/config_en.amf content/Storage assets/screens assets/art assets/phrases; do
     [ -e "$folder/$system/$file" ] || { echo "$system lacks $file"; failed=1; }
   done
-  [ -z "$(find "$folder/$system" -name '*Compiler*')" ] || { echo "$system brings the content's compiler along"; failed=1; }
+  [ -z "$(find "$folder/$system" -name '*Compiler*' -o -name '*.md')" ] || { echo "$system brings along what only developers need"; failed=1; }
 }
 publish win-x64 Kesh.Desktop.exe SDL2.dll openal.dll libSkiaSharp.dll libHarfBuzzSharp.dll e_sqlite3.dll
 built=-p:BuildProjectReferences=false # They are the same for all systems.
