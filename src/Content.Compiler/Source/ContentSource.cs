@@ -17,14 +17,6 @@ public sealed class ContentSource
 
     public TemplateSource this[string identifier] => _templates[identifier];
 
-    /// <summary>The record that a reference by name or id leads to.</summary>
-    public SourceNode? Follow(string template, SourceNode? reference)
-    {
-        var target = this[template];
-        var id = reference is { Kind: SourceKind.Text } ? target.IdOf(reference.Text) : (int?)reference?.Number;
-        return id is { } found && target.HasId(found) ? target.Find(found) : null;
-    }
-
     /// <summary>Reads templates/*.jsonc and phrases/*.jsonc of the folder.</summary>
     public static ContentSource Read(string folder, Problems problems)
     {

@@ -15,8 +15,6 @@ public readonly struct RefList<T>(int[] ids, Dictionary<int, T>? records) : IRea
 
     public T? this[int index] => records?.GetValueOrDefault(ids[index]);
 
-    public bool Contains(int id) => Array.IndexOf(ids, id) >= 0;
-
     public Enumerator GetEnumerator() => new(this);
 
     IEnumerator<T?> IEnumerable<T?>.GetEnumerator() => GetEnumerator();

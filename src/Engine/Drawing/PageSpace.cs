@@ -12,8 +12,6 @@ public sealed class PageSpace(int pageWidth, int pageHeight)
 
     private readonly List<(TexturePage Page, RectanglePacker Packer)> _pages = [];
 
-    public int PageCount => _pages.Count;
-
     /// <summary>Gives the textures back, when nothing shows them any more.</summary>
     public void Release()
     {

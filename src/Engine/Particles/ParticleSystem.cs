@@ -30,8 +30,6 @@ public sealed class ParticleSystem : Renderer, IUpdated
     /// <summary>Seconds in which particles come; they may live on after it.</summary>
     public float Duration => Recipe.Length;
 
-    public bool IsLoop => Recipe.IsLoop;
-
     /// <summary>Off lets no new particles out; those in the air fly on.</summary>
     public bool IsEmitting { get; set; } = true;
 
@@ -51,9 +49,6 @@ public sealed class ParticleSystem : Renderer, IUpdated
         _due = 0f;
         Emit(Recipe.Burst);
     }
-
-    /// <summary>Lets no more out until the next <see cref="Play"/>.</summary>
-    public void Stop() => _isPlaying = false;
 
     /// <summary>Takes away what flies.</summary>
     public void Clear()

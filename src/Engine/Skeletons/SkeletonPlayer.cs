@@ -33,9 +33,6 @@ public sealed class SkeletonPlayer
     /// <summary>An animation that plays once has reached its end. False without any.</summary>
     public bool IsComplete => _motion != null && !IsLooping && _time >= _motion.Length;
 
-    /// <summary>Seconds since the animation began.</summary>
-    public double Time => _time;
-
     /// <summary>Seconds in which one animation passes into the next; 0 jumps.</summary>
     public float MixSeconds { get; set; } = 0.1f;
 

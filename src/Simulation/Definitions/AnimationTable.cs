@@ -11,8 +11,6 @@ public sealed class AnimationTable(IReadOnlyDictionary<string, AnimationLengths>
     /// <summary>How long a unit without its own entry fades when it dies or teleports.</summary>
     public const string DeathName = "death";
 
-    public static readonly AnimationTable Empty = new(new Dictionary<string, AnimationLengths>());
-
     public AnimationLengths this[string? prefab] =>
         units.GetValueOrDefault(prefab ?? "") ?? AnimationLengths.None;
 

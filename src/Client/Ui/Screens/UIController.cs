@@ -149,6 +149,10 @@ public sealed partial class UIController : IInitializable, IDisposable
     {
         _subscription.Dispose();
         _disposed.Cancel();
+        if (_instance == this)
+        {
+            (_instance, LastActivatedScreen) = (null, null);
+        }
     }
 
     private void OnSceneUnloaded()
