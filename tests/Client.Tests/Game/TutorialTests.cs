@@ -4,6 +4,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Tutorial;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
@@ -162,10 +163,10 @@ public sealed class TutorialTests : GameFixture
     /// <returns>Whether it stays there.</returns>
     private bool PlaceAtOnce(int row, int col)
     {
+        var rested = 0;
         Until(
-            () => Project.AppContext.AppPhase.Value == AppPhase.Battle && Hand.Count > 0
-                && Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation,
-            "a card");
+            () => (rested = IsDealt() ? rested + 1 : 0) > 3,
+            "a hand that can be used");
         var cell = Scene.Get<Camera>().WorldToScreen(Scene.Get<BattlegroundView>().GetNormalViewPosition(row, col));
         var placed = Scene.Get<BattleManager>().Squad.Count;
         for (var tries = 0; tries < 3 && Scene.Get<BattleManager>().Squad.Count == placed; tries++)
@@ -176,6 +177,11 @@ public sealed class TutorialTests : GameFixture
         }
 
         return Scene.Get<BattleManager>().Squad.Count > placed;
+
+        bool IsDealt() =>
+            Project.AppContext.AppPhase.Value == AppPhase.Battle && Hand.Count > 0
+            && Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation
+            && Hand.TrueForAll(static card => card.Get<ReferenceView>()!.LastState != StateRole.Invisible);
     }
 
     private void TryOtherThings(string dialog)

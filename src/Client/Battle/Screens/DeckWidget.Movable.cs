@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
@@ -128,13 +129,17 @@ public sealed partial class DeckWidget
         }
 
         InitMovableForCard(view, card);
-        var use = _movableUse;
+
+        // A partner's card has left his shop already when it sets out.
+        var (use, life, isLeaving) = (_movableUse, _life, !_shopCards.Contains((ShopCard)view.CustomData!));
+        _leaving += isLeaving ? 1 : 0;
         var target = camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));
         MoveTo(target, ToCellSeconds).SetEase(Ease.InQuart);
         await Tween.Sequence()
             .Append(ScaleTo(1.15f, ToCellSeconds * 0.25f))
             .Append(ScaleTo(0f, ToCellSeconds * 0.75f).SetEase(Ease.InQuart))
             .SetTarget(_movable).Finished;
+        _leaving -= isLeaving && life == _life ? 1 : 0;
         if (use == _movableUse)
         {
             ResetMovableRect();
