@@ -122,7 +122,11 @@ public sealed class ShopTests : IDisposable
         var cards = CountCards();
         var deal = State["dailyOffers"].Content.First(place => place.Value["bonusElement"].GetInt("cardId") > 0 && place.Key != free);
         State["money"]["2"] = 1000;
-        Ask("dailyOfferPurchase", ("offerId", deal.Value.GetInt("offerId")), ("slotNum", deal.Key));
+
+        // What he was shown before midnight was another card.
+        var (offer, card) = (deal.Value.GetInt("offerId"), deal.Value["bonusElement"].GetInt("cardId"));
+        Refused("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card + 1));
+        Ask("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card));
         Assert.Equal(cards + deal.Value["bonusElement"].GetInt("count"), CountCards());
         Assert.Equal(1, Ask("dailyOfferPurchase", ("offerId", 104), ("slotNum", free))["bonusLogs"].AssocSize());
         Refused("dailyOfferPurchase", ("offerId", 104), ("slotNum", free));

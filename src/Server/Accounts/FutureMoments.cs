@@ -5,7 +5,8 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>
 /// The device's clock may have been far ahead for a while. What was noted then would keep rewards, quests, events and offers
-/// waiting until that day comes: it counts as noted now.
+/// waiting until that day comes: it counts as noted now. Or it is far behind for a while: then a season or an event that
+/// runs must not be over when it is right again.
 /// </summary>
 internal static class FutureMoments
 {
@@ -13,8 +14,11 @@ internal static class FutureMoments
     private static readonly string[] Noted =
     [
         "dailyRewardsTime", "adventureLastRestore", "chestAdResetTime", "dailyOffersAdResetTime", "dailyOffersDrawTime",
-        "pvpTimeLastResetVideoCounter", "adventureTimeResetVideo", "appRateTime", "battlePassLastSeasonTime",
+        "pvpTimeLastResetVideoCounter", "adventureTimeResetVideo", "appRateTime",
     ];
+
+    /// <summary>Added to a key: what was noted there before the clock went back.</summary>
+    private const string Before = "Before";
 
     private static readonly string[] ChestTimes = ["pvpChestWinOpenTime", "pvpChestHelpOpenTime"];
 
@@ -26,6 +30,7 @@ internal static class FutureMoments
             Limit(state, key, time);
         }
 
+        LimitStart(state, "battlePassLastSeasonTime", time, isRunning: true);
         foreach (var key in ChestTimes)
         {
             Limit(state, key, time + storage.VideoSettings.ChestCooldown);
@@ -43,7 +48,16 @@ internal static class FutureMoments
         {
             foreach (var (_, adventure) in state["adventures"].Content)
             {
-                Limit(adventure, "startTime", time);
+                LimitStart(adventure, "startTime", time, isRunning: adventure.GetInt("openStages") > 0);
+            }
+        }
+
+        // The game shows no letter before its date.
+        foreach (var letter in state.ContainsKey("mail") ? state["mail"].Content.Values : [])
+        {
+            if (letter.GetDouble("date_start") > time)
+            {
+                letter["date_start"] = time;
             }
         }
 
@@ -55,6 +69,28 @@ internal static class FutureMoments
                 var entry = state["offers"][$"{id}"];
                 Limit(entry, "duration", time + (entry.GetInt("bought") > 0 ? 0 : offer.Duration));
                 Limit(entry, "adUpdateTime", time);
+            }
+        }
+    }
+
+    /// <summary>Something else has begun since.</summary>
+    public static void Forget(Amf part, string key) => part.Unset(key + Before);
+
+    /// <summary>Like <see cref="Limit"/>; once the clock is right again, the true start counts for what hasn't ended meanwhile.</summary>
+    private static void LimitStart(Amf part, string key, double now, bool isRunning)
+    {
+        var start = part.GetDouble(key);
+        if (start > now)
+        {
+            part[key + Before] = Math.Max(start, part.GetDouble(key + Before));
+            part[key] = now;
+        }
+        else if (part.ContainsKey(key + Before) && part.GetDouble(key + Before) is var before && before <= now)
+        {
+            part.Unset(key + Before);
+            if (isRunning)
+            {
+                part[key] = before;
             }
         }
     }

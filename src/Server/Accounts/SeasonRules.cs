@@ -41,6 +41,7 @@ internal static class SeasonRules
         state["battlePassRewardCollected"] = new Amf { ["free"] = Amf.NewArray(), ["premium"] = Amf.NewArray() };
         state["seasonLastStart"] = state["battlePassLastSeasonTime"];
         state["battlePassLastSeasonTime"] = start;
+        FutureMoments.Forget(state, "battlePassLastSeasonTime");
         if (storage.SeasonSettings.NewsId is { } news)
         {
             new Mailbox(player, storage).Send(news, now);

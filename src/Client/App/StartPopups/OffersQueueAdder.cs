@@ -19,16 +19,16 @@ public sealed class OffersQueueAdder(
         }
 
         var (prefs, now) = (userInfo.PrefsData, serverTime.UtcNow);
+        var next = now.AddSeconds(Math.Abs(storage.OffersSettings.DisplayCooldown));
         var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer => offer.GetOfferScreenType().Exists()
             && offers.CanShowOffer(offer, withEvent: false)
             && !(PrefsData.TryGet(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, offer.OfferId, out var rests)
-                && rests >= now.GetUnixTimeStamp()));
+                && rests >= now.GetUnixTimeStamp() && rests <= next.GetUnixTimeStamp()));        // or the clock was ahead
         if (due == null)
         {
             return false;
         }
 
-        var next = now.AddSeconds(Math.Abs(storage.OffersSettings.DisplayCooldown));
         PrefsData.Set(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, due.OfferId, next.GetUnixTimeStamp());
         offers.ShowOffersChain([due]);
         userInfo.SavePrefs();

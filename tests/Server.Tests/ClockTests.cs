@@ -1,0 +1,71 @@
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server.Tests;
+
+/// <summary>The device's clock may be wrong, and the server lives on the device.</summary>
+public sealed class ClockTests : IDisposable
+{
+    private readonly TestPlayer _player = new(Accounts.ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);
+
+    public void Dispose() => _player.Dispose();
+
+    /// <summary>Nothing waits for the day that the clock showed by mistake.</summary>
+    [Fact]
+    public void After_a_year_ahead_nothing_is_held_back()
+    {
+        (_player.State["rating"], _player.State["ratingMax"]) = (900, 900);
+        Live();
+        _player.Clock.Now += TimeSpan.FromDays(400);
+        Live();
+        _player.Clock.Now -= TimeSpan.FromDays(400);
+        Live();
+
+        // What ends late or is only remembered keeps nobody waiting.
+        var waits = Find(_player.State, "", _player.Clock.Now.AddDays(46).ToUnixTimeSeconds());
+        Assert.Equal([], waits.Where(static place => !place.Contains("date_end", StringComparison.Ordinal) && !place.Contains("Before", StringComparison.Ordinal)));
+    }
+
+    /// <summary>As when its battery is empty and the time comes from the network a little later.</summary>
+    [Fact]
+    public void A_clock_that_was_far_behind_ends_neither_season_nor_event()
+    {
+        (_player.State["rating"], _player.State["ratingMax"]) = (900, 900);
+        Live();
+        _player.Clock.Now += TimeSpan.FromDays(3);
+        Live();
+        _player.State["skills"][Skill.BattlePassScores] = 300;
+        _player.State["skills"][Skill.BattlePassPremium] = 1;
+        var before = Describe();
+        _player.Clock.Now -= TimeSpan.FromDays(400);
+        Live();
+        _player.Clock.Now += TimeSpan.FromDays(400) + TimeSpan.FromMinutes(5);
+        Live();
+        Assert.Equal(before, Describe());
+
+        // The next season ends this one for good.
+        _player.Clock.Now += TimeSpan.FromDays(93);
+        Live();
+        Assert.Equal(0, _player.State["skills"].GetInt(Skill.BattlePassScores));
+
+        string Describe() => $"{_player.State["skills"].GetInt(Skill.BattlePassScores)} {_player.State["skills"].GetInt(Skill.BattlePassPremium)} "
+            + $"{_player.State.GetInt("rating")} {_player.State["mail"].AssocSize()} "
+            + string.Join(' ', _player.State["adventures"].Content.Select(static entry => $"{entry.Key}: {entry.Value.GetLong("startTime")} {entry.Value.GetInt("openStages")}"));
+    }
+
+    private static IEnumerable<string> Find(Amf part, string path, long latest) => part.Content.SelectMany(entry =>
+        entry.Value.IsArray() ? Find(entry.Value, $"{path}/{entry.Key}", latest)
+        : entry.Value.DoubleValue() > latest ? [$"{path}/{entry.Key}: {entry.Value}"] : []);
+
+    private void Live()
+    {
+        _player.Ask("checkQuests");
+        _player.Ask("getDailyOffers");
+        _player.Ask("dailyRewardGet");
+        _player.Ask("bankChestFortuneInit", ("bankItemId", 4));
+        foreach (var source in new[] { "chest", "dailyOffers", "offer" })
+        {
+            _player.Ask("videoViewed", ("source", source), ("status", 3));
+        }
+    }
+}
