@@ -16,10 +16,10 @@ public sealed partial class BattlePassSettings : ContentEntity
     [Required] public Money StageCost;
     public List<ScheduleStruct> Schedule;
     public TimeSpan Duration;
-    public partial MobileBankItems? PremiumBankItem { get; }
+    [Required] public partial MobileBankItems? PremiumBankItem { get; }
 
     /// <summary>The premium pass with some stages on top.</summary>
-    public partial MobileBankItems? PremiumPlusBankItem { get; }
+    [Required] public partial MobileBankItems? PremiumPlusBankItem { get; }
 
     /// <summary>Percent.</summary>
     [AtLeast(0), AtMost(100)] public int PremiumPlusBankItemDiscount;

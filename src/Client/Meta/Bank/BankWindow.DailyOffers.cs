@@ -187,12 +187,13 @@ public sealed partial class BankWindow
         Text = Storage.GetPhrase(phrase), States = [StateRole.ArrowTop, StateRole.ArrowRight], Anchor = GetObject(anchor)!.Rect,
     }.Open();
 
-    /// <summary>What an offer gives never changes while it is the same one.</summary>
+    /// <summary>The same offer may bring another card the next day.</summary>
     private sealed class DailyOffersStateComparer : IEqualityComparer<DailyOffersState>
     {
         public static readonly DailyOffersStateComparer Comparer = new();
 
-        public bool Equals(DailyOffersState one, DailyOffersState other) => (one.OfferId, one.IsBought) == (other.OfferId, other.IsBought);
+        public bool Equals(DailyOffersState one, DailyOffersState other) => (one.OfferId, one.IsBought, one.Bonus.DataAsCard?.CardId, one.Bonus.GetCount())
+            == (other.OfferId, other.IsBought, other.Bonus.DataAsCard?.CardId, other.Bonus.GetCount());
 
         public int GetHashCode(DailyOffersState state) => state.OfferId.GetHashCode();
     }

@@ -10,4 +10,8 @@ namespace Kesh.Client.Platform.Payments;
 /// Called once when the purchase has ended: whether it succeeded, the item, and what was won. By then the waiting screen is closed.
 /// What was won and the price are still to be booked; why a purchase failed the player has been told.
 /// </param>
-public sealed record PaymentData(IBankItem Item, int SlotId, Action<bool, IBankItem?, List<BonusInfo>>? Callback);
+public sealed record PaymentData(IBankItem Item, int SlotId, Action<bool, IBankItem?, List<BonusInfo>>? Callback)
+{
+    /// <summary>What the player was shown, where that changes from day to day.</summary>
+    public Bonus? Shown { get; init; }
+}

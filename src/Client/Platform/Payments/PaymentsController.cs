@@ -76,7 +76,10 @@ public sealed class PaymentsController : IStorageUser, IDisposable
 
     private void OnBuyConsumableBankItem(PurchaseConfirmContext context) => OnBuyConsumable(new PaymentData(
         context.ItemToPurchase, context.Slot,
-        (isBought, item, bonuses) => _outcome.OnBuyComplete(isBought, item ?? context.ItemToPurchase, bonuses, context.OnSuccess)));
+        (isBought, item, bonuses) => _outcome.OnBuyComplete(isBought, item ?? context.ItemToPurchase, bonuses, context.OnSuccess))
+    {
+        Shown = context.Bonus,
+    });
 
     private void OnBuyConsumable(PaymentData data)
     {
@@ -91,13 +94,13 @@ public sealed class PaymentsController : IStorageUser, IDisposable
         }
         else
         {
-            BeginBuyConsumableInGame(data.Item, data.SlotId);
+            BeginBuyConsumableInGame(data.Item, data.SlotId, data.Shown?.DataAsCard?.CardId?.Id ?? 0);
         }
     }
 
-    private void BeginBuyConsumableInGame(IBankItem item, int slot)
+    private void BeginBuyConsumableInGame(IBankItem item, int slot, int cardId)
     {
-        GameCommandBase command = slot > 0 ? new DailyOfferPurchaseCommand(item.ItemId, slot)
+        GameCommandBase command = slot > 0 ? new DailyOfferPurchaseCommand(item.ItemId, slot, cardId)
             : item.IsOffer ? new PurchaseOfferCommand(item.ItemId)
             : new PurchaseBankItemCommand(item.ItemId);
 

@@ -8,8 +8,11 @@ public sealed class PurchaseBankItemCommand(int bankItemId)
 public sealed class PurchaseOfferCommand(int offerId)
     : GameCommandWithWaitingWindow("purchaseOffer", ("offerId", offerId));
 
-public sealed class DailyOfferPurchaseCommand(int offerId, int slotNum)
-    : GameCommandWithWaitingWindow("dailyOfferPurchase", ("offerId", offerId), ("slotNum", slotNum));
+/// <param name="offerId">The offer.</param>
+/// <param name="slotNum">Its place, from 1.</param>
+/// <param name="cardId">The card that the player was shown, or 0: at midnight another one takes its place.</param>
+public sealed class DailyOfferPurchaseCommand(int offerId, int slotNum, int cardId)
+    : GameCommandWithWaitingWindow("dailyOfferPurchase", ("offerId", offerId), ("slotNum", slotNum), ("cardId", cardId));
 
 /// <summary>The store took the player's money for this item: the server's sign to hand it out.</summary>
 /// <param name="id">The bank item or the offer.</param>

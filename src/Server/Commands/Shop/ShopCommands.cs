@@ -84,6 +84,13 @@ internal sealed class ShopCommands(Storage storage)
             throw new Refusal("CANT_BUY");
         }
 
+        // Whoever has chosen a card before midnight doesn't pay for another one.
+        if (offer.PriceAsInGame is { Data.Money: > 0 } && call.Request.GetInt("cardId") is > 0 and var card
+            && places[slot]["bonusElement"].GetInt("cardId") != card)
+        {
+            throw new Refusal("CANT_BUY");
+        }
+
         Till.Pay(call, player, storage, offer.PriceAsInGame);
         places[slot]["bought"] = 1;
         var rewards = new RewardGiver(player, storage, call.Now);
