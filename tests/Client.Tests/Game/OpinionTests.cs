@@ -3,6 +3,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Platform.RateUs;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -50,6 +51,19 @@ public sealed class OpinionTests : GameFixture
         Assert.Equal("#feedback", Assert.Single(_pages).Fragment);
         Assert.Equal(likes ? 3 : 0, User.AppRate);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_says_nothing_may_leave_by_the_cross()
+    {
+        Ask();
+        Press(ScreenType.PopupLike, ButtonRole.Ok);
+        Press(ScreenType.PopupRateUs, ButtonRole.Exit);
+        WaitFor(ScreenType.Home);
+        ScreenType.PopupReview.Open();
+        Press(ScreenType.PopupReview, ButtonRole.Exit);
+        WaitFor(ScreenType.Home);
+        Assert.Empty(_pages);
     }
 
     [Fact]

@@ -50,6 +50,7 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "piece.xml"), "<item/>");
             File.WriteAllText(Path.Combine(folder, "uses.xml"), "<item>\n<use src='piece' at='botom 0 5'/></item>");
             File.WriteAllText(Path.Combine(folder, "alert.xml"), "<window class='PopupAlertWindow'/>");
+            File.WriteAllText(Path.Combine(folder, "shut.xml"), "<window class='PopupAlertWindow'><button role='Exit'/></window>");
             File.WriteAllText(Path.Combine(folder, "round.xml"), "<window class='RoundWindow'><text role='Title' text='Round 1'/></window>");
             File.WriteAllText(Path.Combine(folder, "tile.xml"), "<item><state role='Active'/>\n<component type='CardView'/></item>");
             File.WriteAllText(Path.Combine(folder, "long.xml"), "<item size='80 30'><text text='Incomprehensibilities everywhere'/><text text='a'/></item>");
@@ -77,6 +78,7 @@ public class ToolTests
             Assert.DoesNotContain(faults, fault => fault.StartsWith("tiny.xml: \"2/2\""));
             Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
             Assert.Contains(faults, fault => fault.StartsWith("alert.xml:1: nothing here has ButtonRole.Ok, which PopupAlertWindow.cs:"));
+            Assert.Single(faults, fault => fault.StartsWith("shut.xml:1: PopupAlertWindow never listens to ButtonRole.Exit"));
             Assert.Single(faults, fault => fault.StartsWith("round.xml:1: no text here has the role Title and a phrase"));
             Assert.Single(faults, fault => fault.StartsWith("tile.xml:2: nothing here has StateRole.ShowLevel, which CardView.cs:"));
             Assert.Contains(faults, fault => fault.Contains("uses.xml:2: in piece.xml:1: \"botom 0 5\" begins with none of"));

@@ -40,6 +40,11 @@ internal sealed class MarkupNames
 
     private void Add(MarkupElement element, string parent, View view)
     {
+        if (element["when"] is "")
+        {
+            return;
+        }
+
         if (element.Name == "use")
         {
             element = _templates.Expand(element);

@@ -153,6 +153,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         if (root["class"] is { } window)
         {
             CheckContract(root, window, names, names.Root);
+            CheckWayOut(root, window, names);
         }
 
         foreach (var (component, view) in names.Components.Where(component => component.Element.File == root.File))
@@ -195,6 +196,26 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                 }
             }
         }
+    }
+
+    /// <summary>A cross that does nothing locks the player in.</summary>
+    private void CheckWayOut(MarkupElement root, string window, MarkupNames names)
+    {
+        const string cross = $"{nameof(ButtonRole)}.{nameof(ButtonRole.Exit)}";
+        if (!names.Roles.Contains(cross))
+        {
+            return;
+        }
+
+        for (var type = _files.FindType(window); type != null && type != typeof(Window); type = type.BaseType)
+        {
+            if (Array.Exists(ContractOf(type.Name), use => use.StartsWith(cross + " ", StringComparison.Ordinal)))
+            {
+                return;
+            }
+        }
+
+        Add(root, $"{window} never listens to {cross}");
     }
 
     /// <summary>The longest translation must fit, too, and be read in the smallest window.</summary>

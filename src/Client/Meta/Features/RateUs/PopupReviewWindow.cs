@@ -12,5 +12,6 @@ public sealed class PopupReviewWindow : Window
     {
         OnClick(ButtonRole.Ok, static () => Streams.Raise(UiEvent.AcceptReview));
         OnClick(ButtonRole.Cancel, static () => Streams.Raise(UiEvent.CancelReview));
+        OnClick(ButtonRole.Exit, static () => Streams.Raise(UiEvent.CancelReview));
     }
 }
