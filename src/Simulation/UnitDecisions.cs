@@ -106,7 +106,7 @@ internal sealed class UnitDecisions(FightState fight)
 
     private bool IsCastleInAttackDistance(BattleUnit unit) =>
         MathF.Abs(
-            fight.Targets.GetCastleAttackY(unit)
+            unit.CastleLine
             - (unit.LogicDirection.Y * (fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount))
             - unit.LogicPosition.Y)
         <= unit.Card.AttackDistance * fight.Field.SlotHeight;

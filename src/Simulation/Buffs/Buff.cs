@@ -53,6 +53,9 @@ public sealed class Buff
     /// <summary>Somebody remembers it, to take it off again.</summary>
     internal bool IsRemembered { get; set; }
 
+    /// <summary>Its effects have done their work when it comes, and the unit has nothing to ask them.</summary>
+    internal bool IsAllImpact { get; private set; }
+
     /// <summary>Nothing in the fight knows it any more.</summary>
     internal bool IsReusable => IsReleased
         && Card.EndsOnActivation
@@ -110,6 +113,7 @@ public sealed class Buff
             }
 
             _made = made;
+            IsAllImpact = Array.TrueForAll(made, static effect => effect is IImpactEffect);
         }
 
         _effects = _made;

@@ -213,6 +213,11 @@ public sealed class BuffHolder
 
     private void AddToContainers(Buff buff)
     {
+        if (buff.IsAllImpact)
+        {
+            return;
+        }
+
         _paramValuesModifiers.TryAdd(buff);
         _damageModifiers.TryAdd(buff);
         _castleDamageModifiers.TryAdd(buff);
@@ -227,6 +232,11 @@ public sealed class BuffHolder
 
     private void RemoveFromContainers(Buff buff)
     {
+        if (buff.IsAllImpact)
+        {
+            return;
+        }
+
         _paramValuesModifiers.Remove(buff);
         _damageModifiers.Remove(buff);
         _castleDamageModifiers.Remove(buff);

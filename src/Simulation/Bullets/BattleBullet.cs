@@ -37,7 +37,15 @@ public sealed class BattleBullet
 
     public LogicPoint LogicPosition { get; internal set; }
 
-    public LogicPoint LogicDirection { get; internal set; }
+    public LogicPoint LogicDirection
+    {
+        get;
+        internal set
+        {
+            field = value;
+            Step = value * Conf.Speed * LogicFrames.Length;
+        }
+    }
 
     public LogicPoint LogicStartPosition { get; private set; }
 
@@ -52,6 +60,9 @@ public sealed class BattleBullet
 
     /// <summary>The column in which it flies: it never leaves it.</summary>
     internal int Col { get; private set; }
+
+    /// <summary>Its way in one frame.</summary>
+    internal LogicPoint Step { get; private set; }
 
     /// <summary>Start of the stretch that is still tested for hits.</summary>
     internal LogicPoint LogicPrevPosition { get; set; }
@@ -90,6 +101,11 @@ public sealed class BattleBullet
         AllowBuffs = true;
         CollisionsLeft = conf.CollisionsCount > 0 ? conf.CollisionsCount : null;
     }
+
+    /// <summary>Whether its flight ends on this part of its way by itself.</summary>
+    internal bool HasEndOn(in Stretch way) =>
+        (LogicDestinationY is { } destination && way.Contains(destination))
+        || (!Conf.IsBoomerang && way.Contains(LogicLimitPosition.Y));
 
     internal int GetDamage() => TakeOverride() ?? Damage;
 

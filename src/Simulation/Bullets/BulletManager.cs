@@ -38,7 +38,10 @@ internal sealed class BulletManager(FightState fight)
             var bullet = fight.Bullets[i];
             try
             {
-                TickBullet(bullet);
+                if (!TryFlyOn(bullet))
+                {
+                    TickBullet(bullet);
+                }
             }
             catch (Exception error)
             {
@@ -69,19 +72,38 @@ internal sealed class BulletManager(FightState fight)
         _free.Push(bullet);
     }
 
+    /// <summary>
+    /// Most bullets are on their way between two events: there is nobody to meet in this frame and nowhere to land.
+    /// </summary>
+    private bool TryFlyOn(BattleBullet bullet)
+    {
+        if (bullet.Conf.IsBallistaProjectile)
+        {
+            bullet.FlightScale = GetFlightScale(bullet);
+        }
+
+        var old = bullet.LogicPosition;
+        var next = old + bullet.Step;
+        var way = new Stretch(old.Y, next.Y);
+        if (bullet.HasEndOn(way)
+            || way.Contains(bullet.Owner.CastleLine)
+            || HasTargets(bullet, way.With(bullet.LogicPrevPosition.Y)))
+        {
+            return false;
+        }
+
+        bullet.LogicPrevPosition = old;
+        bullet.LogicPosition = next;
+        return true;
+    }
+
     private void TickBullet(BattleBullet bullet)
     {
         var conf = bullet.Conf;
         var old = bullet.LogicPosition;
-        var step = bullet.LogicDirection * conf.Speed * LogicFrames.Length;
-        var next = old + step;
+        var next = old + bullet.Step;
         // For a charmed shooter the line moves with him, as it does for his own steps.
-        var castleLine = fight.Targets.GetCastleAttackY(bullet.Owner);
-        if (conf.IsBallistaProjectile)
-        {
-            bullet.FlightScale = GetFlightScale(bullet, castleLine);
-        }
-
+        var castleLine = bullet.Owner.CastleLine;
         var way = new Stretch(old.Y, next.Y);
         if (bullet.LogicDestinationY is { } destination && way.Contains(destination))
         {
@@ -114,7 +136,7 @@ internal sealed class BulletManager(FightState fight)
             {
                 bullet.IsReturning = true;
                 bullet.LogicDirection = bullet.LogicDirection == LogicPoint.Down ? LogicPoint.Up : LogicPoint.Down;
-                next = old - step;
+                next = old + bullet.Step;
             }
         }
 
@@ -128,13 +150,7 @@ internal sealed class BulletManager(FightState fight)
     /// <summary>Whoever stands on this frame's way, or on the last one's and came there since.</summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {
-        var tested = way.With(bullet.LogicPrevPosition.Y);
-        if (!bullet.IsReturning && !fight.Columns.HasBulletTargets(bullet.Col, bullet.Owner.Team, tested))
-        {
-            return false;
-        }
-
-        FindTargets(bullet, tested);
+        FindTargets(bullet, way.With(bullet.LogicPrevPosition.Y));
         var hit = false;
         foreach (var target in _targets)
         {
@@ -176,20 +192,23 @@ internal sealed class BulletManager(FightState fight)
         return hit;
     }
 
+    private bool HasTargets(BattleBullet bullet, Stretch within) =>
+        fight.Columns.HasBulletTargets(bullet.Col, bullet.Owner.Team, within)
+        || (IsCaughtByOwner(bullet) && within.Contains(bullet.Owner.LogicPosition.Y));
+
     private void FindTargets(BattleBullet bullet, in Stretch within)
     {
         _targets.Clear();
-        if (fight.Columns.HasBulletTargets(bullet.Col, bullet.Owner.Team, within))
-        {
-            fight.Columns.In(bullet.Col).FindBulletTargets(bullet.Owner.Team, within, _targets);
-        }
-
-        // The card's own bullet decides, not the one that a buff put in its place.
-        if (bullet.IsReturning && bullet.Owner.Card.Bullet is { IsBoomerang: true })
+        fight.Columns.In(bullet.Col).FindBulletTargets(bullet.Owner.Team, within, _targets);
+        if (IsCaughtByOwner(bullet))
         {
             _targets.Add(bullet.Owner);
         }
     }
+
+    /// <summary>The card's own bullet decides, not the one that a buff put in its place.</summary>
+    private static bool IsCaughtByOwner(BattleBullet bullet) =>
+        bullet.IsReturning && bullet.Owner.Card.Bullet is { IsBoomerang: true };
 
     private void ApplyTargetCollision(BattleBullet bullet, BattleUnit target, LogicPoint position)
     {
@@ -257,10 +276,10 @@ internal sealed class BulletManager(FightState fight)
         }
     }
 
-    private static float GetFlightScale(BattleBullet bullet, float castleLine)
+    private static float GetFlightScale(BattleBullet bullet)
     {
         var start = bullet.LogicStartPosition.Y;
-        var half = MathF.Abs(start - (bullet.LogicDestinationY ?? castleLine)) * 0.5f;
+        var half = MathF.Abs(start - (bullet.LogicDestinationY ?? bullet.Owner.CastleLine)) * 0.5f;
         var done = MathF.Abs(start - bullet.LogicPosition.Y);
         var share = half > 0f ? done / half : 0f;
         share = float.Clamp(done > half ? 2f - share : share, 0f, 1f);

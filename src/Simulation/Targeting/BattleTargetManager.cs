@@ -18,10 +18,6 @@ internal sealed partial class BattleTargetManager(FightState fight)
     public LogicPoint GetCastleAttackLogicPoint(BattleUnit unit) =>
         fight.Field.GetLogicPosition(unit.LogicTargetCoords) + (unit.LogicDirection * fight.Field.SlotHeight * 0.5f);
 
-    /// <summary>The same where only the way along the column counts.</summary>
-    public float GetCastleAttackY(BattleUnit unit) =>
-        (_height * unit.LogicTargetCoords.Row) + (unit.LogicDirection.Y * _height * 0.5f);
-
     public void SetAttackTarget(BattleUnit unit)
     {
         if (!unit.IsChannelAllow(BattleUnitChannelsE.AttackOwner))
@@ -72,7 +68,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         // Towards the castle the reach counts in rows, not in field units.
         return (search.Target, search.LastDistance is { } last
             ? last - rowsReach
-            : MathF.Abs(GetCastleAttackY(unit) - y) - card.AttackDistance);
+            : MathF.Abs(unit.CastleLine - y) - card.AttackDistance);
     }
 
     /// <summary>Since its last search nothing has changed about the unit, nor about enemies in the columns that it covers.</summary>

@@ -127,11 +127,22 @@ internal sealed class UnitGroup
         }
     }
 
-    /// <summary>Whether a bullet may meet anybody there. Most fly where nobody stands.</summary>
+    /// <summary>Whether a bullet meets anybody there. Most fly where nobody stands.</summary>
     public bool HasBulletTargets(in Stretch within)
     {
         ref readonly var front = ref Front;
-        return front.LowestBulletTarget <= within.High && front.HighestBulletTarget >= within.Low;
+        if (front.LowestBulletTarget > within.High || front.HighestBulletTarget < within.Low)
+        {
+            return false;
+        }
+
+        var found = Vector256<float>.Zero;
+        for (var start = 0; start < _count; start += Lanes)
+        {
+            found |= FindWithin(_bulletTargets, start, within);
+        }
+
+        return found != Vector256<float>.Zero;
     }
 
     /// <summary>Looks among those who can be attacked. Without branches, since every unit finds something else.</summary>

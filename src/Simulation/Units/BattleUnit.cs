@@ -130,13 +130,25 @@ public sealed partial class BattleUnit
         {
             field = value;
             TargetFoundAt = 0;
+            FindCastleLine();
         }
     }
 
     public LogicPoint LogicPosition { get; internal set => Change(ref field, value); }
 
     /// <summary>Up for Blue, down for Red.</summary>
-    public LogicPoint LogicDirection { get; internal set => Change(ref field, value); }
+    public LogicPoint LogicDirection
+    {
+        get;
+        internal set
+        {
+            Change(ref field, value);
+            FindCastleLine();
+        }
+    }
+
+    /// <summary>The far edge of the field, where it hits the enemy's castle.</summary>
+    internal float CastleLine { get; private set; }
 
     /// <summary>Where its step of this frame leads.</summary>
     public LogicPoint? NextLogicPosition { get; internal set; }
@@ -276,6 +288,12 @@ public sealed partial class BattleUnit
             view.UpdateFx();
             FixAnimation(view);
         }
+    }
+
+    private void FindCastleLine()
+    {
+        var height = _fight.Field.SlotHeight;
+        CastleLine = (height * LogicTargetCoords.Row) + (LogicDirection.Y * height * 0.5f);
     }
 
     /// <summary>Drops its buffs and everything that runs on it.</summary>
