@@ -16,7 +16,8 @@ internal static class Collisions
             }
 
             unit.NewCollisions.Clear();
-            if (!fight.Columns.HasChanged(unit.LogicCoords.Col, unit.Team, unit.CollisionsFoundAt))
+            var side = fight.Columns.SideOf(unit);
+            if (long.Max(side.QueueChangedAt, side.EnemiesChangedAt) <= unit.CollisionsFoundAt)
             {
                 continue;
             }

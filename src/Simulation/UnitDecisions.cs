@@ -13,9 +13,11 @@ internal sealed class UnitDecisions(FightState fight)
     public void TickUnitPrepare(BattleUnit unit)
     {
         var frame = fight.Frame;
-        if (fight.Columns.HasQueueChanged(unit.LogicCoords.Col, unit.Team, unit.QueueCountedAt))
+        var side = fight.Columns.SideOf(unit);
+        if (side.QueueChangedAt > unit.QueueCountedAt)
         {
-            unit.SamePositionUnitsCount = GetSamePositionUnitsCount(unit);
+            // Units of its side that want to stand where it does and are closer to it.
+            unit.SamePositionUnitsCount = side.CountQueue(unit.NextAttackDistance, unit.AttackPoint, SamePositionDistance);
             unit.QueueCountedAt = fight.Columns.Now;
         }
 
@@ -68,10 +70,6 @@ internal sealed class UnitDecisions(FightState fight)
             unit.MoveTo(fight.GetCoordsByLogic(next), next);
         }
     }
-
-    /// <summary>Units of its side that want to stand where it does and are closer to it.</summary>
-    private int GetSamePositionUnitsCount(BattleUnit unit) => fight.Columns.In(unit.LogicCoords.Col, unit.Team)
-        .CountQueue(unit.NextAttackDistance, unit.AttackPoint, SamePositionDistance);
 
     private bool TryAttackState(BattleUnit unit)
     {

@@ -1,6 +1,7 @@
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Targeting;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Bullets;
@@ -12,6 +13,9 @@ namespace Kesh.Simulation.Bullets;
 public sealed class BattleBullet
 {
     private readonly FightState _fight;
+    private float _freeFrom;
+    private float _freeTo;
+    private long _plannedAt;
 
     internal BattleBullet(FightState fight) => _fight = fight;
 
@@ -61,6 +65,9 @@ public sealed class BattleBullet
     /// <summary>The column in which it flies: it never leaves it.</summary>
     internal int Col { get; private set; }
 
+    /// <summary>For whom it flies, in its column.</summary>
+    private UnitSide Side { get; set; } = null!;
+
     /// <summary>Its way in one frame.</summary>
     internal LogicPoint Step { get; private set; }
 
@@ -100,12 +107,26 @@ public sealed class BattleBullet
         OverrideDamage = null;
         AllowBuffs = true;
         CollisionsLeft = conf.CollisionsCount > 0 ? conf.CollisionsCount : null;
+        Replan();
     }
 
-    /// <summary>Whether its flight ends on this part of its way by itself.</summary>
-    internal bool HasEndOn(in Stretch way) =>
-        (LogicDestinationY is { } destination && way.Contains(destination))
-        || (!Conf.IsBoomerang && way.Contains(LogicLimitPosition.Y));
+    /// <summary>
+    /// Whether it comes to this point without meeting an enemy, or landing, or reaching a castle or the end of its range.
+    /// </summary>
+    internal bool IsFreeTo(in LogicPoint next)
+    {
+        if (_plannedAt != _fight.Columns.ArrangedAt)
+        {
+            Plan();
+        }
+
+        return next.Y > _freeFrom
+            && next.Y < _freeTo
+            && !Side.MeetsBulletTargets(new Stretch(LogicPosition.Y, next.Y).With(LogicPrevPosition.Y));
+    }
+
+    /// <summary>Something happened to it: what lies before it has to be looked for again.</summary>
+    internal void Replan() => _plannedAt = -1;
 
     internal int GetDamage() => TakeOverride() ?? Damage;
 
@@ -126,6 +147,30 @@ public sealed class BattleBullet
         hash.Add(LogicDestinationY ?? float.NaN);
         hash.Add(IsReturning);
         hash.Add(CollisionsLeft ?? 0);
+    }
+
+    /// <summary>For a charmed shooter the castle's line moves with him, as it does for his own steps.</summary>
+    private void Plan()
+    {
+        Side = _fight.Columns.In(Col, Owner.Team);
+        _plannedAt = _fight.Columns.ArrangedAt;
+        (_freeFrom, _freeTo) = (float.NegativeInfinity, float.PositiveInfinity);
+        StopAt(Owner.CastleLine);
+        if (LogicDestinationY is { } destination)
+        {
+            StopAt(destination);
+        }
+
+        if (!Conf.IsBoomerang)
+        {
+            StopAt(LogicLimitPosition.Y);
+        }
+    }
+
+    private void StopAt(float y)
+    {
+        _freeFrom = y <= LogicPosition.Y ? MathF.Max(_freeFrom, y) : _freeFrom;
+        _freeTo = y >= LogicPosition.Y ? MathF.Min(_freeTo, y) : _freeTo;
     }
 
     private int? TakeOverride()

@@ -36,22 +36,13 @@ internal sealed class BulletManager(FightState fight)
         for (var i = fight.Bullets.Count - 1; i >= 0; i--)
         {
             var bullet = fight.Bullets[i];
-            try
+            if (!TryFlyOn(bullet))
             {
-                if (!TryFlyOn(bullet))
+                TickBullet(bullet);
+                if (!bullet.Alive)
                 {
-                    TickBullet(bullet);
+                    RemoveBullet(i);
                 }
-            }
-            catch (Exception error)
-            {
-                fight.Faults.SwitchOff(bullet.Conf, error);
-                bullet.Alive = false;
-            }
-
-            if (!bullet.Alive)
-            {
-                RemoveBullet(i);
             }
         }
     }
@@ -84,10 +75,7 @@ internal sealed class BulletManager(FightState fight)
 
         var old = bullet.LogicPosition;
         var next = old + bullet.Step;
-        var way = new Stretch(old.Y, next.Y);
-        if (bullet.HasEndOn(way)
-            || way.Contains(bullet.Owner.CastleLine)
-            || HasTargets(bullet, way.With(bullet.LogicPrevPosition.Y)))
+        if (!bullet.IsFreeTo(next) || IsBackAtOwner(bullet, next))
         {
             return false;
         }
@@ -98,6 +86,20 @@ internal sealed class BulletManager(FightState fight)
     }
 
     private void TickBullet(BattleBullet bullet)
+    {
+        bullet.Replan();
+        try
+        {
+            MeetWhatComes(bullet);
+        }
+        catch (Exception error)
+        {
+            fight.Faults.SwitchOff(bullet.Conf, error);
+            bullet.Alive = false;
+        }
+    }
+
+    private void MeetWhatComes(BattleBullet bullet)
     {
         var conf = bullet.Conf;
         var old = bullet.LogicPosition;
@@ -192,9 +194,9 @@ internal sealed class BulletManager(FightState fight)
         return hit;
     }
 
-    private bool HasTargets(BattleBullet bullet, Stretch within) =>
-        fight.Columns.HasBulletTargets(bullet.Col, bullet.Owner.Team, within)
-        || (IsCaughtByOwner(bullet) && within.Contains(bullet.Owner.LogicPosition.Y));
+    private static bool IsBackAtOwner(BattleBullet bullet, in LogicPoint next) =>
+        IsCaughtByOwner(bullet)
+        && new Stretch(bullet.LogicPosition.Y, next.Y).With(bullet.LogicPrevPosition.Y).Contains(bullet.Owner.LogicPosition.Y);
 
     private void FindTargets(BattleBullet bullet, in Stretch within)
     {

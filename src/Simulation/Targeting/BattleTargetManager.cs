@@ -20,11 +20,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
 
     public void SetAttackTarget(BattleUnit unit)
     {
-        if (!unit.IsChannelAllow(BattleUnitChannelsE.AttackOwner))
-        {
-            unit.AttackTarget = null;
-        }
-        else if (!IsTargetCurrent(unit))
+        if (!IsTargetCurrent(unit))
         {
             (unit.AttackTarget, unit.NextAttackDistance) = FilterAttack(unit);
             unit.TargetFoundAt = fight.Columns.Now;
@@ -41,33 +37,49 @@ internal sealed partial class BattleTargetManager(FightState fight)
         var forward = unit.LogicDirection.Y;
         var card = unit.Card;
         var rowsReach = card.AttackDistance * _height;
-        var columns = card.ColumnReach;
-        var search = new AttackSearch(
-            y,
-            forward > 0f,
-            new(y, y + (forward * _rows * _height)),
-            new(y, y + (((_queueOffset * unit.SamePositionUnitsCount) + rowsReach) * forward)));
-        for (var col = unit.LogicCoords.Col - columns; col <= unit.LogicCoords.Col + columns; col++)
+        var ahead = new Stretch(y, y + (forward * _rows * _height));
+        var near = new Stretch(y, y + (((_queueOffset * unit.SamePositionUnitsCount) + rowsReach) * forward));
+        BattleUnit? target = null;
+        var (away, lastOrder, lastPlace) = (float.MaxValue, -1, 0f);
+        for (var col = unit.LogicCoords.Col - card.ColumnReach; col <= unit.LogicCoords.Col + card.ColumnReach; col++)
         {
-            // Two armies mostly stand face to face.
-            if (fight.Columns.FindOnlyEnemies(col, unit.Team) is { } opponents)
+            foreach (var enemies in fight.Columns.In(col, unit.Team).Opponents)
             {
-                search.Look(opponents);
-                continue;
-            }
-
-            for (var team = Team.Blue; team <= Team.Mob; team++)
-            {
-                if (team != unit.Team)
+                ref readonly var front = ref enemies.Front;
+                BattleUnit? first;
+                BattleUnit? last;
+                if (front.IsAhead(ahead))
                 {
-                    search.Look(fight.Columns.In(col, team));
+                    // Mostly an army stands before the unit, and all who face it meet the same ones.
+                    first = forward > 0f ? front.AtLowest : front.AtHighest;
+                    first = near.Contains(forward > 0f ? front.Lowest : front.Highest) ? first : null;
+                    last = front.Last;
+                }
+                else
+                {
+                    enemies.FindAttackTargets(y, near.Shared(ahead), ahead, out var nearest, out var farthest);
+                    (first, last) = (nearest, farthest);
+                }
+
+                if (last is not null && last.Order > lastOrder)
+                {
+                    (lastOrder, lastPlace) = (last.Order, last.LogicPosition.Y);
+                }
+
+                if (first is not null)
+                {
+                    var distance = MathF.Abs(y - first.LogicPosition.Y);
+                    if (distance < away || (distance.Equals(away) && first.Order < target!.Order))
+                    {
+                        (target, away) = (first, distance);
+                    }
                 }
             }
         }
 
         // Towards the castle the reach counts in rows, not in field units.
-        return (search.Target, search.LastDistance is { } last
-            ? last - rowsReach
+        return (target, lastOrder >= 0
+            ? MathF.Abs(y - lastPlace) - rowsReach
             : MathF.Abs(unit.CastleLine - y) - card.AttackDistance);
     }
 
@@ -79,10 +91,15 @@ internal sealed partial class BattleTargetManager(FightState fight)
             return false;
         }
 
-        var columns = unit.Card.ColumnReach;
-        for (var col = unit.LogicCoords.Col - columns; col <= unit.LogicCoords.Col + columns; col++)
+        var reach = unit.Card.ColumnReach;
+        if (reach == 0)
         {
-            if (fight.Columns.HaveEnemiesChanged(col, unit.Team, unit.TargetFoundAt))
+            return fight.Columns.SideOf(unit).EnemiesChangedAt <= unit.TargetFoundAt;
+        }
+
+        for (var col = unit.LogicCoords.Col - reach; col <= unit.LogicCoords.Col + reach; col++)
+        {
+            if (fight.Columns.In(col, unit.Team).EnemiesChangedAt > unit.TargetFoundAt)
             {
                 return false;
             }

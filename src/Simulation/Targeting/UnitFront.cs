@@ -1,3 +1,4 @@
+using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Targeting;
@@ -16,10 +17,12 @@ internal struct UnitFront
     public BattleUnit? AtLowest;
     public BattleUnit? AtHighest;
 
-    /// <summary>The last one of the list: his place there, and on the field.</summary>
-    public int LastOrder;
-    public float LastPlace;
+    /// <summary>The last one of the fight's list.</summary>
+    public BattleUnit? Last;
 
     public float LowestBulletTarget;
     public float HighestBulletTarget;
+
+    /// <summary>Whether all of the group stand on a unit's way: whoever faces them meets the same ones.</summary>
+    public readonly bool IsAhead(in Stretch way) => IsClear && way.Contains(Lowest) && way.Contains(Highest);
 }

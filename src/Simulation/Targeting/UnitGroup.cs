@@ -9,7 +9,7 @@ namespace Kesh.Simulation.Targeting;
 /// Units of one column, in the order of the fight's list. What searches compare is copied side by side, so that they look at
 /// eight units at once, and at a unit itself only when it is the one.
 /// </summary>
-internal sealed class UnitGroup
+internal class UnitGroup
 {
     /// <summary>Seen from afar, rounding may make two places one.</summary>
     private const float TooClose = 0.001f;
@@ -128,21 +128,12 @@ internal sealed class UnitGroup
     }
 
     /// <summary>Whether a bullet meets anybody there. Most fly where nobody stands.</summary>
-    public bool HasBulletTargets(in Stretch within)
+    public bool HasBulletTargets(Stretch within)
     {
         ref readonly var front = ref Front;
-        if (front.LowestBulletTarget > within.High || front.HighestBulletTarget < within.Low)
-        {
-            return false;
-        }
-
-        var found = Vector256<float>.Zero;
-        for (var start = 0; start < _count; start += Lanes)
-        {
-            found |= FindWithin(_bulletTargets, start, within);
-        }
-
-        return found != Vector256<float>.Zero;
+        return front.LowestBulletTarget <= within.High
+            && front.HighestBulletTarget >= within.Low
+            && FindBulletTarget(within.Low, within.High);
     }
 
     /// <summary>Looks among those who can be attacked. Without branches, since every unit finds something else.</summary>
@@ -198,6 +189,17 @@ internal sealed class UnitGroup
         return count;
     }
 
+    private bool FindBulletTarget(float low, float high)
+    {
+        var found = Vector256<float>.Zero;
+        for (var start = 0; start < _count; start += Lanes)
+        {
+            found |= FindWithin(_bulletTargets, start, new(low, high));
+        }
+
+        return found.ExtractMostSignificantBits() != 0;
+    }
+
     private void FindFront()
     {
         (_front.Lowest, _front.Highest) = FindEnds(_targets);
@@ -220,8 +222,7 @@ internal sealed class UnitGroup
         _front.IsClear = last >= 0
             && GetLeast(second) - _front.Lowest > TooClose
             && GetLeast(secondLast) + _front.Highest > TooClose;
-        _front.LastPlace = last >= 0 ? _targets[last] : float.NaN;
-        _front.LastOrder = last >= 0 ? _units[last].Order : -1;
+        _front.Last = last >= 0 ? _units[last] : null;
         _front.AtLowest = last >= 0 ? _units[atLowest] : null;
         _front.AtHighest = last >= 0 ? _units[atHighest] : null;
 

@@ -2,6 +2,7 @@ using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Targeting;
 using Kesh.Simulation.Watching;
 
 namespace Kesh.Simulation.Units;
@@ -74,6 +75,7 @@ public sealed partial class BattleUnit
         internal set
         {
             _team = value;
+            Side = null;
             TargetFoundAt = 0;
             _fight.Columns.Invalidate();
         }
@@ -114,6 +116,7 @@ public sealed partial class BattleUnit
         {
             if (value.Col != _logicCoords.Col)
             {
+                Side = null;
                 TargetFoundAt = 0;
                 _fight.Columns.Invalidate();
             }
@@ -234,7 +237,12 @@ public sealed partial class BattleUnit
     /// <summary>Place in the list of units: earlier ones act first.</summary>
     internal int Order { get; set; }
 
-    /// <summary>In the groups of <see cref="Targeting.UnitColumns"/>, which alone knows whether they still hold.</summary>
+    /// <summary>
+    /// Those of its team in its column, and its places among them and among all there. <see cref="UnitColumns"/>
+    /// alone knows whether they still hold.
+    /// </summary>
+    internal UnitSide? Side { get; set; }
+
     internal int PlaceInColumn { get; set; }
 
     internal int PlaceOnSide { get; set; }
@@ -293,7 +301,12 @@ public sealed partial class BattleUnit
     private void FindCastleLine()
     {
         var height = _fight.Field.SlotHeight;
-        CastleLine = (height * LogicTargetCoords.Row) + (LogicDirection.Y * height * 0.5f);
+        var line = (height * LogicTargetCoords.Row) + (LogicDirection.Y * height * 0.5f);
+        if (!line.Equals(CastleLine))
+        {
+            CastleLine = line;
+            _fight.Columns.Invalidate();
+        }
     }
 
     /// <summary>Drops its buffs and everything that runs on it.</summary>
