@@ -35,6 +35,7 @@ internal sealed class UnitColumns
     /// <summary>When somebody last came, went, or changed his column or his team.</summary>
     public long ArrangedAt { get; private set; }
 
+    /// <summary>Somebody came, went, or changed his column or his team.</summary>
     public void Invalidate()
     {
         _isStale = true;
