@@ -1,5 +1,6 @@
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
@@ -83,6 +84,27 @@ public sealed class AdventureRunTests : IDisposable
         Assert.Equal((false, false), Fight(won: false));
         Assert.Equal((true, false), Fight(won: true));
     }
+
+    /// <summary>Whatever the game says: another run needs another map.</summary>
+    [Fact]
+    public void A_map_leads_no_further_than_to_the_last_match()
+    {
+        Items[$"{RareMap}"] = 1;
+        Choose(RareMap);
+        for (var match = 0; match < _player.Storage.AdventureSettings.MaxMatches; match++)
+        {
+            Assert.Equal((true, true), Fight(won: true));
+        }
+
+        Assert.Equal((true, false), Fight(won: true));
+    }
+
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(FreeMap, 1)]
+    [InlineData(GreatMap, 1)]
+    public void Every_map_counts_for_who_is_to_use_one(int map, int count) =>
+        Assert.Equal(count, new AdventureStarted(map).Advance(_player.Storage.AdventureTasks[3].Stages[0].Target, 0));
 
     [Fact]
     public void A_chest_that_a_fight_brings_is_an_opened_chest()

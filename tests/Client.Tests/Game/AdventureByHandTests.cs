@@ -133,6 +133,19 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>The first run of a day brings the day's maps, and takes none of those that somebody has won.</summary>
+    [Fact]
+    public void Who_has_more_maps_than_a_day_brings_sees_them_all()
+    {
+        StartAtHome();
+        GiveCards();
+        User.AddItem(new ItemInfo { ItemId = FreeMap, Item = User.Storage.Items[FreeMap], Count = 7 - User.GetItemCount(FreeMap) });
+        Press(ScreenType.Home, ButtonRole.Coop);
+        var maps = WaitFor(ScreenType.PveStart).GetContainer(ContainerRole.Items)!;
+        Assert.Contains("7", maps.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
+        Assert.Equal(7, User.GetItemCount(FreeMap));
+    }
+
     [Fact]
     public void The_choice_of_a_map_may_end_with_its_scene()
     {

@@ -21,6 +21,9 @@ internal sealed class AdventureRuns(Call call, Storage storage)
     /// <summary>Of the server's own: the map of a run that has yet to begin.</summary>
     private const string ChosenMap = "adventureChosenMap";
 
+    /// <summary>Of the server's own: how many matches of the run were won.</summary>
+    private const string Victories = "adventureVictories";
+
     private readonly Player _player = new(call.State, storage);
 
     /// <summary>None for bots that don't belong to adventures.</summary>
@@ -59,15 +62,20 @@ internal sealed class AdventureRuns(Call call, Storage storage)
         }
 
         call.Account.Hidden[MapInUse] = map;
+        call.Account.Hidden[Victories] = 0;
         new QuestBook(_player, storage).Count(new AdventureStarted(map));
     }
 
-    /// <summary>What lies where the run's map leads, by how hard the beaten bot was. A run ends with the first defeat.</summary>
+    /// <summary>
+    /// What lies where the run's map leads, by how hard the beaten bot was. A run ends with the first defeat, and with its last match.
+    /// </summary>
     public Amf? PayForMap(FightResultType result)
     {
         BeginMatch(); // Word of it may have got lost.
         var map = storage.Items.GetValueOrDefault(call.Account.Hidden.GetInt(MapInUse))?.Type as Item.TreasureMapItem;
-        if (result == FightResultType.Defeat)
+        var victories = call.Account.Hidden.GetInt(Victories) + (result == FightResultType.Victory ? 1 : 0);
+        call.Account.Hidden[Victories] = victories;
+        if (result == FightResultType.Defeat || victories >= storage.AdventureSettings.MaxMatches)
         {
             call.Account.Hidden[MapInUse] = 0;
         }
