@@ -1,8 +1,16 @@
+using Kesh.Client.App.Scenes;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Login;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Meta.Features.Leaders;
+using Kesh.Client.Meta.Features.Profile;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Core.Time;
+using Kesh.Net.Http;
 using Kesh.Server;
+using R3;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -48,7 +56,42 @@ public sealed class LeadersTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void Who_asks_for_somebody_that_is_gone_is_told_and_can_go_on()
+    {
+        StartAtHome();
+        OpenList();
+        var window = Window.GetWindow(ScreenType.Leaders)!;
+        Scene.Get<ProfileShower>().OpenProfile(new UserData { Id = 999_999 }, window);
+        Until(static () => ScreenType.Hint.IsOpened(), "the word that nobody is there");
+        Assert.Equal((StateRole.LoadingComplete, false), (window.LastState, ScreenType.UserProfile.IsOpened()));
+    }
+
+    [Fact]
+    public void Of_two_requests_only_the_last_one_s_answer_counts()
+    {
+        StartAtHome();
+        using var slow = new SlowAnswers();
+        using var http = new HttpClient(slow);
+        using var leaders = new CurrentLeaders(User, Get<SessionManager>(), new Request(http), Get<ServerTime>());
+        var heard = new List<int>();
+        using var watch = leaders.OnUsersReceived.Subscribe(users => heard.Add(users?.Count ?? -1));
+        leaders.Request(User.Id.Value);
+        leaders.Request(User.Id.Value);
+        Until(() => slow.Asked.Count == 2, "the requests");
+        foreach (var (at, names) in ((int, string)[])[(1, """{"uid":5,"name":"new"}"""), (0, "")])
+        {
+            slow.Asked[at].SetResult(new HttpResponseMessage { Content = new StringContent($$$"""{"rs":1,"data":{"list":[{{{names}}}],"place":0}}""") });
+            Until(() => heard.Count > 0, "the answer");
+            StepSeconds(0.5f);
+        }
+
+        Assert.Equal([1], heard);
+    }
+
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private Level Scene => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
 
     private static ReferenceView Own() => Window.GetWindow(ScreenType.Leaders)!.GetInnerRef(InnerRefRole.CurrentUser)!;
 
@@ -58,5 +101,18 @@ public sealed class LeadersTests : GameFixture
         Press(ScreenType.Home, ButtonRole.Leaders);
         var list = WaitFor(ScreenType.Leaders).GetScroller(ScrollerRole.Items)!;
         Until(() => list.Data.Count >= 50, "the list");
+    }
+
+    /// <summary>Answers when the test wants it.</summary>
+    private sealed class SlowAnswers : HttpMessageHandler
+    {
+        public List<TaskCompletionSource<HttpResponseMessage>> Asked { get; } = [];
+
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        {
+            var answer = new TaskCompletionSource<HttpResponseMessage>();
+            Asked.Add(answer);
+            return answer.Task;
+        }
     }
 }

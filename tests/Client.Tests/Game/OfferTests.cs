@@ -2,7 +2,9 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
+using Kesh.Core.Events;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -62,6 +64,18 @@ public sealed class OfferTests : GameFixture
 
         static ReferenceView Step(int step) =>
             Window.GetWindow(ScreenType.PopupChainOffer)!.GetContainer(ContainerRole.Items)!.Instances[step].Get<ReferenceView>()!;
+    }
+
+    [Fact]
+    public void A_chain_that_ends_under_the_players_eyes_closes_though_another_begins()
+    {
+        StartRich(gems: 1000);
+        var chain = OpenFromHome(static offer => offer.TypeIsChain, ScreenType.PopupChainOffer);
+        var next = User.Storage.Offers.Values.First(offer => offer.TypeIsChain && offer != chain).Id;
+        User.Offers.Remove(chain.Id);
+        User.Offers[next] = new OfferInfo(next, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage);
+        Streams.Raise(UiEvent.OffersUpdated);
+        WaitFor(ScreenType.Home);
     }
 
     [Fact]

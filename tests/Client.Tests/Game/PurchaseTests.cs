@@ -160,6 +160,8 @@ public sealed class PurchaseTests : GameFixture
             LookAtRewards();
         }
 
+        // Nor with the next way home.
+        Assert.False(Get<PurchaseOutcome>().TryEnqueueUnseen());
         AssertIdle(Sugar);
         var after = User.Gems.Value;
         AssertSameAfterRestart();

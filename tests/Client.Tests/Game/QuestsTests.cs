@@ -33,6 +33,10 @@ public sealed class QuestsTests : GameFixture
         StepSeconds(0.5f);
         Click(take, ButtonRole.Take);
         Until(() => done.Status == QuestInfo.QuestStatus.Finished || User.Quests[done.Id].Status == QuestInfo.QuestStatus.Finished, "the reward");
+
+        // The state that follows doesn't draw the list anew under the row that leaves.
+        HearAll();
+        Assert.Equal(StateRole.Disappear, row.LastState);
         StepSeconds(2f);
         Assert.NotEqual(before, Balances());
         Assert.DoesNotContain(Rows(ContainerRole.Items), static view => view.GetButton(ButtonRole.Take)!.Button.Node.IsActive);

@@ -3,6 +3,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Testing;
+using R3;
 using System.Diagnostics;
 
 namespace Kesh.Client.Tests.User;
@@ -61,6 +62,30 @@ public sealed class SnapshotTests : IDisposable
         Tell(new Amf { ["cards"] = new Amf { [$"{id}"] = new Amf { ["count"] = 5, ["level"] = 3 } } });
         Assert.Equal((5, 3), (User.Deck.Cards[1].Count, User.Deck.Cards[1].LevelIndex));
         Assert.Same(User.AvailCards[0], User.Deck.Cards[1]);
+    }
+
+    /// <summary>Else a reward could be taken again for as long as the list fills.</summary>
+    [Fact]
+    public void What_was_taken_stays_taken_with_each_state()
+    {
+        Tell(Taken(10, 20));
+        var changes = 0;
+        using var watch = User.CollectedBattlePassRewards.Changes.Subscribe(_ =>
+        {
+            changes++;
+            Assert.Contains(10, User.CollectedBattlePassRewards);
+        });
+        Tell(Taken(10, 20));
+        Assert.Equal(0, changes);
+        Tell(Taken(10, 30));
+        Assert.Equal((2, "10 30"), (changes, string.Join(' ', User.CollectedBattlePassRewards.Order())));
+
+        static Amf Taken(params int[] points)
+        {
+            var free = Amf.NewArray();
+            Array.ForEach(points, stage => free[$"{stage}"] = 1);
+            return new Amf { ["battlePassRewardCollected"] = new Amf { ["free"] = free, ["premium"] = Amf.NewArray() } };
+        }
     }
 
     [Fact]
