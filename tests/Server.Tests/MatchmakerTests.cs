@@ -47,6 +47,11 @@ public sealed class MatchmakerTests : IDisposable
         var seats = FindMatch(anna)!["players"];
         Assert.Equal([(1000, 0, 1), (1001, 0, 2)], ((string[])["0", "1"]).Select(key =>
             (seats[key].GetInt("uid"), seats[key].GetInt("botId"), seats[key].GetInt("teamId"))));
+
+        // Nobody has to believe what a game says of its player.
+        var state = _accounts.Find(1001)!.State;
+        Assert.Equal(state["cards"].Content.Keys, seats["1"]["cards"].Content.Keys);
+        Assert.Equal((state.GetInt("ratingMax"), state.GetInt("castleLevel")), (seats["1"].GetInt("ratingMax"), seats["1"].GetInt("castleLevel")));
         var room = FindMatch(anna)!.GetString("roomId");
         Assert.Equal([true, true, false], new long[] { 1000, 1001, 1002 }.Select(uid => _guests.IsInvited(room, uid)));
         Assert.Equal("ALREADY_MATCHED", Ask(anna, "matchingCancel").GetString("err"));

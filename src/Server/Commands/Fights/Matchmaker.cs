@@ -190,6 +190,10 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
                 ["order"] = i % (seats / 2),
                 ["teamId"] = 1 + (i / (seats / 2)),
             };
+            if (i < group.Length)
+            {
+                Vouch(new Player(group[i].Account.State, storage), players[i.ToString(CultureInfo.InvariantCulture)]);
+            }
         }
 
         return new Amf
@@ -199,6 +203,19 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
             ["seed"] = RandomNumberGenerator.GetInt32(1, int.MaxValue),
             ["players"] = players,
         };
+    }
+
+    /// <summary>Tells all who meet what each of them really has: a game may say anything of its player.</summary>
+    private static void Vouch(Player player, Amf seat)
+    {
+        (seat["rating"], seat["ratingMax"], seat["castleLevel"]) = (player.Rating, player.RatingMax, player.CastleLevel);
+        var cards = Amf.NewArray();
+        foreach (var id in player.CardIds)
+        {
+            cards[id.ToString(CultureInfo.InvariantCulture)] = player.GetCardLevel(id);
+        }
+
+        seat["cards"] = cards;
     }
 
     /// <param name="Seats">Of the fight that he looks for.</param>

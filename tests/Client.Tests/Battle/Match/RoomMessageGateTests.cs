@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Runtime;
@@ -85,6 +86,35 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.False(Admits("bob", NetGlobalEvent.PlayerReady, Ready(1, "bob"), isMaster: true, uid: 0));
         Assert.True(Admits("ann", NetGlobalEvent.PlayerReady, Ready(1, "ann"), uid: 1));
         Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob"), uid: 2));
+    }
+
+    /// <summary>The server has told what Bob has: one card, of the first level.</summary>
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 1)]
+    [InlineData(false, 0, 0)]
+    [InlineData(false, 0, 1)]
+    public void NobodyBringsWhatHeDoesNotHave(bool isAdmitted, int level, int? other = null)
+    {
+        var another = _match.Storage.Cards.Keys.First(id => id != _card);
+        _match.Gate.Open(new EsrvRoomInfo
+        {
+            Players =
+            {
+                new RoomPlayerInfo { UserId = 1 },
+                new RoomPlayerInfo { UserId = 2, TeamId = 1, Known = new KnownPlayer(40, 50, 3, new Dictionary<int, int> { [_card] = 0 }) },
+            },
+        });
+        var ready = Ready(2, "bob");
+        (ready.Rating, ready.RatingMax, ready.CastleLevel) = (0, 9000, 100);
+        ready.CardInfos.Add(new CardLevelInfo { Id = _card, LevelIndex = level });
+        if (other is { } place)
+        {
+            ready.CardInfos.Add(new CardLevelInfo { Id = place == 0 ? _card : another });
+        }
+
+        Assert.Equal(isAdmitted, Admits("bob", NetGlobalEvent.PlayerReady, ready));
+        Assert.Equal(isAdmitted, (ready.Rating, ready.RatingMax, ready.CastleLevel) == (40, 50, 3));
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Content;
 using Kesh.Core.Amf3;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Battle.Match.Launch;
 
@@ -23,9 +24,14 @@ public static class MatchedRoom
                 // Teams count from 1 on the wire.
                 TeamId = seat.GetInt("teamId", 1) - 1,
                 CastleLevel = botId == 0 ? 0 : storage.Bots[botId].CastleLevel,
+                Known = seat.ContainsKey("cards") ? ReadPlayer(seat) : null,
             });
         }
 
         return room;
     }
+
+    private static KnownPlayer ReadPlayer(Amf seat) => new(
+        seat.GetInt("rating"), seat.GetInt("ratingMax"), seat.GetInt("castleLevel"),
+        seat["cards"].Content.ToDictionary(static card => card.Key.ToInt(), static card => card.Value.IntValue()));
 }

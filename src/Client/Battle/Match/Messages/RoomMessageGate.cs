@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -19,6 +20,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     private const int LongestText = 200;
 
     private readonly Dictionary<string, RoomPlayerInfo> _seats = [];
+    private readonly Dictionary<int, KnownPlayer> _known = [];
     private readonly DealtCards _dealt = new();
     private EsrvRoomInfo _room = new();
     private FieldGeometry _field = new(2, 1);
@@ -28,6 +30,17 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     {
         _room = room;
         Reopen();
+
+        // The seats may change before the battle starts.
+        _known.Clear();
+        foreach (var seat in room.Players)
+        {
+            if (seat.Known is { } known)
+            {
+                _known[seat.UserId] = known;
+            }
+        }
+
         var info = battleSettings.GetFightModeInfo(room.FightMode);
         _field = new FieldGeometry(info.Rows, info.Cols);
     }
@@ -66,6 +79,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     {
         switch (content)
         {
+            case PlayerReadyData ready when _known.TryGetValue(ready.PlayerId, out var known):
+                (ready.Rating, ready.RatingMax, ready.CastleLevel) = (known.Rating, known.RatingMax, known.CastleLevel);
+                break;
             case PlayerStartRoundData round:
                 _dealt.Deal(round.PlayerId, round.ShopData.Cards);
                 break;
@@ -162,9 +178,18 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             return fault;
         }
 
+        if (_known.TryGetValue(data.PlayerId, out var known) && !IsDeckOf(known, data.CardInfos))
+        {
+            return $"player {data.PlayerId} has no such deck";
+        }
+
         _seats[senderId] = seat;
         return null;
     }
+
+    private bool IsDeckOf(KnownPlayer player, List<CardLevelInfo> deck) =>
+        deck.Count <= storage.GameSettings.DeckSize && deck.DistinctBy(static card => card.Id).Count() == deck.Count
+        && deck.TrueForAll(card => player.CardLevels.TryGetValue(card.Id, out var level) && card.LevelIndex <= level);
 
     private string? CheckCard(int cardId) => storage.Cards.ContainsKey(cardId) ? null : $"no card {cardId}";
 

@@ -1,3 +1,4 @@
+using System.Text.Json.Serialization;
 using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Rooms;
@@ -24,6 +25,10 @@ public sealed class RoomPlayerInfo : INetworkSerializable
 
     /// <summary>Empty: he takes a name of his own.</summary>
     public string BotNick { get; set; } = "";
+
+    /// <summary>None of bots, and where the server wasn't asked. Stays on this machine.</summary>
+    [JsonIgnore]
+    public KnownPlayer? Known { get; init; }
 
     public RoomPlayerInfo Clone() => (RoomPlayerInfo)MemberwiseClone();
 
