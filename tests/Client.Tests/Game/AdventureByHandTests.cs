@@ -3,6 +3,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Core.Events;
 
