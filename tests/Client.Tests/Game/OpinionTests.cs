@@ -53,6 +53,20 @@ public sealed class OpinionTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Theory]
+    [InlineData(ButtonRole.Exit)]
+    [InlineData(ButtonRole.Cancel)]
+    public void Nobody_has_to_answer(ButtonRole way)
+    {
+        Ask();
+        Press(ScreenType.PopupLike, ButtonRole.Ok);
+        WaitFor(ScreenType.PopupRateUs).GetButton(way)!.Button.Click();
+        WaitFor(ScreenType.Home);
+        ScreenType.PopupReview.Open();
+        WaitFor(ScreenType.PopupReview).GetButton(way)!.Button.Click();
+        WaitFor(ScreenType.Home);
+    }
+
     [Fact]
     public void Who_says_nothing_may_leave_by_the_cross()
     {

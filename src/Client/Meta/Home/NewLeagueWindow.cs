@@ -20,7 +20,7 @@ public sealed class NewLeagueWindow(UserInfo userInfo, FeatureNotice notice) : W
     protected override void OnOpen(object? context)
     {
         var league = context as Leagues ?? throw new ArgumentException("The window needs a league to greet in.", nameof(context));
-        CloseOn(ButtonRole.Exit, ButtonRole.Ok);
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel, ButtonRole.Ok);
         SetImage(ImageRole.League, league.IconPath);
         SetText(TextRole.League, league.Title);
         SetTextValues(TextRole.Number, Storage.SortedLeagues.Count(other => other.Rating <= league.Rating));

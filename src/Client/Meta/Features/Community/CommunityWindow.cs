@@ -27,7 +27,7 @@ public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
     protected override void OnOpen(object? context)
     {
         _asked.Clear();
-        CloseOn(ButtonRole.Exit, ButtonRole.Overlay, ButtonRole.Ok);
+        CloseOn(ButtonRole.Exit, ButtonRole.Cancel, ButtonRole.Overlay, ButtonRole.Ok);
         WhileOpened.Add(Streams.Subscribe(SyncEvent.CommunityStatusesUpdated, UpdateView));
         UpdateView();
     }

@@ -19,6 +19,7 @@ public sealed class PopupRateUsWindow : Window
     protected override void OnOpen(object? context)
     {
         OnClick(ButtonRole.Ok, () => Streams.Raise(UiEvent.AcceptRateUs, _numStars));
+        OnClick(ButtonRole.Exit, static () => Streams.Raise(UiEvent.CancelRateUs));
         OnClick(ButtonRole.Cancel, static () => Streams.Raise(UiEvent.CancelRateUs));
         OnClick(ButtonRole.Exit, static () => Streams.Raise(UiEvent.CancelRateUs));
         for (var i = 0; i < Stars.Length; i++)

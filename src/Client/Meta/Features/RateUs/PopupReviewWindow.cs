@@ -11,6 +11,7 @@ public sealed class PopupReviewWindow : Window
     protected override void OnOpen(object? context)
     {
         OnClick(ButtonRole.Ok, static () => Streams.Raise(UiEvent.AcceptReview));
+        OnClick(ButtonRole.Exit, static () => Streams.Raise(UiEvent.CancelReview));
         OnClick(ButtonRole.Cancel, static () => Streams.Raise(UiEvent.CancelReview));
         OnClick(ButtonRole.Exit, static () => Streams.Raise(UiEvent.CancelReview));
     }
