@@ -1,0 +1,193 @@
+using System.Numerics;
+using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.App;
+using Kesh.Core.Events;
+using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui.Controls;
+using Kesh.Runtime;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>
+/// Somebody who touches whatever he sees, while his server dies and comes back, his window goes and his game loads anew. However
+/// that ends, he comes home and can go on, and the game has logged no exception.
+/// </summary>
+/// <remarks>KESH_SEEDS=100-120 names the chances that are taken, KESH_STEPS how much he does each time.</remarks>
+public sealed class RestlessPlayerTrial : GameFixture
+{
+    private const double LongestWayHome = 300;
+
+    private static readonly int Steps = int.Parse(Environment.GetEnvironmentVariable("KESH_STEPS") ?? "300");
+
+    private readonly List<string> _deeds = [];
+    private readonly Dictionary<string, int> _touched = [];
+    private Random _chance = new(0);
+    private bool _isNewcomer;
+
+    public static TheoryData<int> Seeds
+    {
+        get
+        {
+            var range = (Environment.GetEnvironmentVariable("KESH_SEEDS") ?? "1-4").Split('-');
+            var first = int.Parse(range[0]);
+            return [.. Enumerable.Range(first, int.Parse(range[^1]) - first + 1)];
+        }
+    }
+
+    [Theory(Explicit = true), MemberData(nameof(Seeds))]
+    public void He_always_comes_home(int seed)
+    {
+        _chance = new Random(seed);
+        _isNewcomer = seed % 4 == 0;
+        KillServer();
+        StartServer();
+        BuildConfig.FlavourType = FlavourType.Dev;
+        try
+        {
+            StartGame();
+            if (!_isNewcomer)
+            {
+                var import = CommandLine.Run([$"user_import {_chance.Next(1, 4)}"]);
+                Until(() => import.IsCompleted, "the prepared player");
+            }
+
+            for (var i = 0; i < Steps; i++)
+            {
+                Do(_chance.Next(1000));
+            }
+
+            ComeHome();
+        }
+        catch (Exception error)
+        {
+            Assert.Fail($"{error.GetType().Name}: {error.Message}\n{error.StackTrace}\nHe did:\n{string.Join('\n', _deeds.TakeLast(60))}");
+        }
+
+        var exceptions = Errors.FindAll(static line => line.Contains("\n   at ", StringComparison.Ordinal) && !line.Contains("There is no server", StringComparison.Ordinal));
+        Assert.True(exceptions.Count == 0, $"{string.Join('\n', exceptions.Take(5))}\nHe did:\n{string.Join('\n', _deeds.TakeLast(60))}");
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true, HasTutorial = _isNewcomer };
+
+    private void Do(int chance)
+    {
+        switch (chance)
+        {
+            case < 15 when Server != null:
+                Note("the server dies");
+                KillServer();
+                break;
+            case < 200 when Server == null:
+                Note("the server is back");
+                StartServer();
+                break;
+            case < 25:
+                Note("the game loads anew");
+                Streams.Raise(SyncEvent.ReloadApp);
+                break;
+            case < 32:
+                Note("the game is closed and opened");
+                EndGame();
+                StartGame();
+                break;
+            case < 42:
+                Note("the window goes or comes");
+                Stage.IsMinimized = !Stage.IsMinimized;
+                break;
+            case < 48:
+                Note("hours go by");
+                Pass(TimeSpan.FromHours(_chance.Next(1, 40)));
+                break;
+            case < 70:
+                Note("a key");
+                Finish(new ScriptedHand(Stage).Strike(_chance.Next(2) == 0 ? Key.Escape : Key.Enter));
+                break;
+            case < 130:
+                Note("a drag");
+                Finish(new ScriptedHand(Stage).Drag(SomePlace(), SomePlace(), _chance.Next(2, 12), throws: true));
+                break;
+            default:
+                Touch();
+                break;
+        }
+
+        if (_chance.Next(3) > 0)
+        {
+            StepSeconds((float)_chance.NextDouble() * (_chance.Next(10) == 0 ? 10f : 1f));
+        }
+    }
+
+    private void Touch()
+    {
+        var buttons = new List<Button>();
+        Stage.Root.GetAllInChildren(buttons);
+        var usable = buttons.FindAll(button => button.IsUsable && IsOnTop(button));
+        if (usable.Count == 0)
+        {
+            StepSeconds(0.5f);
+            return;
+        }
+
+        // He is curious about what he hasn't touched yet.
+        var top = Project.AppContext.TopScreen.Value;
+        var chosen = Enumerable.Range(0, 4).Select(_ => usable[_chance.Next(usable.Count)]).MinBy(button => _touched.GetValueOrDefault(Describe(button)))!;
+        _touched[Describe(chosen)] = _touched.GetValueOrDefault(Describe(chosen)) + 1;
+        Note(Describe(chosen));
+        Finish(new ScriptedHand(Stage).Click(chosen.Node));
+
+        string Describe(Button button) => $"{top}: {button.Node.Name} of {button.Node.Parent?.Name}";
+    }
+
+    private bool IsOnTop(Button button) =>
+        Stage.Pointers.Top(ScriptedHand.PlaceOf(button.Node)) is { } top && top.GetInParents<Button>() == button;
+
+    private Vector2 SomePlace() => new(_chance.Next(750), _chance.Next(1334));
+
+    private void Finish(Task deed) => Until(() => deed.IsCompleted, "a touch");
+
+    private void Note(string deed) => _deeds.Add($"{Stage.Loop.Clock.RealTime:0.0} {deed}");
+
+    /// <summary>As a player would who wants nothing else: he closes what is in the way, and waits.</summary>
+    private void ComeHome()
+    {
+        Note("he wants to go home");
+        Stage.IsMinimized = false;
+        if (Server == null)
+        {
+            StartServer();
+        }
+
+        for (var end = Stage.Loop.Clock.RealTime + LongestWayHome; Stage.Loop.Clock.RealTime < end; StepSeconds(0.5f))
+        {
+            var top = Project.AppContext.TopScreen.Value;
+            if (top == ScreenType.Home && Project.AppContext.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened() && !Stage.Pointers.IsLocked)
+            {
+                return;
+            }
+
+            if (Window.GetWindow(top) is { } window)
+            {
+                ButtonRole[] ways = [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel, ButtonRole.Ok, ButtonRole.Continue, ButtonRole.Overlay];
+                var way = ways.Select(role => window.Refs.Buttons.FirstOrDefault(button => button.Role == role)?.Button)
+                    .FirstOrDefault(button => button is { IsUsable: true } && IsOnTop(button));
+                if (way != null)
+                {
+                    Note($"{top}: {way.Node.Name}");
+                    Finish(new ScriptedHand(Stage).Click(way.Node));
+                }
+                else
+                {
+                    Touch();
+                }
+            }
+        }
+
+        Assert.Fail($"He never came home. On top: {Project.AppContext.TopScreen.Value}, locked: {Stage.Pointers.IsLocked}\n{string.Join('\n', _deeds.TakeLast(60))}");
+    }
+}
