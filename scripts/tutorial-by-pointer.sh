@@ -8,6 +8,7 @@ need Xvfb xvfb
 need libXtst.so.6 libxtst6
 need python3 python3
 folder=${1:-}
+[ -z "$folder" ] || mkdir -p "$folder"
 language=${2:-en_US.UTF-8}
 shift $(($# > 2 ? 2 : $#))
 [ $# -gt 0 ] || set -- 360x640 562x1000 1600x1000
