@@ -1,6 +1,5 @@
 using System.Numerics;
 using Kesh.Client.Battle.Input;
-using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Screens;

@@ -1,5 +1,6 @@
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Records;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Roles;

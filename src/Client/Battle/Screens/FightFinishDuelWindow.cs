@@ -1,6 +1,6 @@
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
-using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

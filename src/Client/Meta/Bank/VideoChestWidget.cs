@@ -1,4 +1,4 @@
-using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Rewards;

@@ -1,4 +1,4 @@
-using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

@@ -1,4 +1,4 @@
-using Kesh.Client.Meta.Features;
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;

@@ -2,7 +2,6 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Gestures;
-using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Meta.Home.Tabs;

@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;

@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;

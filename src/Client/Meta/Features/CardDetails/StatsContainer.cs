@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Features.InfoBubbles;
 using System.Globalization;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;

@@ -1,4 +1,5 @@
 using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Platform;
 using Kesh.Client.Records;

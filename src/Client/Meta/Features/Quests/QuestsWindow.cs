@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;

@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Features.Tutorial;
 using Kesh.Client.Records;

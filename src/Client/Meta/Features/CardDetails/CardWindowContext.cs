@@ -1,6 +1,6 @@
 using Kesh.Client.User;
 
-namespace Kesh.Client.Meta.Features;
+namespace Kesh.Client.Meta.Features.CardDetails;
 
 /// <summary>What the card's window shows.</summary>
 public sealed class CardWindowContext

@@ -3,7 +3,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Engine.Ui;
 
-namespace Kesh.Client.Meta.Features;
+namespace Kesh.Client.Meta.Features.InfoBubbles;
 
 /// <summary>The bubble that explains a currency.</summary>
 public static class MoneyInfoHelper

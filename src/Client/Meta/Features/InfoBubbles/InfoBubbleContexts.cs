@@ -4,7 +4,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Engine.Ui;
 
-namespace Kesh.Client.Meta.Features;
+namespace Kesh.Client.Meta.Features.InfoBubbles;
 
 /// <summary>Where an info bubble stands. What is in it, the derived classes say.</summary>
 public abstract class AbstractInfoBubbleContext
