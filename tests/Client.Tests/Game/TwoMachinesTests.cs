@@ -1,0 +1,94 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Changes;
+using Kesh.Core.App;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>A player who goes from one machine to another and back.</summary>
+public sealed class TwoMachinesTests : GameFixture
+{
+    private string _machine = "first";
+
+    [Fact]
+    public void A_victory_that_one_machine_still_has_to_tell_counts_beside_what_was_done_at_the_other()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        StartAtHome();
+        StepSeconds(2);
+        EndGame();
+
+        // The same player at both: they know him by the same device.
+        CopyFolder("first", "second");
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        StepSeconds(3);
+        KillServer();
+        Until(
+            () =>
+            {
+                if (Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation)
+                {
+                    Step(2);
+                    Streams.Raise(DebugEvent.WindRound);
+                }
+
+                return Get<PersistentSettings>().FindKeys("EsrvManager.CachedCommand").Any();
+            },
+            "the result that nobody hears");
+        StepSeconds(1);
+        EndGame();
+        Errors.Clear();         // of the server that wasn't there
+        StartServer();
+
+        // There it is a duel that he has run away from, until the first machine tells better.
+        _machine = "second";
+        Tweaks.Instance.SkipPopupsOnStart = true;
+        StartGame();
+        Until(() => Project.AppContext.TopScreen.Value == ScreenType.PopupAlert, "word of the lost duel");
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        StepSeconds(2);
+        WinDuel();
+        WaitFor(ScreenType.Home);
+        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(User.AvailCards[0]));
+        StepSeconds(2);
+        var (gold, rating) = (User.Gold.Value, User.Rating.Value);
+        EndGame();
+
+        _machine = "first";
+        StartAtHome();
+        StepSeconds(2);
+        Assert.Equal((2, 2), (User.FightsCount.Value, User.WinCount.Value));
+        Assert.Equal(1, User.AvailCards[0].LevelIndex);
+        Assert.True(User.Gold.Value > gold);
+        Assert.True(User.Rating.Value > rating);
+        Assert.Empty(Errors);
+    }
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) =>
+        options with { IsUnwatched = true, DataFolder = Directory.CreateDirectory(Path.Combine(Folder, _machine)).FullName };
+
+    private void CopyFolder(string from, string to)
+    {
+        foreach (var file in Directory.EnumerateFiles(Path.Combine(Folder, from), "*", SearchOption.AllDirectories))
+        {
+            var copy = Path.Combine(Folder, to, Path.GetRelativePath(Path.Combine(Folder, from), file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+    }
+}
