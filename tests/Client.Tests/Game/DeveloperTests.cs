@@ -89,7 +89,7 @@ public sealed class DeveloperTests : GameFixture
         Run("room");
         Assert.Equal((FightMode.Coop, false), (Battle.FightMode, NetworkUtils.Client.OfflineMode));
         Assert.Contains("PhotonNetwork.CurrentRoom.Name = prepared-coop", Log);
-        Assert.Empty(Errors);
+        Assert.Equal(["#console# There is no prepared fight 1", "#console# There is no prepared room 913"], Errors);
     }
 
     [Fact]

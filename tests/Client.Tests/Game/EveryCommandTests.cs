@@ -19,7 +19,7 @@ public sealed class EveryCommandTests : GameFixture
     private static readonly Dictionary<string, string> Sound = new()
     {
         ["open"] = "Quests", ["open_url"] = "http://127.0.0.1/", ["tweak"] = "SkipRateUsPopup 1", ["video"] = "Play",
-        ["run_preconf_fight"] = "901", ["run_room_info_conf"] = "911", ["run_tutorial_fight_by_name"] = "\"01_first_fight\"",
+        ["run_preconf_fight"] = "901", ["run_room_info_conf"] = "911", ["run_tutorial_fight_by_name"] = "first_fight",
         ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road", ["testify_bulk"] = "\"\"", ["chest"] = "1 0",
     };
 
@@ -47,6 +47,28 @@ public sealed class EveryCommandTests : GameFixture
         }
 
         Assert.True(_faults.Count == 0, string.Join('\n', _faults));
+    }
+
+    /// <summary>Who lets a script run them learns by the result that nothing came of it.</summary>
+    [Fact]
+    public void What_there_is_not_is_named_and_the_command_has_failed()
+    {
+        StartAtHome();
+        foreach (var (command, reason) in (ReadOnlySpan<(string, string)>)
+        [
+            ("open Questz", "Screen Questz not found!"), ("user_import 99", "no preset 99"), ("set_language 99", "Bad language id 99"),
+            ("run_certain_bot_fight 999", "no bot 999"), ("run_tutorial_fight 99", "no tutorial fight 99"),
+            ("run_tutorial_fight_by_name first", "no tutorial fight first"), ("run_preconf_fight 9", "no prepared fight 9"),
+            ("run_room_info_conf 9", "no prepared room 9"), ("set_fight_speed_factor 0", "above 0"), ("add_card 99 1", "no card 99"),
+            ("set_cards_level 0", "first level is 1"), ("add_offer_by_id 9", "no offer 9"), ("chest 99 0", "no chest 99"),
+            ("luck_lootbox_init 99", "no item 99"), ("fake_socket_port 70000", "no port 70000"),
+            ("testify secondary_road", "no module \"secondary_road\""), ("opem Quests", "no command \"opem\""),
+        ])
+        {
+            Errors.Clear();
+            Assert.False(Try(command), command);
+            Assert.Contains(Errors, line => line.Contains(reason, StringComparison.Ordinal));
+        }
     }
 
     [Fact]

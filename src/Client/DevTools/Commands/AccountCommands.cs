@@ -26,7 +26,8 @@ internal static class AccountCommands
         ConsoleCommands.Add("reload", "reload game", Reload, ConsoleCategory.Common, ConsoleSection.Profile);
         ConsoleCommands.Add("clear_prefs", "Clear prefs", ClearPrefs, ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("fake_socket_port", "set fake port to socket connection", static (int port) =>
-            Settings.SetInt(EsrvConnection.FakeSocketPortPref, port), ConsoleCategory.Common, ConsoleSection.Tools);
+            Settings.SetInt(EsrvConnection.FakeSocketPortPref, port is >= 0 and <= ushort.MaxValue ? port : throw new CommandRefused($"There is no port {port}")),
+            ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("user_wipe", "Wipes user", Wipe, ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("playtest", "загрузить точку сохранени для плейтеста", static () =>
             Import(ConsoleCommands.Get<Storage>().GameSettings.PlaytestPresetId), ConsoleCategory.Common, ConsoleSection.Playtest);
@@ -61,8 +62,8 @@ internal static class AccountCommands
     {
         if ((await Ask("User:import", ("preset_id", presetId))).Contains("NO_PRESET", StringComparison.Ordinal))
         {
-            Log.Error($"There is no preset {presetId}");
             Streams.Raise(DebugEvent.UserImportNotFound, presetId);
+            throw new CommandRefused($"There is no preset {presetId}");
         }
         else
         {
@@ -111,7 +112,7 @@ internal static class AccountCommands
     {
         if (!ConsoleCommands.Get<Storage>().Languages.TryGetValue(languageId, out var language))
         {
-            Log.Error($"Bad language id {languageId}");
+            throw new CommandRefused($"Bad language id {languageId}");
         }
         else if (User.PrefsData.Lang != language.Language)
         {

@@ -55,7 +55,7 @@ internal static class BattleSwitchCommands
         }
         else
         {
-            Log.Info($"The factor is above 0 and at most {HighestSpeed}");
+            throw new CommandRefused($"The factor is above 0 and at most {HighestSpeed}");
         }
     }
 

@@ -26,8 +26,8 @@ internal static class CardCommands
         ConsoleCommands.Add("set_cards_level", "set cards level", SetAllLevels, ConsoleCategory.Common, ConsoleSection.Profile);
         ConsoleCommands.Add("fix_decks", "fix cards count", FillDecks, ConsoleCategory.Common, ConsoleSection.Playtest);
         ConsoleCommands.Add(
-            "add_card", "Добавить карт", static (int cardId, int count) => new SetCardCommand((cardId, count + CountOf(cardId))).Ask());
-        ConsoleCommands.Add("set_card", "Установить кол-во карт", static (int cardId, int count) => new SetCardCommand((cardId, count)).Ask());
+            "add_card", "Добавить карт", static (int cardId, int count) => SetCount(cardId, count + CountOf(cardId)));
+        ConsoleCommands.Add("set_card", "Установить кол-во карт", SetCount);
     }
 
     /// <summary>
@@ -49,6 +49,10 @@ internal static class CardCommands
         }
     }
 
+    private static Task SetCount(int cardId, int count) => Storage.Cards.ContainsKey(cardId)
+        ? new SetCardCommand((cardId, count)).Ask()
+        : throw new CommandRefused($"There is no card {cardId}");
+
     private static int CountOf(int cardId) => User.AvailCards.FirstOrDefault(card => card.CardId == cardId)?.Count ?? 0;
 
     private static Task GiveAll() => Give(Storage.Cards.Values.Where(static card => card.ShowInDeck).Select(static card => card.Id));
@@ -64,6 +68,11 @@ internal static class CardCommands
 
     private static async Task SetAllLevels(int level)
     {
+        if (level < 1)
+        {
+            throw new CommandRefused("The first level is 1");
+        }
+
         foreach (var id in User.AvailCards.Select(static card => card.CardId).ToList())
         {
             await CommandSetCardLevelImpl(id, level);

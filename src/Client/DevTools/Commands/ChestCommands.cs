@@ -29,7 +29,8 @@ internal static class ChestCommands
             static async (int bankItemId, int slotId, int index) =>
                 Tell(await new BankChestSelectRewardCommand(bankItemId, slotId, index).Ask()));
         ConsoleCommands.Add(
-            "luck_lootbox_init", "test init luck lootbox", static (int bankItemId) => User.UpdateLuckLootbox(bankItemId));
+            "luck_lootbox_init", "test init luck lootbox", static (int bankItemId) => User.UpdateLuckLootbox(
+                Storage.MobileBankItems.ContainsKey(bankItemId) ? bankItemId : throw new CommandRefused($"The bank has no item {bankItemId}")));
         ConsoleCommands.Add("set_luck_chest_update", "update luck chest on timer (sec)", RefillWheel);
     }
 

@@ -69,7 +69,7 @@ internal static class FightCommands
         }
         else
         {
-            Log.Info($"There is no bot {botId}");
+            throw new CommandRefused($"There is no bot {botId}");
         }
     }
 
@@ -124,7 +124,7 @@ internal static class FightCommands
         }
         else
         {
-            Log.Info($"There is no prepared fight {id}");
+            throw new CommandRefused($"There is no prepared fight {id}");
         }
     }
 
@@ -136,7 +136,7 @@ internal static class FightCommands
         }
         else
         {
-            Log.Info($"There is no prepared room {id}");
+            throw new CommandRefused($"There is no prepared room {id}");
         }
     }
 
@@ -148,7 +148,7 @@ internal static class FightCommands
         }
         else
         {
-            Log.Info($"There is no tutorial fight {name}");
+            throw new CommandRefused($"There is no tutorial fight {name}");
         }
     }
 }

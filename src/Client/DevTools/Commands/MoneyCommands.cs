@@ -38,7 +38,7 @@ internal static class MoneyCommands
             throw new CommandRefused($"There is no currency {code}");
         }
 
-        money.Value = adding ? money.Value + value : value;
+        money.Value = adding ? (int)Math.Clamp((long)money.Value + value, 0, int.MaxValue) : value;
         return new SetCurrencyCommand((code, money.Value)).Ask();
     }
 

@@ -33,6 +33,11 @@ internal static class QuestCommands
 
     private static async Task AddOffer(int offerId)
     {
+        if (!ConsoleCommands.Get<Storage>().Offers.ContainsKey(offerId))
+        {
+            throw new CommandRefused($"There is no offer {offerId}");
+        }
+
         await new AddOfferCommand(offerId).Ask();
         var user = ConsoleCommands.Get<UserInfo>();
         await Core.Time.Waits.WaitForCondition(() => user.Offers.ContainsKey(offerId)).WaitShortly();

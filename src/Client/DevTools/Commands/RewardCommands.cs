@@ -40,7 +40,7 @@ internal static class RewardCommands
         ConsoleCommands.Add("chest", "a chest by its id, with 0, 1 or 2 buttons for videos", static (int id, int type) =>
             ScreenCommands.OpenHere(ScreenType.Lootbox, new LootboxWindowContext
             {
-                Lootbox = Storage.Lootboxes.GetValueOrDefault(id), League = Storage.FindMyLeague(User), Type = (LootboxWindow.Type)type,
+                Lootbox = Storage.Lootboxes.GetValueOrDefault(id) ?? throw new CommandRefused($"There is no chest {id}"), League = Storage.FindMyLeague(User), Type = (LootboxWindow.Type)type,
                 IsAfterWon = true,
             }));
     }

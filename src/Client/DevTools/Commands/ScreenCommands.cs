@@ -96,13 +96,8 @@ internal static class ScreenCommands
 
     private static void Open(string screenName)
     {
-        var name = Enum.GetNames<ScreenType>().FirstOrDefault(known => known.Equals(screenName.Trim(), StringComparison.OrdinalIgnoreCase));
-        if (name == null)
-        {
-            Log.Error($"Screen {screenName} not found!");
-            return;
-        }
-
+        var name = Enum.GetNames<ScreenType>().FirstOrDefault(known => known.Equals(screenName.Trim(), StringComparison.OrdinalIgnoreCase))
+            ?? throw new CommandRefused($"Screen {screenName} not found!");
         CloseAllPopups();
         LogWindow.Hide();
         try
