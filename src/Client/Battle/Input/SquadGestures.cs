@@ -32,7 +32,7 @@ public sealed class SquadGestures(
     private SquadUnit? _touched;
 
     /// <summary>The finger is on a unit that has to stay where it is.</summary>
-    private bool _isOnFixed;
+    private SquadUnit? _fixed;
     private Vector2 _startTouch;
     private Vector2 _touch;
     private float _lift;
@@ -95,7 +95,7 @@ public sealed class SquadGestures(
     private void OnTouchBegan(Vector2 world)
     {
         _touched = null;
-        _isOnFixed = false;
+        _fixed = null;
         if (battleContext.BattlePhase.Value != BattlePhase.RoundPreparation || GetCoords(world) is not { HasValue: true } cell
             || slotManager.FindUnit(cell) is not { IsPreview: false } unit)
         {
@@ -115,9 +115,9 @@ public sealed class SquadGestures(
         {
             _touched = unit;
         }
-        else
+        else if (placement.IsEnabled && unit.IsStationary)
         {
-            _isOnFixed = placement.IsEnabled && unit is { IsStationary: true, IsTeammateUnit: false };
+            _fixed = unit;
         }
     }
 
@@ -133,11 +133,11 @@ public sealed class SquadGestures(
             }
         }
 
-        if (_isOnFixed && Vector2.Distance(_touch, _startTouch) >= settings.StartTouchDistance)
+        if (_fixed is { IsTeammateUnit: var isPartners } && Vector2.Distance(_touch, _startTouch) >= settings.StartTouchDistance)
         {
-            _isOnFixed = false;
+            _fixed = null;
             _press.Forget();
-            ScreenType.Hint.Open(storage.GetPhrase("Squad_fixed"), unique: true);
+            ScreenType.Hint.Open(storage.GetPhrase(isPartners ? "Squad_partners" : "Squad_fixed"), unique: true);
         }
 
         if (IsDraggingUnit)
