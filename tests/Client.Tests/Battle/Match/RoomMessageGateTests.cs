@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.User;
@@ -47,7 +48,11 @@ public sealed class RoomMessageGateTests : IDisposable
         { "ann", (byte)NetPlayerEvent.BattleStarted, new PlayerStartBattleData { Mobs = [new MobData { Coords = new(7, 4) }, new MobData { Coords = new(7, 4) }] }, false },
         { "ann", (byte)NetGlobalEvent.RoundStarted, new PlayerStartRoundData { RoundIndex = -1 }, false },
         { "ann", (byte)NetGlobalEvent.RoundStarted, new PlayerStartRoundData { RoundIndex = 20_000_000 }, false },
+        { "ann", (byte)NetGlobalEvent.RoundStarted, new PlayerStartRoundData { ShopData = { Cards = { new ShopCard { CardId = 99_999 } } } }, false },
+        { "ann", (byte)NetPlayerEvent.RoundFinished, new PlayerEndRoundData { RoundHistory = [WinnerType.Red] }, true },
+        { "ann", (byte)NetPlayerEvent.RoundFinished, new PlayerEndRoundData(), false },
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 0)), true },
+        { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 0), 99_999), false },
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 9)), false },
         { "bob", (byte)NetGlobalEvent.RoundPreparationFinished, null, false },
         { "bob", (byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), false }, // an opponent
@@ -115,6 +120,27 @@ public sealed class RoomMessageGateTests : IDisposable
 
         Assert.Equal(isAdmitted, Admits("bob", NetGlobalEvent.PlayerReady, ready));
         Assert.Equal(isAdmitted, (ready.Rating, ready.RatingMax, ready.CastleLevel) == (40, 50, 3));
+    }
+
+    /// <summary>A client without a seat of his own can't go on.</summary>
+    [Theory]
+    [InlineData(true, 2, 0, 5)]
+    [InlineData(false, 2, 5, 0)]
+    [InlineData(false, 7, 0, 0)]
+    [InlineData(false, 2, 0, -1)]
+    public void TheMasterTakesNobodysSeat(bool isAdmitted, int uid, int bot, int otherBot)
+    {
+        _match.Room.LocalPlayer.SetProperty(RoomProperties.UserId, 2);
+        var botId = _match.Storage.Bots.Keys.First();
+        var info = _room.Clone();
+        (info.Players[1].UserId, info.Players[1].BotId) = (uid, bot > 0 ? botId : 0);
+        info.Players[0].BotId = otherBot > 0 ? botId : 0;
+        if (otherBot < 0)
+        {
+            info.Players.RemoveAt(0);
+        }
+
+        Assert.Equal(isAdmitted, Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(info), isMaster: true));
     }
 
     [Fact]
@@ -199,9 +225,12 @@ public sealed class RoomMessageGateTests : IDisposable
     private bool Admits(string sender, NetGlobalEvent e, BaseData content, bool isMaster = false, int? uid = null) =>
         _match.Gate.Admits(new RoomMessage((byte)e, content, sender, isMaster, uid ?? (content as PlayerReadyData)?.PlayerId ?? 0));
 
-    private static ResetSharedStateData StateWith(Coords cell) => ResetSharedStateData.Create(new SharedState
+    private static ResetSharedStateData StateWith(Coords cell, int inHand = 1) => ResetSharedStateData.Create(new SharedState
     {
-        States = { new SharedPlayerStateInfo { SquadInfo = [new SquadUnitInfo { CardUnitId = 1, Coords = cell }] } },
+        States =
+        {
+            new SharedPlayerStateInfo { SquadInfo = [new SquadUnitInfo { CardUnitId = 1, Coords = cell }], ShopCards = [new ShopCard { CardId = inHand }] },
+        },
     });
 
     private static PlayerReadyData Ready(int playerId, string userId) => new()

@@ -119,14 +119,17 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
                 message.Content == null ? CheckMaster() : WrongPayload(),
             (byte)NetPlayerEvent.BattleStarted => Check<PlayerStartBattleData>(data =>
                 CheckMaster() ?? CheckMobs(data.Mobs)),
-            (byte)NetPlayerEvent.RoundFinished => Check<PlayerEndRoundData>(_ => CheckMaster()),
+            (byte)NetPlayerEvent.RoundFinished => Check<PlayerEndRoundData>(data =>
+                CheckMaster() ?? (data.RoundHistory.Count > 0 ? null : "nobody has won the round")),
             (byte)NetPlayerEvent.BattleFinish => Check<PlayerBattleFinishData>(_ => CheckMaster()),
             (byte)NetPlayerEvent.ResetSharedState => Check<ResetSharedStateData>(data => CheckMaster()
                 ?? CheckRound(data.SharedState.RoundIndex)
-                ?? data.SharedState.States.Select(state => CheckSquad(state.SquadInfo, isFromMaster: true)).FirstOrDefault(static fault => fault != null)),
+                ?? data.SharedState.States.Select(state => CheckSquad(state.SquadInfo, isFromMaster: true) ?? CheckHand(state.ShopCards))
+                    .FirstOrDefault(static fault => fault != null)),
             (byte)NetPlayerEvent.PingAccept => Check<PlayerPingAcceptData>(_ => CheckMaster()),
             (byte)NetGlobalEvent.PlayerPicked => Check<PlayerPickedData>(_ => CheckMaster()),
-            (byte)NetGlobalEvent.RoundStarted => Check<PlayerStartRoundData>(data => CheckMaster() ?? CheckRound(data.RoundIndex)),
+            (byte)NetGlobalEvent.RoundStarted => Check<PlayerStartRoundData>(data =>
+                CheckMaster() ?? CheckRound(data.RoundIndex) ?? CheckHand(data.ShopData.Cards)),
             (byte)NetGlobalEvent.UpdateRoomInfo =>
                 Check<UpdateRoomInfoData>(data => CheckMaster() ?? CheckSeats(data.Info.Players)),
             _ => "there is no such event",
@@ -193,6 +196,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     private string? CheckCard(int cardId) => storage.Cards.ContainsKey(cardId) ? null : $"no card {cardId}";
 
+    private string? CheckHand(List<ShopCard> hand) =>
+        hand.Select(card => CheckCard(card.CardId) ?? CheckLevel(card.CardId, card.LevelIndex, isEndless: true)).FirstOrDefault(static fault => fault != null);
+
     private string? CheckLevel(int cardId, int level, bool isEndless = false) =>
         level >= 0 && (isEndless || level <= (storage.Cards[cardId].Rarity?.Upgrades.Count ?? 0)) ? null : $"card {cardId} has no level {level}";
 
@@ -234,9 +240,13 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         return null;
     }
 
+    /// <summary>Bots may take the places of those who haven't come, but not that of who hears it.</summary>
     private string? CheckSeats(List<RoomPlayerInfo> seats) => seats.TrueForAll(seat =>
-        seat is { TeamId: (int)Team.Blue or (int)Team.Red, Order: 0 or 1 }
+        seat is { TeamId: (int)Team.Blue or (int)Team.Red, Order: 0 or 1, BotNick.Length: <= LongestText }
         && (seat.BotId == 0 || storage.Bots.ContainsKey(seat.BotId)))
+        && seats.Count == _room.Players.Count && seats.DistinctBy(static seat => (seat.TeamId, seat.Order)).Count() == seats.Count
+        && (_room.FindSeat(rooms.LocalPlayer.Uid) is not { } own
+            || seats.Exists(seat => seat.UserId == own.UserId && seat.BotId == own.BotId && seat.TeamId == own.TeamId && seat.Order == own.Order))
         ? null
         : "impossible seats";
 
