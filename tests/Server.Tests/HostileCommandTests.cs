@@ -9,7 +9,7 @@ public class HostileCommandTests
     private static readonly string[] Commands =
     [
         "cardUpgrade", "setUserDeck", "emojiSetSlot", "setUserSettings", "setTutorialPhase", "setValue", "avatarSet",
-        "avatarFrameSet", "matchingStart", "fightFinish", "finishQuest", "checkQuests", "battlePassCheckSeason", "getCurrentOffers",
+        "avatarFrameSet", "matchingStart", "fightStarted", "fightFinish", "finishQuest", "checkQuests", "battlePassCheckSeason", "getCurrentOffers",
         "leagueRewardCollect", "dailyRewardGet", "visitCommunity", "getCommunityReward", "battlePassRewardCollect",
         "battlePassBuyRewardLevel", "appRateSet", "videoViewed", "purchaseBankItem", "bankChestFortuneInit", "bankChestTake",
         "bankChestRerollSlot", "bankChestSelectReward", "challengeFinishQuest", "challengeCollectReward", "adventureFinishQuest",
@@ -25,6 +25,8 @@ public class HostileCommandTests
         "source", "status", "params", "bankItemId", "selectIndex", "challengeId", "stageNum", "taskIndex", "adventureId", "stage", "taskId", "id", "transaction", "offerId", "slotNum",
     ];
 
+    private static readonly string Long = new('x', 20_000);
+
     [Fact]
     public void They_are_refused_or_carried_out_but_never_fail()
     {
@@ -39,6 +41,7 @@ public class HostileCommandTests
         }
 
         Assert.InRange(player.State.Encode().Length, 1, 150_000);
+        Assert.InRange(player.Hidden.Encode().Length, 1, 150_000);
         Assert.All(player.State["money"].Content, money => Assert.True(money.Value.IntValue() >= 0, money.Key));
     }
 
@@ -55,7 +58,7 @@ public class HostileCommandTests
             case 3:
                 return double.NaN;
             case 4:
-                return new[] { "duel", "coop", "", "9999999999999999999999", "<b>", "\0", "questReroll", "offer" }[random.Next(8)];
+                return new[] { "duel", "coop", "", "9999999999999999999999", "<b>", "\0", "questReroll", "offer", Long }[random.Next(9)];
             case 5:
                 return random.Next(3);
             case 6:

@@ -19,6 +19,30 @@ public sealed class OnceOnlyTests : IDisposable
     [Fact]
     public void The_reward_of_the_day() => Check("dailyRewardGet", []);
 
+    [Fact]
+    public void The_gift_of_neighbours_who_were_visited()
+    {
+        Refuse("getCommunityReward", ("communityId", 1));
+        _player.Ask("visitCommunity", ("communityId", 1));
+        _player.Ask("visitCommunity", ("communityId", 99));
+        Check("getCommunityReward", [("communityId", 1)], [("communityId", 2)], [("communityId", 99)], []);
+        _player.Ask("visitCommunity", ("communityId", 1));
+        Refuse("getCommunityReward", ("communityId", 1));
+    }
+
+    [Fact]
+    public void What_a_rating_and_the_pass_s_points_lead_to()
+    {
+        State["rating"] = State["ratingMax"] = 45;
+        Check("leagueRewardCollect", [("rating", 40)], [("rating", 80)], [("rating", -40)], []);
+        State["skills"]["BATLLE_PASS_SCORES"] = 300;
+        _player.Ask("fp");
+        var points = _player.Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages[0].Points;
+        Check(
+            "battlePassRewardCollect", [("points", points), ("isPremium", Amf.Parse(false))],
+            [("points", points), ("isPremium", Amf.Parse(true))], [("points", 9999), ("isPremium", Amf.Parse(false))], []);
+    }
+
     [Theory]
     [InlineData("PVPChestWin")]
     [InlineData("PVPChestHelp")]

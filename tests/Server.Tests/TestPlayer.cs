@@ -39,6 +39,9 @@ internal sealed class TestPlayer : IDisposable
 
     public Amf State => _accounts.Find(1000)!.State;
 
+    /// <summary>What only the server knows.</summary>
+    public Amf Hidden => _accounts.Find(1000)!.Hidden;
+
     /// <summary>As a game does that has just been started, or with "reconnectUniqid" one that has lost its connection.</summary>
     [MemberNotNull(nameof(Link))]
     public void LogIn(params (string Key, Amf Value)[] fields)

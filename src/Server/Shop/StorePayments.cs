@@ -15,10 +15,18 @@ internal sealed class StorePayments(Call call, Storage storage)
     /// <summary>Of a store, no more purchases than that are open.</summary>
     private const int MostPaid = 20;
 
+    /// <summary>Of such a name. No store's is nearly as long.</summary>
+    private const int LongestName = 1000;
+
     /// <param name="id">Of an item in the bank or of an offer: they share their numbers.</param>
     /// <param name="transaction">The store's name for this purchase; empty if the game doesn't say.</param>
     public void HandOut(int id, string transaction)
     {
+        if (transaction.Length > LongestName)
+        {
+            throw new Refusal("WRONG_PURCHASE");
+        }
+
         var paid = call.Account.Hidden.ContainsKey(Paid) ? call.Account.Hidden[Paid] : Amf.NewArray();
         if (transaction.Length > 0 && paid.ContainsKey(transaction))
         {

@@ -18,6 +18,11 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     /// <summary>Players change between their decks as they like; what counts is the one that they fight with.</summary>
     private void Start(Call call)
     {
+        if (call.Request.GetString("type") is not ("duel" or "coop" or "adventure"))
+        {
+            throw new Refusal("WRONG_FIGHT");
+        }
+
         var index = call.Request.GetInt("deckIndex");
         if (index >= 1 && index <= new Player(call.State, storage).DeckCount)
         {
