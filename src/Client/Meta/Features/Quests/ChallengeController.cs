@@ -40,7 +40,12 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo) : II
         Streams.Subscribe<ChallengeFinishTaskInfo>(UiEvent.ChallengeFinishTask, ChallengeFinishTask),
         Streams.Subscribe<ChallengeStageData>(SyncEvent.ChallengeUpdateComplete, OnChallengeUpdateComplete));
 
-    public void Dispose() => _disposable.Dispose();
+    /// <summary>The answer for which the list waits may never come: after a reload nobody asks for it.</summary>
+    public void Dispose()
+    {
+        _disposable.Dispose();
+        Challenges.IgnoreUpdate = false;
+    }
 
     private void ChallengeFinishTask(ChallengeFinishTaskInfo info)
     {
