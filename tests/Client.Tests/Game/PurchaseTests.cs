@@ -1,4 +1,5 @@
 using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Platform.Offers;
 using Kesh.Client.Platform.Payments;
@@ -161,7 +162,7 @@ public sealed class PurchaseTests : GameFixture
         }
 
         // Nor with the next way home.
-        Assert.False(Get<PurchaseOutcome>().TryEnqueueUnseen());
+        Assert.False(Get<RewardShower>().TryEnqueueUnseen());
         AssertIdle(Sugar);
         var after = User.Gems.Value;
         AssertSameAfterRestart();

@@ -1,5 +1,6 @@
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
@@ -9,6 +10,7 @@ using Kesh.Client.User.Commands;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Net.Connection;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -62,6 +64,28 @@ public sealed class RewardTests : GameFixture
         EndGame();
         StartAtHome();
         Assert.Equal(after, Holdings());
+    }
+
+    /// <summary>The answer was slow, and the player quick.</summary>
+    [Fact]
+    public void What_was_won_at_home_shows_there_and_not_over_a_battle()
+    {
+        StartAtHome();
+        var before = Holdings();
+        Get<EsrvManager>().Disconnect();
+        OpenChest();
+        WaitFor(ScreenType.VideoStub);
+        Until(static () => !ScreenType.VideoStub.IsOpened(), "the video's end");
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Streams.Raise(SyncEvent.Reconnect);
+        Until(() => Holdings() != before, "the chest");
+        StepSeconds(0.5f);
+        Assert.False(ScreenType.Reward.IsOpened());
+        Streams.Raise(UiEvent.FightModeReturnToBase);
+        LookAtRewards();
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
     }
 
     /// <summary>Bank items: in 2 cards can be swapped, in 3 one of two is kept each time.</summary>

@@ -45,7 +45,7 @@ public static class MainInstaller
         bindings.Single<MaintenanceController>(atOnce: true);
 
         // In the order in which their popups come.
-        bindings.Single<PurchaseQueueAdder>();
+        bindings.Single<UnseenRewardQueueAdder>();
         bindings.Single<LootboxRewardQueueAdder>();
         bindings.Single<BattleErrorQueueAdder>();
         bindings.Single<LostDuelQueueAdder>();

@@ -18,6 +18,7 @@ using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Notifications;
 using Kesh.Client.Platform.Payments;
@@ -194,6 +195,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Single<PhoneTray>();
         bindings.Single<ScreenQueueController>();
         bindings.Single<TolvBankManager>();
+        bindings.Single<RewardShower>();
         bindings.Single<PurchaseOutcome>();
         bindings.Single<PaymentsController>(atOnce: true);
         bindings.Single<PVEUnlockNotification>(atOnce: true);

@@ -22,7 +22,7 @@ using R3;
 namespace Kesh.Client.Meta.Bank;
 
 /// <summary>The bank's chest for videos: each brings a small one at once, and the last of a row a better one.</summary>
-public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppContext appContext, ServerTime time) : IDisposable
+public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppContext appContext, ServerTime time, RewardShower rewards) : IDisposable
 {
     private ReferenceView? _view;
     private CompositeDisposable _whileOpened = [];
@@ -148,7 +148,7 @@ public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppCont
     {
         var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage);
         Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-        ScreenType.Reward.Open(new RewardContext(bonuses, storage) { LootboxId = chest?.Id ?? 0 });
+        rewards.Show(new RewardContext(bonuses, storage) { LootboxId = chest?.Id ?? 0 });
     }
 
     private void OnShowInfo() => new SimpleInfoBubbleContext

@@ -17,7 +17,7 @@ namespace Kesh.Client.Meta.Offers;
 
 /// <summary>An offer for videos: each brings something at once, and the last one all the rest.</summary>
 [UiScreen(ScreenType.PopupVideoOffer)]
-public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appContext, ServerTime serverTime) : Window
+public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appContext, ServerTime serverTime, RewardShower shower) : Window
 {
     private AdOfferInfo _offer = null!;
 
@@ -92,7 +92,7 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
         }
         else
         {
-            ScreenType.Reward.Open(new RewardContext(rewards, userInfo.Storage));
+            shower.Show(new RewardContext(rewards, userInfo.Storage));
         }
 
         if (reply["data"].ContainsKey("offers"))

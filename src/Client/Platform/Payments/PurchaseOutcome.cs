@@ -11,11 +11,8 @@ using Kesh.Core.Events;
 namespace Kesh.Client.Platform.Payments;
 
 /// <summary>What players see and get when a purchase has ended.</summary>
-public sealed class PurchaseOutcome(UserInfo userInfo, ScreenQueueController queue)
+public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
 {
-    /// <summary>Won by purchases whose screens are gone; each is shown once, as soon as the player is home.</summary>
-    private readonly List<RewardContext> _unseen = [];
-
     private Storage Storage => userInfo.Storage;
 
     /// <summary>Books a purchase for which the screen only asked, and shows what it brought.</summary>
@@ -26,7 +23,7 @@ public sealed class PurchaseOutcome(UserInfo userInfo, ScreenQueueController que
             var reward = Take(item, bonuses);
             if (IsWorthAScreen(item))
             {
-                ScreenType.Reward.Open(reward);
+                rewards.Show(reward);
             }
 
             onSuccess?.Invoke();
@@ -52,16 +49,8 @@ public sealed class PurchaseOutcome(UserInfo userInfo, ScreenQueueController que
                 return;
             }
 
-            _unseen.Add(reward);
-            Enqueue(reward);
+            rewards.ShowLater(reward);
         }
-    }
-
-    /// <summary>For the start of home, which empties the queue first.</summary>
-    public bool TryEnqueueUnseen()
-    {
-        _unseen.ForEach(Enqueue);
-        return _unseen.Count > 0;
     }
 
     /// <param name="item">What wasn't bought.</param>
@@ -98,6 +87,4 @@ public sealed class PurchaseOutcome(UserInfo userInfo, ScreenQueueController que
 
         return reward;
     }
-
-    private void Enqueue(RewardContext reward) => queue.Add(ScreenType.Reward, reward, () => _unseen.Remove(reward));
 }

@@ -1,5 +1,8 @@
+using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Mail;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Tests.User;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content.Economy;
 
@@ -12,7 +15,8 @@ public sealed class MailControllerTests : IDisposable
 
     public MailControllerTests()
     {
-        _mail = new MailController(User, _online.Time);
+        var app = new AppContext();
+        _mail = new MailController(User, _online.Time, new RewardShower(app, User, new ScreenQueueController(app)));
         _mail.Initialize();
     }
 

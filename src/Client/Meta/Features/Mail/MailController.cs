@@ -12,7 +12,7 @@ using R3;
 namespace Kesh.Client.Meta.Features.Mail;
 
 /// <summary>The letters that the player can see now, and what he does with them.</summary>
-public sealed class MailController(UserInfo userInfo, ServerTime serverTime) : IInitializable, ITickable, IDisposable
+public sealed class MailController(UserInfo userInfo, ServerTime serverTime, RewardShower rewards) : IInitializable, ITickable, IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
 
@@ -99,7 +99,7 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime) : I
                 {
                     var chest = letter.BonusList.Select(static bonus => bonus.DataAs<Bonus.BonusLootbox>()?.LootboxId)
                         .FirstOrDefault(static chest => chest != null);
-                    ScreenType.Reward.Open(new RewardContext(bonuses, userInfo.Storage) { LootboxId = chest?.Id ?? 0 });
+                    rewards.Show(new RewardContext(bonuses, userInfo.Storage) { LootboxId = chest?.Id ?? 0 });
                 }
 
                 onBought?.Invoke();

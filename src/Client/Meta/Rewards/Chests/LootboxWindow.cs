@@ -19,7 +19,7 @@ namespace Kesh.Client.Meta.Rewards.Chests;
 
 /// <summary>What may be in a chest, or what was in it. After a battle a chest can be had here for a video.</summary>
 [UiScreen(ScreenType.Lootbox), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)] // The info bubble has them.
-public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
+public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, RewardShower rewards) : LootboxPurchasableWindow(userInfo, notice)
 {
     private const string VideoPlacement = "ad_chest_fight";
 
@@ -223,6 +223,15 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice) : Loo
             }
         }
 
-        ScreenType.Reward.Open(new RewardContext(bonuses, Storage) { LootboxId = chest, OnClose = static () => ScreenType.Lootbox.Close() });
+        var reward = new RewardContext(bonuses, Storage) { LootboxId = chest, OnClose = static () => ScreenType.Lootbox.Close() };
+        if (IsDestroyed)
+        {
+            rewards.Show(reward);
+        }
+        else
+        {
+            // Behind a battle, too.
+            ScreenType.Reward.Open(reward);
+        }
     }
 }
