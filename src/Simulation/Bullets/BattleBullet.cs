@@ -15,6 +15,8 @@ public sealed class BattleBullet
     private readonly FightState _fight;
     private float _freeFrom;
     private float _freeTo;
+    private bool _isCaughtByOwner;
+    private UnitSide _side = null!;
     private long _plannedAt;
 
     internal BattleBullet(FightState fight) => _fight = fight;
@@ -65,9 +67,6 @@ public sealed class BattleBullet
     /// <summary>The column in which it flies: it never leaves it.</summary>
     internal int Col { get; private set; }
 
-    /// <summary>For whom it flies, in its column.</summary>
-    private UnitSide Side { get; set; } = null!;
-
     /// <summary>Its way in one frame.</summary>
     internal LogicPoint Step { get; private set; }
 
@@ -76,6 +75,9 @@ public sealed class BattleBullet
 
     /// <summary>The end of its range.</summary>
     internal LogicPoint LogicLimitPosition { get; private set; }
+
+    /// <summary>The card's own bullet decides, not the one that a buff put in its place.</summary>
+    internal bool IsCaughtByOwner => IsReturning && Owner.Card.Bullet is { IsBoomerang: true };
 
     /// <summary>Takes the place of the next hit's damage.</summary>
     internal int? OverrideDamage { get; set; }
@@ -120,9 +122,12 @@ public sealed class BattleBullet
             Plan();
         }
 
-        return next.Y > _freeFrom
-            && next.Y < _freeTo
-            && !Side.MeetsBulletTargets(new Stretch(LogicPosition.Y, next.Y).With(LogicPrevPosition.Y));
+        // Every bullet finds something else: one answer at the end is quicker than a choice at each question.
+        var way = new Stretch(LogicPosition.Y, next.Y).With(LogicPrevPosition.Y);
+        return (next.Y > _freeFrom)
+            & (next.Y < _freeTo)
+            & !(_isCaughtByOwner & way.Contains(Owner.LogicPosition.Y))
+            & !_side.MeetsBulletTargets(way);
     }
 
     /// <summary>Something happened to it: what lies before it has to be looked for again.</summary>
@@ -152,9 +157,10 @@ public sealed class BattleBullet
     /// <summary>For a charmed shooter the castle's line moves with him, as it does for his own steps.</summary>
     private void Plan()
     {
-        Side = _fight.Columns.In(Col, Owner.Team);
+        _side = _fight.Columns.In(Col, Owner.Team);
         _plannedAt = _fight.Columns.ArrangedAt;
         (_freeFrom, _freeTo) = (float.NegativeInfinity, float.PositiveInfinity);
+        _isCaughtByOwner = IsCaughtByOwner;
         StopAt(Owner.CastleLine);
         if (LogicDestinationY is { } destination)
         {

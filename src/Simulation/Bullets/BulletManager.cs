@@ -75,7 +75,7 @@ internal sealed class BulletManager(FightState fight)
 
         var old = bullet.LogicPosition;
         var next = old + bullet.Step;
-        if (!bullet.IsFreeTo(next) || IsBackAtOwner(bullet, next))
+        if (!bullet.IsFreeTo(next))
         {
             return false;
         }
@@ -194,23 +194,15 @@ internal sealed class BulletManager(FightState fight)
         return hit;
     }
 
-    private static bool IsBackAtOwner(BattleBullet bullet, in LogicPoint next) =>
-        IsCaughtByOwner(bullet)
-        && new Stretch(bullet.LogicPosition.Y, next.Y).With(bullet.LogicPrevPosition.Y).Contains(bullet.Owner.LogicPosition.Y);
-
     private void FindTargets(BattleBullet bullet, in Stretch within)
     {
         _targets.Clear();
         fight.Columns.In(bullet.Col).FindBulletTargets(bullet.Owner.Team, within, _targets);
-        if (IsCaughtByOwner(bullet))
+        if (bullet.IsCaughtByOwner)
         {
             _targets.Add(bullet.Owner);
         }
     }
-
-    /// <summary>The card's own bullet decides, not the one that a buff put in its place.</summary>
-    private static bool IsCaughtByOwner(BattleBullet bullet) =>
-        bullet.IsReturning && bullet.Owner.Card.Bullet is { IsBoomerang: true };
 
     private void ApplyTargetCollision(BattleBullet bullet, BattleUnit target, LogicPoint position)
     {

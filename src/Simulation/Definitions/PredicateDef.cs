@@ -12,6 +12,13 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
     /// <summary>Nobody but the caster himself can pass.</summary>
     public bool IsForCasterOnly { get; } = !IsOr
         && Conditions.Any(condition => condition is { Relative: RelativeE.Self, Invert: false });
+
+    /// <summary>True: only the caster's own side can pass; false: only others.</summary>
+    public bool? Side { get; } = IsOr
+        ? null
+        : Conditions.Where(condition => condition.Relative is RelativeE.Ally or RelativeE.Enemy)
+            .Select(condition => (bool?)((condition.Relative == RelativeE.Ally) != condition.Invert))
+            .FirstOrDefault();
 }
 
 /// <param name="Kind">What is tested.</param>

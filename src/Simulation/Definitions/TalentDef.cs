@@ -1,4 +1,5 @@
 using Kesh.Content.Battle.Talents;
+using Kesh.Content.Battle.Targeting;
 using Kesh.Content.Records;
 
 namespace Kesh.Simulation.Definitions;
@@ -39,7 +40,19 @@ public sealed class TalentDef
 
     internal PredicateDef TargetPredicate { get; init; } = PredicateDef.Empty;
 
-    internal PredicateDef[] TargetPredicates { get; init; } = [];
+    internal PredicateDef[] TargetPredicates
+    {
+        get;
+        init
+        {
+            field = value;
+            TargetSide = value.Select(predicate => predicate.Side).FirstOrDefault(side => side is not null);
+        }
+    }
+    = [];
+
+    /// <summary>True: only the caster's own side can be a target; false: only others.</summary>
+    internal bool? TargetSide { get; private init; }
 
     /// <summary>Whatever its filter finds: only the caster can be its target.</summary>
     internal bool IsForCasterOnly => TargetPredicate.IsForCasterOnly

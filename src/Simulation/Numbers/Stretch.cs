@@ -11,7 +11,7 @@ internal readonly struct Stretch(float a, float b)
     public readonly float Low = float.MinNative(a, b);
     public readonly float High = float.MaxNative(a, b);
 
-    public bool Contains(float value) => value >= Low && value <= High;
+    public bool Contains(float value) => (value >= Low) & (value <= High);
 
     /// <summary>Long enough for another point.</summary>
     public Stretch With(float value) => new(float.MinNative(Low, value), float.MaxNative(High, value));

@@ -1,6 +1,7 @@
 using Kesh.Content.Battle.Targeting;
 using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
@@ -9,6 +10,7 @@ namespace Kesh.Simulation.Targeting;
 /// <summary>Chooses whom a unit attacks, and whom talents, predicates and effects act on.</summary>
 internal sealed partial class BattleTargetManager(FightState fight)
 {
+    private readonly UnitColumns _columns = fight.Columns;
     private readonly TargetSorter _sorter = new(fight);
     private readonly float _height = fight.Field.SlotHeight;
     private readonly int _rows = fight.Field.Rows;
@@ -20,11 +22,40 @@ internal sealed partial class BattleTargetManager(FightState fight)
 
     public void SetAttackTarget(BattleUnit unit)
     {
-        if (!IsTargetCurrent(unit))
+        var side = _columns.SideOf(unit);
+        if (IsTargetCurrent(unit, side))
+        {
+            return;
+        }
+
+        if (unit.Card.ColumnReach != 0 || side.OnlyOpponent is not { } army || !TryMeet(army, unit))
         {
             (unit.AttackTarget, unit.NextAttackDistance) = FilterAttack(unit);
-            unit.TargetFoundAt = fight.Columns.Now;
         }
+
+        unit.TargetFoundAt = _columns.Now;
+    }
+
+    /// <summary>
+    /// Mostly an army stands before the unit, and all who face it meet the same ones: then its ends tell what a search would.
+    /// </summary>
+    private bool TryMeet(UnitSide army, BattleUnit unit)
+    {
+        ref readonly var front = ref army.Front;
+        var y = unit.LogicPosition.Y;
+        var isUp = unit.LogicDirection.Y > 0f;
+        if (!front.IsClear || (isUp ? front.Lowest < y : front.Highest > y))
+        {
+            return false;
+        }
+
+        var rowsReach = unit.Card.AttackDistance * _height;
+        var reach = (_queueOffset * unit.SamePositionUnitsCount) + rowsReach;
+        unit.AttackTarget = isUp
+            ? front.Lowest <= y + reach ? front.AtLowest : null
+            : front.Highest >= y - reach ? front.AtHighest : null;
+        unit.NextAttackDistance = MathF.Abs(y - front.LastPlace) - rowsReach;
+        return true;
     }
 
     /// <summary>
@@ -43,7 +74,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         var (away, lastOrder, lastPlace) = (float.MaxValue, -1, 0f);
         for (var col = unit.LogicCoords.Col - card.ColumnReach; col <= unit.LogicCoords.Col + card.ColumnReach; col++)
         {
-            foreach (var enemies in fight.Columns.In(col, unit.Team).Opponents)
+            foreach (var enemies in _columns.In(col, unit.Team).Opponents)
             {
                 ref readonly var front = ref enemies.Front;
                 BattleUnit? first;
@@ -84,28 +115,17 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>Since its last search nothing has changed about the unit, nor about enemies in the columns that it covers.</summary>
-    private bool IsTargetCurrent(BattleUnit unit)
+    private bool IsTargetCurrent(BattleUnit unit, UnitSide side)
     {
-        if (unit.TargetFoundAt == 0)
-        {
-            return false;
-        }
-
+        var isCurrent = side.EnemiesChangedAt <= unit.TargetFoundAt;
         var reach = unit.Card.ColumnReach;
-        if (reach == 0)
+        for (var away = 1; away <= reach; away++)
         {
-            return fight.Columns.SideOf(unit).EnemiesChangedAt <= unit.TargetFoundAt;
+            isCurrent &= _columns.In(unit.LogicCoords.Col - away, unit.Team).EnemiesChangedAt <= unit.TargetFoundAt;
+            isCurrent &= _columns.In(unit.LogicCoords.Col + away, unit.Team).EnemiesChangedAt <= unit.TargetFoundAt;
         }
 
-        for (var col = unit.LogicCoords.Col - reach; col <= unit.LogicCoords.Col + reach; col++)
-        {
-            if (fight.Columns.In(col, unit.Team).EnemiesChangedAt > unit.TargetFoundAt)
-            {
-                return false;
-            }
-        }
-
-        return true;
+        return isCurrent && unit.TargetFoundAt != 0;
     }
 
     /// <summary>Fills the list with a talent's targets, and the context with a copy. False when there are none.</summary>
@@ -113,12 +133,27 @@ internal sealed partial class BattleTargetManager(FightState fight)
     {
         targets.Clear();
         var conf = talent.Conf;
-        FilterTalent(talent, caster, context, targets);
         var isForCaster = caster is not null && talent.IsForCasterOnly;
+        if (isForCaster && conf.TargetFilters.Count == 0 && conf.TargetFilter.Data is null)
+        {
+            // Of everybody in the fight.
+            if (_columns.Has(caster!))
+            {
+                targets.Add(caster!);
+            }
+        }
+        else
+        {
+            FilterTalent(talent, caster, context, targets);
+        }
+
+        // Whoever is on the wrong side needs no closer look.
+        var (team, side) = (caster?.Team, caster is null ? null : talent.TargetSide);
         var kept = 0;
         for (var i = 0; i < targets.Count; i++)
         {
-            if ((!isForCaster || ReferenceEquals(targets[i], caster))
+            if ((side is null || (targets[i].Team == team) == side)
+                && (!isForCaster || ReferenceEquals(targets[i], caster))
                 && CheckTarget(talent, caster, targets[i], context))
             {
                 targets[kept++] = targets[i];
@@ -194,7 +229,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
     /// <summary>Whether another unit of its side stands in its column.</summary>
     public bool HasCompany(BattleUnit unit)
     {
-        var side = fight.Columns.In(unit.LogicCoords.Col, unit.Team).Units;
+        var side = _columns.In(unit.LogicCoords.Col, unit.Team).Units;
         return side.Length > 1 || (side.Length == 1 && !ReferenceEquals(side[0], unit));
     }
 

@@ -82,6 +82,17 @@ internal sealed class UnitColumns
         }
     }
 
+    /// <summary>Whether the unit is in the fight: not before it has joined, nor after its death.</summary>
+    public bool Has(BattleUnit unit)
+    {
+        if (_isStale)
+        {
+            Refresh();
+        }
+
+        return unit.Order < _units.Count && ReferenceEquals(_units[unit.Order], unit);
+    }
+
     /// <summary>With whom the unit stands.</summary>
     public UnitSide SideOf(BattleUnit unit)
     {

@@ -19,9 +19,7 @@ internal struct UnitFront
 
     /// <summary>The last one of the fight's list.</summary>
     public BattleUnit? Last;
-
-    public float LowestBulletTarget;
-    public float HighestBulletTarget;
+    public float LastPlace;
 
     /// <summary>Whether all of the group stand on a unit's way: whoever faces them meets the same ones.</summary>
     public readonly bool IsAhead(in Stretch way) => IsClear && way.Contains(Lowest) && way.Contains(Highest);

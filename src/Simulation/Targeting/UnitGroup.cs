@@ -127,13 +127,16 @@ internal class UnitGroup
         }
     }
 
-    /// <summary>Whether a bullet meets anybody there. Most fly where nobody stands.</summary>
+    /// <summary>Whether a bullet meets anybody there.</summary>
     public bool HasBulletTargets(Stretch within)
     {
-        ref readonly var front = ref Front;
-        return front.LowestBulletTarget <= within.High
-            && front.HighestBulletTarget >= within.Low
-            && FindBulletTarget(within.Low, within.High);
+        var found = Vector256<float>.Zero;
+        for (var start = 0; start < _count; start += Lanes)
+        {
+            found |= FindWithin(_bulletTargets, start, within);
+        }
+
+        return found.ExtractMostSignificantBits() != 0;
     }
 
     /// <summary>Looks among those who can be attacked. Without branches, since every unit finds something else.</summary>
@@ -189,21 +192,9 @@ internal class UnitGroup
         return count;
     }
 
-    private bool FindBulletTarget(float low, float high)
-    {
-        var found = Vector256<float>.Zero;
-        for (var start = 0; start < _count; start += Lanes)
-        {
-            found |= FindWithin(_bulletTargets, start, new(low, high));
-        }
-
-        return found.ExtractMostSignificantBits() != 0;
-    }
-
     private void FindFront()
     {
         (_front.Lowest, _front.Highest) = FindEnds(_targets);
-        (_front.LowestBulletTarget, _front.HighestBulletTarget) = FindEnds(_bulletTargets);
         var (lowest, highest) = (Vector256.Create(_front.Lowest), Vector256.Create(_front.Highest));
         var (second, secondLast) = (Vector256.Create(float.PositiveInfinity), Vector256.Create(float.PositiveInfinity));
         var (atLowest, atHighest, last) = (-1, -1, -1);
@@ -223,6 +214,7 @@ internal class UnitGroup
             && GetLeast(second) - _front.Lowest > TooClose
             && GetLeast(secondLast) + _front.Highest > TooClose;
         _front.Last = last >= 0 ? _units[last] : null;
+        _front.LastPlace = last >= 0 ? _targets[last] : 0f;
         _front.AtLowest = last >= 0 ? _units[atLowest] : null;
         _front.AtHighest = last >= 0 ? _units[atHighest] : null;
 

@@ -13,6 +13,9 @@ internal sealed class UnitSide : UnitGroup
     /// <summary>Those of them who have anybody there: mostly one.</summary>
     public ReadOnlySpan<UnitSide> Opponents => new(Others, 0, _opponents);
 
+    /// <summary>The same where it is one.</summary>
+    public UnitSide? OnlyOpponent { get; private set; }
+
     /// <summary>When one of its own has changed, or wants to stand somewhere else.</summary>
     public long QueueChangedAt { get; set; }
 
@@ -28,6 +31,7 @@ internal sealed class UnitSide : UnitGroup
         }
 
         _opponents = Others[0].Units.IsEmpty ? 0 : Others[1].Units.IsEmpty ? 1 : 2;
+        OnlyOpponent = _opponents == 1 ? Others[0] : null;
     }
 
     /// <summary>Whether a bullet of this side meets anybody on this part of the column.</summary>

@@ -99,7 +99,7 @@ public sealed partial class BattleUnit
         // A kill takes all figures, and a unit of none could not hurt anybody.
         AliveSubunits = int.Max(1, condition.AliveSubunits);
         LastBattleCryFrame = condition.LastBattleCryFrame;
-        for (var i = 0; i < _cooldowns.Count && i < condition.Cooldowns.Length; i++)
+        for (var i = 0; i < _cooldowns.Length && i < condition.Cooldowns.Length; i++)
         {
             (_cooldowns[i].Limit, _cooldowns[i].Timer) = condition.Cooldowns[i];
         }

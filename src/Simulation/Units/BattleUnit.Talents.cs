@@ -11,12 +11,12 @@ public sealed partial class BattleUnit
         (1u << (int)TriggersE.ByCooldown) | (1u << (int)TriggersE.OnTick) | (1u << (int)TriggersE.StartMoving);
 
     private readonly List<TalentDef> _talents = [];
-    private readonly List<TalentCooldownData> _cooldowns = [];
+    private TalentCooldownData[] _cooldowns = [];
     private uint _triggers;
     private bool _areParamsStale;
 
     /// <summary>The card's talents, then those that effects attached.</summary>
-    internal IReadOnlyList<TalentDef> Talents => _talents;
+    internal List<TalentDef> Talents => _talents;
 
     public IReadOnlyList<TalentCooldownData> TalentCooldowns => _cooldowns;
 
@@ -51,7 +51,7 @@ public sealed partial class BattleUnit
     internal bool HasTalent(TriggersE trigger) => (_triggers & (1u << (int)trigger)) != 0;
 
     internal bool CanUseTalent(int frame) =>
-        _talents.Count > 0
+        _triggers != 0
         && LastTalentFrame < frame
         && ActiveTalent is null
         && IsChannelAllow(BattleUnitChannelsE.TalentOwner);
@@ -122,7 +122,7 @@ public sealed partial class BattleUnit
     {
         if (talent.Trigger == TriggersE.ByCooldown)
         {
-            _cooldowns.Add(new TalentCooldownData(talent));
+            _cooldowns = [.. _cooldowns, new(talent)];
         }
         else if (talent.Trigger == TriggersE.OnCollision)
         {
