@@ -113,7 +113,7 @@ public sealed class Buff
             }
 
             _made = made;
-            IsAllImpact = Array.TrueForAll(made, static effect => effect is IImpactEffect);
+            IsAllImpact = Array.TrueForAll(made, static effect => effect.IsImpact);
         }
 
         _effects = _made;
@@ -128,10 +128,14 @@ public sealed class Buff
             effect.Activate(frame);
         }
 
-        Target.IdleAnimation.Add(this, Card.IdleAnimation.Name, Card.IdleAnimation.Priority);
-        Target.WalkAnimation.Add(this, Card.WalkAnimation.Name, Card.WalkAnimation.Priority);
-        Target.RunAnimation.Add(this, Card.RunAnimation.Name, Card.RunAnimation.Priority);
-        Target.AttackAnimation.Add(this, Card.AttackAnimation.Name, Card.AttackAnimation.Priority);
+        if (Card.HasAnimations)
+        {
+            Target.IdleAnimation.Add(this, Card.IdleAnimation.Name, Card.IdleAnimation.Priority);
+            Target.WalkAnimation.Add(this, Card.WalkAnimation.Name, Card.WalkAnimation.Priority);
+            Target.RunAnimation.Add(this, Card.RunAnimation.Name, Card.RunAnimation.Priority);
+            Target.AttackAnimation.Add(this, Card.AttackAnimation.Name, Card.AttackAnimation.Priority);
+        }
+
         ShowChange(Card.ActivateAnimation);
         // A buff that ends at once leaves its effects to run their own time.
         var seconds = Card.EndsOnActivation ? 0f : float.NaN;
@@ -190,10 +194,14 @@ public sealed class Buff
             }
         }
 
-        Target.IdleAnimation.Remove(this);
-        Target.WalkAnimation.Remove(this);
-        Target.RunAnimation.Remove(this);
-        Target.AttackAnimation.Remove(this);
+        if (Card.HasAnimations)
+        {
+            Target.IdleAnimation.Remove(this);
+            Target.WalkAnimation.Remove(this);
+            Target.RunAnimation.Remove(this);
+            Target.AttackAnimation.Remove(this);
+        }
+
         ShowChange(Card.DeactivateAnimation);
         if (!Card.EndsOnActivation)
         {

@@ -37,6 +37,10 @@ public sealed class BuffDef
 
     internal NamedAnimation AttackAnimation { get; init; }
 
+    /// <summary>Whether its unit stands, walks, runs or strikes in another way.</summary>
+    internal bool HasAnimations =>
+        (IdleAnimation.Name ?? WalkAnimation.Name ?? RunAnimation.Name ?? AttackAnimation.Name) is not null;
+
     internal string ActivateAnimation { get; init; } = "";
 
     internal string DeactivateAnimation { get; init; } = "";
