@@ -15,7 +15,7 @@ public sealed class EventCommandTests : IDisposable
     public EventCommandTests()
     {
         _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), file: _file);
-        _player.State["rating"] = _player.State["ratingMax"] = 300;
+        _player.State["rating"] = _player.State["ratingMax"] = 900;
         _player.Ask("fp");
     }
 

@@ -104,6 +104,13 @@ public class OwnContentTests
         Assert.All(asked, id => Assert.True(Targets.IsWithinReach(player.Storage.Quests[id].Target, holder, player.Storage)));
         Assert.True(asked.Count > 15);
 
+        // As soon as the second league opens events.
+        player.State["rating"] = player.State["ratingMax"] = player.Storage.SortedLeagues[1].GetRatingToAchieve();
+        var events = player.Storage.Adventures.Values.Where(fair => holder.Satisfies(fair.Conditions.Data)).ToList();
+        Assert.NotEmpty(events);
+        Assert.All(events.SelectMany(static fair => fair.Stages[0].Tasks).SelectMany(id => player.Storage.AdventureTasks[id].Stages), stage =>
+            Assert.True(Targets.IsWithinReach(stage.Target, holder, player.Storage)));
+
         // Who has come far with the first cards has no others to fight with.
         player.State["rating"] = player.State["ratingMax"] = 2000;
         for (var week = 0; week < 40; week++)

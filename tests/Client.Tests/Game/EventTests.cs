@@ -23,7 +23,7 @@ public sealed class EventTests : GameFixture
     {
         StartAtHome();
         Assert.Empty(User.AdventureCollection);
-        var rating = CommandLine.Run(["set_rating 300"]);
+        var rating = CommandLine.Run(["set_rating 900"]);
         Until(() => rating.IsCompleted && User.AdventureCollection.Count == 1, "the event");
         Assert.Equal((1, 1, 7), (Event.Id, Event.CurrentStage!.Id, Event.StageCollection.Count));
         ScreenType.EventQuest.Open();
