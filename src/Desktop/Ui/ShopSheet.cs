@@ -12,6 +12,7 @@ using Kesh.Client.User.Shop;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 
 namespace Kesh.Desktop.Ui;
 
@@ -88,7 +89,7 @@ internal sealed class ShopSheet : IDisposable
             Take($"{info.GetOfferScreenType()}: {offer.Title}", 1.5f);
             if (info is AdOfferInfo video)
             {
-                (video.AdCount, video.AdUpdateTime) = (1, DateTime.UtcNow.AddYears(1));
+                (video.AdCount, video.AdUpdateTime) = (1, _game.Game.Get<ServerTime>().UtcNow);
                 Take("after the first video", 1.5f);
             }
 
