@@ -9,27 +9,13 @@ namespace Kesh.Server.Game;
 /// Takes the commands of all players, one after the other, and answers every one of them. A command that comes again
 /// gets the reply of the first time and the true state after it.
 /// </summary>
-public sealed class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
+public sealed partial class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
     : IDisposable
 {
-    /// <summary>Tells a game that another one goes on for its player.</summary>
-    private const string OtherGame = "newLogin";
-
     private readonly Lock _gate = new();
     private readonly LoginKeys _keys = new();
     private readonly Dictionary<long, ClientLink> _links = [];
     private bool _isClosed;
-
-    /// <summary>The number of the device's account, and a new key without which nobody gets into it.</summary>
-    public (long Uid, string Key) Login(string device)
-    {
-        lock (_gate)
-        {
-            ObjectDisposedException.ThrowIf(_isClosed, this);
-            var account = accounts.FindOrCreate(device, uid => rules.Create(uid, clock.GetUtcNow()));
-            return (account.Uid, _keys.Issue(account.Uid, device));
-        }
-    }
 
     /// <summary>Whether a login ever got the key, be it one that another has replaced.</summary>
     public bool IsKey(string key)
@@ -93,7 +79,8 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
 
             if (name == "auth")
             {
-                return LogIn(link, message);
+                LogIn(link, message);
+                return true;
             }
 
             if (link.Account is not { } account || _links.GetValueOrDefault(account.Uid) != link)
@@ -197,100 +184,6 @@ public sealed class GameServer(AccountStore accounts, CommandTable commands, IPl
             {
                 _links.Remove(account.Uid);
             }
-        }
-    }
-
-    private bool LogIn(ClientLink link, Amf message)
-    {
-        var uid = message.GetLong("cid");
-        if (!_keys.IsLast(uid, message.GetString("key")))
-        {
-            Log.Warning($"#server# A login for {uid} without its key was refused");
-            var refused = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
-            refused["rs"] = Amf.Parse(false);
-            if (_keys.IsReplaced(uid, message.GetString("key")))
-            {
-                // It slept, or had no connection, when it was told.
-                refused["ev"] = Amf.Parse(new[] { Message.Event(OtherGame, Amf.NewArray()) });
-            }
-
-            link.Send(refused);
-            return true;
-        }
-
-        if (link.Account is { } before && before.Uid != uid)
-        {
-            Leave(link);
-        }
-
-        var account = accounts.Find(uid)!;
-        var reconnect = message.GetString("reconnectUniqid");
-        var isOtherGame = _keys.Begin(uid, isStart: reconnect.Length == 0);
-        if (_links.GetValueOrDefault(uid) is { } other && other != link)
-        {
-            if (isOtherGame)
-            {
-                other.Send(Message.Push(OtherGame, Amf.NewArray(), clock.GetUtcNow()));
-            }
-
-            other.Close();
-        }
-
-        var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
-        var lostDuel = reconnect.Length == 0 ? rules.StartGame(account, message.GetBool("disableLoginFines")) : null;
-
-        // A game that comes back may have gone ahead meanwhile: it hears only what it can't know.
-        var state = reconnect.Length == 0
-            ? account.State
-            : StateParts.Since(message.GetDouble("state"), account, account.ChangedParts());
-        accounts.Save(account);
-        link.Begin();
-        link.Account = account;
-        account.Versions = (message.GetString("version"), message.GetString("v"));
-        _links[uid] = link;
-        var reply = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
-        var events = new List<Amf> { Message.Event("userInfo", state) };
-        if (seasonEnd != null)
-        {
-            events.Insert(0, Message.Event("seasonEnd", seasonEnd));
-        }
-
-        if (lostDuel != null)
-        {
-            events.Add(Message.Event("duelLost", lostDuel));
-        }
-
-        reply["ev"] = Amf.Parse(events);
-        reply["state"] = account.Told.Tell(state.Content.Keys, clock.GetUtcNow());
-        reply["rs"] = Amf.Parse(true);
-        link.Send(reply);
-        Resume(link, account, reconnect);
-        return true;
-    }
-
-    /// <param name="reconnect">
-    /// The second at which the game last heard us and the number of its next command; empty when it has just loaded.
-    /// </param>
-    private void Resume(ClientLink link, Account account, string reconnect)
-    {
-        if (reconnect.Length == 0)
-        {
-            account.Told.MarkStart();
-            account.Answers.ExpectNewRun();
-            account.Starts++;
-            account.Pushes.Clear();
-            return;
-        }
-
-        if (Answer.NumberOf(reconnect) <= account.Answers.LastNumber)
-        {
-            accounts.BeginRun(account);
-        }
-
-        var lastHeard = long.TryParse(reconnect.Split(';')[0], out var second) ? second : 0;
-        foreach (var missed in account.Pushes.Since(lastHeard))
-        {
-            link.Send(missed);
         }
     }
 

@@ -1,0 +1,130 @@
+using Kesh.Core.Amf3;
+using Kesh.Runtime;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server.Game;
+
+/// <content>Games that log in, and those that come back after a lost connection.</content>
+public sealed partial class GameServer
+{
+    /// <summary>Tells a game that another one goes on for its player.</summary>
+    private const string OtherGame = "newLogin";
+
+    /// <summary>The number of the device's account, and a new key without which nobody gets into it.</summary>
+    public (long Uid, string Key) Login(string device)
+    {
+        lock (_gate)
+        {
+            ObjectDisposedException.ThrowIf(_isClosed, this);
+            var account = accounts.FindOrCreate(device, uid => rules.Create(uid, clock.GetUtcNow()));
+            return (account.Uid, _keys.Issue(account.Uid, device));
+        }
+    }
+
+    private void LogIn(ClientLink link, Amf message)
+    {
+        var uid = message.GetLong("cid");
+        if (!_keys.IsLast(uid, message.GetString("key")))
+        {
+            Refuse(link, uid, message);
+            return;
+        }
+
+        if (link.Account is { } before && before.Uid != uid)
+        {
+            Leave(link);
+        }
+
+        var reconnect = message.GetString("reconnectUniqid");
+        SendOtherGameAway(link, uid, isStart: reconnect.Length == 0);
+        var account = accounts.Find(uid)!;
+        Greet(link, account, message, isStart: reconnect.Length == 0);
+        Resume(link, account, reconnect);
+    }
+
+    private void Refuse(ClientLink link, long uid, Amf message)
+    {
+        Log.Warning($"#server# A login for {uid} without its key was refused");
+        var refused = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
+        refused["rs"] = Amf.Parse(false);
+        if (_keys.IsReplaced(uid, message.GetString("key")))
+        {
+            // It slept, or had no connection, when it was told.
+            refused["ev"] = Amf.Parse(new[] { Message.Event(OtherGame, Amf.NewArray()) });
+        }
+
+        link.Send(refused);
+    }
+
+    /// <summary>A player has one connection. A game that another one replaces hears why it loses its own.</summary>
+    private void SendOtherGameAway(ClientLink link, long uid, bool isStart)
+    {
+        var isOtherGame = _keys.Begin(uid, isStart);
+        if (_links.GetValueOrDefault(uid) is { } other && other != link)
+        {
+            if (isOtherGame)
+            {
+                other.Send(Message.Push(OtherGame, Amf.NewArray(), clock.GetUtcNow()));
+            }
+
+            other.Close();
+        }
+    }
+
+    /// <summary>Opens the connection for commands, and tells the game its player's state.</summary>
+    private void Greet(ClientLink link, Account account, Amf message, bool isStart)
+    {
+        var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
+        var lostDuel = isStart ? rules.StartGame(account, message.GetBool("disableLoginFines")) : null;
+
+        // A game that comes back may have gone ahead meanwhile: it hears only what it can't know.
+        var state = isStart ? account.State : StateParts.Since(message.GetDouble("state"), account, account.ChangedParts());
+        accounts.Save(account);
+        link.Begin();
+        link.Account = account;
+        account.Versions = (message.GetString("version"), message.GetString("v"));
+        _links[account.Uid] = link;
+        var events = new List<Amf> { Message.Event("userInfo", state) };
+        if (seasonEnd != null)
+        {
+            events.Insert(0, Message.Event("seasonEnd", seasonEnd));
+        }
+
+        if (lostDuel != null)
+        {
+            events.Add(Message.Event("duelLost", lostDuel));
+        }
+
+        var reply = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
+        reply["ev"] = Amf.Parse(events);
+        reply["state"] = account.Told.Tell(state.Content.Keys, clock.GetUtcNow());
+        reply["rs"] = Amf.Parse(true);
+        link.Send(reply);
+    }
+
+    /// <param name="reconnect">
+    /// The second at which the game last heard us and the number of its next command; empty when it has just loaded.
+    /// </param>
+    private void Resume(ClientLink link, Account account, string reconnect)
+    {
+        if (reconnect.Length == 0)
+        {
+            account.Told.MarkStart();
+            account.Answers.ExpectNewRun();
+            account.Starts++;
+            account.Pushes.Clear();
+            return;
+        }
+
+        if (Answer.NumberOf(reconnect) <= account.Answers.LastNumber)
+        {
+            accounts.BeginRun(account);
+        }
+
+        var lastHeard = long.TryParse(reconnect.Split(';')[0], out var second) ? second : 0;
+        foreach (var missed in account.Pushes.Since(lastHeard))
+        {
+            link.Send(missed);
+        }
+    }
+}
