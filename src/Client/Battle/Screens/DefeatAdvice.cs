@@ -1,4 +1,3 @@
-using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.User;
 using Kesh.Content;

@@ -30,7 +30,7 @@ namespace Kesh.Client.Battle.Screens;
 /// events.
 /// </summary>
 [UiScreen(ScreenType.HudNew)]
-public sealed class HudWindow(
+public sealed partial class HudWindow(
     [KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, [KeyFilter(IDeckWidget.TeammateDeck)] DeckWidget teammateHand,
     SquadTeammateController teammate, TeammatePings pings, PlayerManager player, UserInfo user, BattleContext battleContext, OpponentAnimationManager reveal,
     BattleManager battleManager, SlotManager slots, Teams teams, SharedState state, Tweaks tweaks) : Window, IUpdated
@@ -63,8 +63,6 @@ public sealed class HudWindow(
     public AssetLink<SoundActionChainConfig>? TickSound { get; set; }
 
     private bool IsAdventure => battleContext.FightMode == FightMode.Adventure;
-
-    private bool CanClickFightOrUndo => !_hudDisabled && _isPreparation && !_fightButtonDisabledByTutorial;
 
     public void Update()
     {
@@ -194,169 +192,14 @@ public sealed class HudWindow(
     private void AddHearts(ContainerRole role, ReactiveProperty<int> lives, Func<int> full) =>
         WhileOpened.Add(lives.Subscribe(left => GetContainer(role)!.FillHearts(left, full())));
 
-    private void OnRoundStarted(PlayerStartRoundData data)
-    {
-        Log.Info($"#Kesh-2793# /OnRoundStarted/ Player {teams.GetPlayer(data.PlayerId)?.Nick}");
-        if (!teams.IsSelf(data.PlayerId))
-        {
-            _turns?.OnOtherRoundStarted(data);
-            return;
-        }
-
-        _roundIndex = data.RoundIndex;
-        _preparationPaused = false;
-        _touches.Reset();
-        _ = SetState(IsAdventure ? StateRole.AdventurePrepare : StateRole.Prepare);
-        _ = SetState(StateRole.Empty);
-        ApplyTutorial();
-        _emoji.Fold();
-        _prepareTimer.AllowAlert();
-        _preparationPopupDelay = battleContext.Rules.GetEndRoundPopupDuration(_roundIndex);
-        _prepareTimer.Show(battleContext.Rules.GetUiPrepareDuration(_roundIndex));
-        UpdateSummons();
-        _isPreparation = true;
-        _ = GetInnerRef(InnerRefRole.Self)!.SetState(StateRole.Unlocked);
-        _turns?.Begin(data.IsPicked);
-        if (_roundIndex == 0)
-        {
-            ShowHand();
-        }
-
-        if (_isPreparation && (tweaks.ForceShowFightButton || data.ShopData.Cards.Count == 0))
-        {
-            ShowReadyButton();
-        }
-    }
-
-    private void OnPreparationFinished()
-    {
-        Log.Info("#Kesh-2793# /OnPreparationFinished/");
-        HideHint();
-        _ = SetState(StateRole.Fight);
-        ApplyTutorial();
-        _prepareTimer.StopPulse();
-        _prepareTimer.AllowAlert();
-        _isPreparation = false;
-        _preparationPopupDelay = -1f;
-        ShowFightTime(state.FightTimer - reveal.GetTotalDuration());
-        hand.HideCardPanel().Forget("#ui# Folding the hand");
-        _turns?.End();
-        _touches.Reset();
-    }
-
-    /// <summary>In co-op fights the partners place one after the other.</summary>
-    private void OnTurnChanged(bool isOwn)
-    {
-        ResetAlert();
-        _isPreparation = isOwn;
-        _preparationPaused = false;
-        if (isOwn)
-        {
-            Streams.Raise(UiEvent.SquadManagementEnable);
-            _preparationPopupDelay = battleContext.Rules.GetEndRoundPopupDuration(_roundIndex);
-            _prepareTimer.Show(battleContext.Rules.GetUiPrepareDuration(_roundIndex));
-            if (player.ShopData.Cards.Count == 0)
-            {
-                ShowReadyButton();
-            }
-        }
-        else
-        {
-            Streams.Raise(UiEvent.SquadManagementDisable);
-            _touches.Reset();
-            _ = SetState(StateRole.Empty);
-        }
-    }
-
     /// <summary>Those of the run, if it is one.</summary>
     private void ShowModifiers() =>
         GetContainer(ContainerRole.ActiveBonuses)!.FillWithModifiers(IsAdventure ? user.AdventureMode.Modifiers : []);
-
-    private void ShowReadyButton()
-    {
-        _ = SetState(StateRole.Ready);
-        if (_turns != null)
-        {
-            _ = SetState(_turns.IsTeammateDone ? StateRole.GoTeam : StateRole.ReadyTeam);
-        }
-    }
 
     private void OnEnabled()
     {
         _ = SetState(StateRole.Show);
         ShowHand();
-    }
-
-    private void OnBought(BuyCardUnitInfo info)
-    {
-        if (info.CardView == null)
-        {
-            // A bot plays in the player's seat: it has no fingers.
-            hand.HideCardAndEmitNext(hand.GetCardView(info.ShopCard));
-        }
-
-        ShowReadyButton();
-        HideHint();
-        UpdateSummons();
-        _touches.Reset();
-    }
-
-    private void OnCardTaken()
-    {
-        HideHint();
-        if (TakeSound?.Asset is { } sound)
-        {
-            Streams.Raise(SoundEvent.ExecuteChain, sound, (object)this);
-        }
-    }
-
-    private void OnFight()
-    {
-        if (!CanClickFightOrUndo || _preparationPaused)
-        {
-            return;
-        }
-
-        _preparationPaused = true;
-        Streams.Raise(NetGlobalEvent.FightReady, player.PlayerId);
-        Streams.Raise(UiEvent.SquadManagementDisable);
-        _ = SetState(battleContext.IsTutorialFight || _turns != null ? StateRole.Empty : StateRole.Undo);
-        Streams.Raise(UiEvent.TutorialFightButtonPressed);
-        _folding = hand.HideCardPanel();
-        _folding.Forget("#ui# Folding the hand");
-    }
-
-    /// <summary>Counts at once, or the fight could begin meanwhile. A hand that is still being folded comes back right after.</summary>
-    private void OnUndo()
-    {
-        if (!CanClickFightOrUndo || !_preparationPaused)
-        {
-            return;
-        }
-
-        _preparationPaused = false;
-        Streams.Raise(NetMasterEvent.FightNotReady, player.PlayerId);
-        if (!battleContext.Rooms.IsMasterClient)
-        {
-            // The master alone hears it, and he may leave.
-            Streams.RaiseLocal(NetMasterEvent.FightNotReady, player.PlayerId);
-        }
-
-        Streams.Raise(UiEvent.SquadManagementEnable);
-        _ = SetState(StateRole.Ready);
-        UpdateSummons();
-        hand.ShowCardPanel().Forget("#ui# Showing the hand");
-    }
-
-    private void ShowHand() =>
-        hand.ShowCardPanel(view => view.SetState(_turns is { IsOwn: false } ? StateRole.Locked : StateRole.Unlocked)).Forget("#ui# Dealing the hand");
-
-    private void UseFirstCard()
-    {
-        if (player.ShopData.Cards is [var first, ..])
-        {
-            _touches.Tap(first);
-        }
     }
 
     private void ApplyTutorial()
@@ -366,20 +209,6 @@ public sealed class HudWindow(
             _ = SetState(StateRole.Tutorial);
         }
     }
-
-    private void AllowFight(bool isAllowed)
-    {
-        GetButton(ButtonRole.Fight)!.Interactable = isAllowed;
-        _fightButtonDisabledByTutorial = !isAllowed;
-    }
-
-    private void ResetAlert()
-    {
-        _prepareTimer.StopPulse();
-        _prepareTimer.AllowAlert();
-    }
-
-    private void HideHint() => GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf = false;
 
     private void ShowNames()
     {

@@ -8,7 +8,6 @@ using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.StateMachines;
 using Kesh.Engine.Tree;
-using Kesh.Engine.Tweens;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
 
@@ -18,7 +17,7 @@ namespace Kesh.Client.Battle.View;
 /// The battlefield: ground, cells and both castles, made from the numbers of the way to fight. It says where on the
 /// screen a place of the fight lies, and keeps the whole field in every window.
 /// </summary>
-public sealed class BattlegroundView : Component, IUpdated, IClipListener
+public sealed partial class BattlegroundView : Component, IUpdated, IClipListener
 {
     /// <summary>Width by height of a drawn cell.</summary>
     private const float CellAspect = 1.3f;
@@ -35,23 +34,6 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     private const float FarSize = 0.85f;
 
     private static readonly Rgba LockedColor = new(0x3a, 0x25, 0x48, 90);
-
-    /// <summary>Seconds and levels of a ping's five steps.</summary>
-    private static readonly (float Seconds, float Level)[] PingSteps =
-    [
-        (0.23333333f, 0f), (0.26666668f, 0.7411765f), (0.33333334f, 0.2509804f), (0.33333334f, 0.7058824f), (0.33333334f, 0f),
-    ];
-
-    private static readonly StateMachine Intro = StateMachine.Parse("""
-        {
-          "states": {
-            "BattleIntro_duel": { "clip": {
-              "tracks": { "Cells": { "position": "0:0,-0.6~out 0.5:0,0" } }, "events": "0.45:ShowNexuses 1.6:Finish" } },
-            "BattleIntro_coop": { "clip": {
-              "tracks": { "Cells": { "position": "0:0,-0.6~out 0.5:0,0" } }, "events": "0.45:ShowNexuses 1.6:Finish" } }
-          }
-        }
-        """);
 
     private readonly List<IDisposable> _subscriptions = [];
     private Camera _camera = null!;
@@ -222,118 +204,6 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
     public Vector2 GetViewVisualOffset(int row, int col) =>
         new(0f, Slots[row, col].Node.WorldPosition.Y - SlotPositions[row, col].Y);
 
-    public void HighlightCell(Coords coords, HighlightType type)
-    {
-        var cell = Slots[coords.Row, coords.Col];
-        cell.FillColor = type switch
-        {
-            HighlightType.Hero => ColorHero,
-            HighlightType.Buff => ColorBuff,
-            HighlightType.Hint => ColorHint,
-            _ => throw new ArgumentOutOfRangeException(nameof(type)),
-        };
-        cell.FillPhase = 1f;
-    }
-
-    /// <summary>Of one's own half.</summary>
-    public void ClearCellColors()
-    {
-        for (var row = 0; Geometry.Rows > 1 && row < Geometry.Rows / 2; row++)
-        {
-            for (var col = 0; col < Geometry.Cols; col++)
-            {
-                Slots[row, col].FillPhase = 0f;
-            }
-        }
-    }
-
-    public void RestoreSlotOrders()
-    {
-        for (var row = 0; row < Geometry.Rows; row++)
-        {
-            for (var col = 0; col < Geometry.Cols; col++)
-            {
-                Slots[row, col].Order = SlotOrders[row, col];
-                Slots[row, col].Layer = row < Geometry.Rows / 2 ? SortingLayer.CellsSelf : SortingLayer.Default;
-            }
-        }
-    }
-
-    public void ShowPingEffect(Coords coords)
-    {
-        var cell = Slots[coords.Row, coords.Col];
-        cell.FillPhase = 0f;
-        cell.FillColor = ColorPing;
-        var steps = Tween.Sequence();
-        foreach (var (seconds, level) in PingSteps)
-        {
-            steps.Append(Tween.To(() => cell.FillPhase, value => cell.FillPhase = value, level, seconds));
-        }
-
-        steps.SetTarget(cell);
-        Streams.Raise<object>(BattleSoundEvent.PingEffect, cell);
-    }
-
-    /// <param name="showNexus">The castles appear on the way.</param>
-    /// <param name="skip">Shows the end at once.</param>
-    public void StartIntro(FightMode fightMode, bool showNexus, bool skip)
-    {
-        _showNexus = showNexus;
-        _animator.Enabled = true;
-        _animator.Speed = 1f;
-        _animator.Play(fightMode == FightMode.Coop ? "BattleIntro_coop" : "BattleIntro_duel", skip ? 1f : 0f);
-        _animator.Evaluate(0f);
-        if (skip && showNexus)
-        {
-            ShowNexuses();
-        }
-    }
-
-    /// <summary>Back to before the intro.</summary>
-    public void ResetAnimator()
-    {
-        _animator.Play("BattleIntro_duel");
-        _animator.Evaluate(0f);
-        _animator.Enabled = false;
-    }
-
-    void IClipListener.OnClipEvent(string name, string parameter)
-    {
-        AnimationEvent.Value = name;
-        if (name == "ShowNexuses" && _showNexus)
-        {
-            ShowNexuses();
-        }
-    }
-
-    public void ShowNexuses()
-    {
-        NexusTop.Show();
-        NexusBottom.Show();
-        LockedArea.ActiveSelf = true;
-    }
-
-    public void HideNexuses()
-    {
-        LockedArea.ActiveSelf = false;
-        NexusTop.Node.ActiveSelf = false;
-        NexusBottom.Node.ActiveSelf = false;
-    }
-
-    /// <summary>The castles of those who lost the round fall.</summary>
-    public void ShowRoundResult(bool topFalls, bool bottomFalls)
-    {
-        if (topFalls)
-        {
-            NexusTop.Die();
-        }
-
-        if (bottomFalls)
-        {
-            NexusBottom.Die();
-        }
-    }
-
     public void Update()
     {
         if (!FindCellAspect().Equals(_cellAspect))
@@ -423,47 +293,5 @@ public sealed class BattlegroundView : Component, IUpdated, IClipListener
         var middle = (SlotPositions[rows / 2, 0] + SlotPositions[rows - 1, cols - 1]) / 2f;
         LockSign = new Node("Lock", LockedArea) { LocalPosition = middle, LocalScale = new Vector2(0.014f) };
         LockSign.Add(new SpriteRenderer { Sprite = Stage.Art.Find("battle/locked"), Layer = SortingLayer.CellsSelf, Order = 41 });
-    }
-
-    private CastleView ShowCastle(CastleView? known, string skeleton, Vector2 at, int order)
-    {
-        if (known != null)
-        {
-            known.SetLook(Stage.Skeletons.Get(skeleton));
-            known.Node.LocalPosition = at;
-            return known;
-        }
-
-        var node = new Node("Castle", Node) { LocalPosition = at, LocalScale = new Vector2(CastleSize), ActiveSelf = false };
-        var castle = node.Add(new Engine.Skeletons.WorldSkeleton
-        {
-            Data = Stage.Skeletons.Get(skeleton), Layer = SortingLayer.Units, Order = order,
-        });
-        return node.Add(new CastleView { Skeleton = castle });
-    }
-
-    /// <summary>Cells touch each other half-way between their middles; the outermost reach as far outwards.</summary>
-    private (Vector2 LeftBottom, Vector2 LeftTop, Vector2 RightTop, Vector2 RightBottom) CornersOf(int row, int col)
-    {
-        var last = Geometry.Rows - 1;
-        var y = Y(row);
-        var below = (Y(int.Max(row, 1)) - Y(int.Max(row, 1) - 1)) / 2f;
-        var above = (Y(int.Min(row, last - 1) + 1) - Y(int.Min(row, last - 1))) / 2f;
-        var at = Projection.SlotPosition(row, col);
-        return (Corner(-0.5f, -below), Corner(-0.5f, above), Corner(0.5f, above), Corner(0.5f, -below));
-
-        float Y(int r) => Projection.SlotPosition(r, 0).Y;
-
-        Vector2 Corner(float side, float up)
-        {
-            var middle = (Projection.SlotPosition(0, 0).X + Projection.SlotPosition(0, Geometry.Cols - 1).X) / 2f;
-            var (wide, narrow) = (CellWidth(0), CellWidth(last));
-            var width = wide + ((narrow - wide) * (y + up) / Y(last));
-            return new Vector2(middle + ((col + side - ((Geometry.Cols - 1) / 2f)) * width) - at.X, up);
-        }
-
-        float CellWidth(int r) => Geometry.Cols == 1
-            ? SlotWidth
-            : (Projection.SlotPosition(r, Geometry.Cols - 1).X - Projection.SlotPosition(r, 0).X) / (Geometry.Cols - 1);
     }
 }

@@ -1,0 +1,100 @@
+using System.Numerics;
+using Kesh.Content;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.StateMachines;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Battle.View;
+
+/// <content>The castles: how they come, stand and fall.</content>
+public sealed partial class BattlegroundView
+{
+    private static readonly StateMachine Intro = StateMachine.Parse("""
+        {
+          "states": {
+            "BattleIntro_duel": { "clip": {
+              "tracks": { "Cells": { "position": "0:0,-0.6~out 0.5:0,0" } }, "events": "0.45:ShowNexuses 1.6:Finish" } },
+            "BattleIntro_coop": { "clip": {
+              "tracks": { "Cells": { "position": "0:0,-0.6~out 0.5:0,0" } }, "events": "0.45:ShowNexuses 1.6:Finish" } }
+          }
+        }
+        """);
+
+    /// <param name="showNexus">The castles appear on the way.</param>
+    /// <param name="skip">Shows the end at once.</param>
+    public void StartIntro(FightMode fightMode, bool showNexus, bool skip)
+    {
+        _showNexus = showNexus;
+        _animator.Enabled = true;
+        _animator.Speed = 1f;
+        _animator.Play(fightMode == FightMode.Coop ? "BattleIntro_coop" : "BattleIntro_duel", skip ? 1f : 0f);
+        _animator.Evaluate(0f);
+        if (skip && showNexus)
+        {
+            ShowNexuses();
+        }
+    }
+
+    /// <summary>Back to before the intro.</summary>
+    public void ResetAnimator()
+    {
+        _animator.Play("BattleIntro_duel");
+        _animator.Evaluate(0f);
+        _animator.Enabled = false;
+    }
+
+    void IClipListener.OnClipEvent(string name, string parameter)
+    {
+        AnimationEvent.Value = name;
+        if (name == "ShowNexuses" && _showNexus)
+        {
+            ShowNexuses();
+        }
+    }
+
+    public void ShowNexuses()
+    {
+        NexusTop.Show();
+        NexusBottom.Show();
+        LockedArea.ActiveSelf = true;
+    }
+
+    public void HideNexuses()
+    {
+        LockedArea.ActiveSelf = false;
+        NexusTop.Node.ActiveSelf = false;
+        NexusBottom.Node.ActiveSelf = false;
+    }
+
+    /// <summary>The castles of those who lost the round fall.</summary>
+    public void ShowRoundResult(bool topFalls, bool bottomFalls)
+    {
+        if (topFalls)
+        {
+            NexusTop.Die();
+        }
+
+        if (bottomFalls)
+        {
+            NexusBottom.Die();
+        }
+    }
+
+    private CastleView ShowCastle(CastleView? known, string skeleton, Vector2 at, int order)
+    {
+        if (known != null)
+        {
+            known.SetLook(Stage.Skeletons.Get(skeleton));
+            known.Node.LocalPosition = at;
+            return known;
+        }
+
+        var node = new Node("Castle", Node) { LocalPosition = at, LocalScale = new Vector2(CastleSize), ActiveSelf = false };
+        var castle = node.Add(new Engine.Skeletons.WorldSkeleton
+        {
+            Data = Stage.Skeletons.Get(skeleton), Layer = SortingLayer.Units, Order = order,
+        });
+        return node.Add(new CastleView { Skeleton = castle });
+    }
+}
