@@ -83,33 +83,9 @@ internal sealed record Options
         problem = "";
         for (var i = 0; i < arguments.Length; i++)
         {
-            if (arguments[i] == "--strict")
+            if (ReadSwitch(options, arguments[i]) is { } switched)
             {
-                options = options with { IsStrict = true };
-                continue;
-            }
-
-            if (arguments[i] == "serve")
-            {
-                options = options with { IsServer = true, Port = options.Port == 0 ? UsualPort : options.Port };
-                continue;
-            }
-
-            if (arguments[i] == "--fresh")
-            {
-                options = options with { IsFresh = true };
-                continue;
-            }
-
-            if (arguments[i] == "--tutorial")
-            {
-                options = options with { HasTutorial = true };
-                continue;
-            }
-
-            if (arguments[i] == "--dev")
-            {
-                options = options with { IsDev = true };
+                options = switched;
                 continue;
             }
 
@@ -177,4 +153,15 @@ internal sealed record Options
 
         return options;
     }
+
+    /// <summary>None if the word isn't one that stands alone.</summary>
+    private static Options? ReadSwitch(Options options, string word) => word switch
+    {
+        "serve" => options with { IsServer = true, Port = options.Port == 0 ? UsualPort : options.Port },
+        "--strict" => options with { IsStrict = true },
+        "--fresh" => options with { IsFresh = true },
+        "--tutorial" => options with { HasTutorial = true },
+        "--dev" => options with { IsDev = true },
+        _ => null,
+    };
 }

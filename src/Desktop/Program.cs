@@ -17,32 +17,32 @@ internal static class Program
     {
         Terminal.Join();
         Startup.Mark("runtime");
-        if (arguments is ["ui", .. var forTool])
+        switch (arguments)
         {
-            return UiTool.Run(forTool);
+            case ["ui", .. var forTool]:
+                return UiTool.Run(forTool);
+            case ["duel", .. var forDuel]:
+                return Duels.Run(forDuel);
+            case ["--help"]:
+                Console.WriteLine(Options.Usage);
+                Console.WriteLine(Duels.Usage);
+                Console.WriteLine(UiTool.Usage);
+                Console.WriteLine($"What happens in the game is written down in {LogFile.PathIn(DataFolders.Logs)}");
+                return 0;
         }
 
-        if (arguments is ["duel", .. var forDuel])
+        if (Options.Read(arguments, out var problem) is { } options)
         {
-            return Duels.Run(forDuel);
+            return Run(options);
         }
 
-        if (arguments is ["--help"])
-        {
-            Console.WriteLine(Options.Usage);
-            Console.WriteLine(Duels.Usage);
-            Console.WriteLine(UiTool.Usage);
-            Console.WriteLine($"What happens in the game is written down in {LogFile.PathIn(DataFolders.Logs)}");
-            return 0;
-        }
+        Console.Error.WriteLine(problem);
+        Console.Error.WriteLine(Options.Usage);
+        return 2;
+    }
 
-        if (Options.Read(arguments, out var problem) is not { } options)
-        {
-            Console.Error.WriteLine(problem);
-            Console.Error.WriteLine(Options.Usage);
-            return 2;
-        }
-
+    private static int Run(Options options)
+    {
         BuildConfig.FlavourType = options.IsDev ? FlavourType.Dev : FlavourType.Store;
         var isGame = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null };
         using var file = LogFile.Open(DataFolders.Logs, TimeProvider.System);
@@ -53,11 +53,12 @@ internal static class Program
             return 1;
         }
 
-        if (options.IsServer)
-        {
-            return Serve(options);
-        }
+        return options.IsServer ? Serve(options) : Show(options, isGame, terminal);
+    }
 
+    /// <summary>Until the window is closed.</summary>
+    private static int Show(Options options, bool isGame, Terminal terminal)
+    {
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
         using var game = isGame ? new RealGame(options) : null;
