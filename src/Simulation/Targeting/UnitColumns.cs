@@ -1,4 +1,3 @@
-using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Targeting;

@@ -9,7 +9,6 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui.Controls;
-using Kesh.Runtime;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;

@@ -210,19 +210,17 @@ internal static class MarkupSchema
             }
 
             // What stands in braces comes from whoever uses the file.
-            if (!text.Contains('{') || type == "")
+            if (!text.Contains('{') && type != "")
             {
-                CheckValue(element, name, text, type);
+                CheckValue(element, text, type);
             }
         }
     }
 
-    private static void CheckValue(MarkupElement element, string name, string text, string type)
+    private static void CheckValue(MarkupElement element, string text, string type)
     {
         switch (type)
         {
-            case "":
-                break;
             case "yes":
                 element.ReadBool(text);
                 break;
