@@ -27,17 +27,19 @@ public static class CommandLine
     /// <summary>
     /// Runs them one after the other, each when home or a battle stands: some start the game anew. Ends when it stands again.
     /// </summary>
-    public static async Task Run(IReadOnlyList<string> commands)
+    /// <returns>False if one failed.</returns>
+    public static async Task<bool> Run(IReadOnlyList<string> commands)
     {
+        var areDone = true;
         foreach (var command in commands)
         {
             if (!await WaitForGame())
             {
                 Log.Error($"#console# There is neither home nor a battle in which \"{command}\" could run");
-                return;
+                return false;
             }
 
-            await DebugLogConsole.ExecuteCommand(command);
+            areDone &= await DebugLogConsole.ExecuteCommand(command);
             await Waits.WaitSecondsRealtime(Pause);
         }
 
@@ -45,6 +47,8 @@ public static class CommandLine
         {
             await WaitForGame();
         }
+
+        return areDone;
     }
 
     /// <summary>False when it takes too long.</summary>

@@ -30,6 +30,7 @@ public sealed class TestifyTests : GameFixture
             new() { Name = "B", Steps = [new() { Type = StepType.AddCards, IsAlias = true, AddCardsAmountAlias = "many" }] },
             new() { Name = "C", Steps = [new(), new() { Type = StepType.WaitSeconds, Seconds = 500 }] },
             new() { Name = "D", Steps = [new() { Type = StepType.RunCase, Count = 2, Case = new() { Name = "E", Steps = [new() { Type = StepType.IsPlayingMusic }] } }] },
+            new() { Name = "H", Steps = [new() { Type = StepType.ExecuteCommand, ExecuteCommandStr = "opem Bank" }, new() { Type = StepType.WaitWindowOpened, WaitScreenType = ScreenType.Bank }] },
             new() { Name = "F", Steps = [new() { Type = StepType.CheckWindowOpened, CheckScreenTypeValue = ScreenType.Home }] },
             new() { Name = "G" },
         ];
@@ -40,13 +41,14 @@ public sealed class TestifyTests : GameFixture
         ];
         Assert.False(Run("testify all"));
         var report = Report();
-        Assert.Contains("checked 6 cases, success: 1 (16%), failed: 4 (66%), ignored: 1 (16%)", report, StringComparison.Ordinal);
+        Assert.Contains("checked 7 cases, success: 1 (14%), failed: 5 (71%), ignored: 1 (14%)", report, StringComparison.Ordinal);
         Assert.Contains("1. A Error at step 0: \"Button not found:", report, StringComparison.Ordinal);
         Assert.Contains("A Error at step 1: \"Expected music is: Off\"", report, StringComparison.Ordinal);
         Assert.Contains("2. B Error at step 0:", report, StringComparison.Ordinal);
         Assert.Contains("3. C on step 2 of type WaitSeconds. TimeOuted (20 sec.)", report, StringComparison.Ordinal);
+        Assert.Contains("5. H Error at step 0: \"The command failed: the log tells why\" \nH Error at step 1: \"Window Bank did not open\"", report, StringComparison.Ordinal);
         Assert.Equal(2, report.Split("E Error at step 0").Length - 1);
-        Assert.Contains("5. F - All steps passed!\n6. G - ignored", report, StringComparison.Ordinal);
+        Assert.Contains("6. F - All steps passed!\n7. G - ignored", report, StringComparison.Ordinal);
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

@@ -15,6 +15,8 @@ namespace Kesh.Client.DevTools.UiTests;
 /// <summary>Does what one step says.</summary>
 internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, CancellationToken stop)
 {
+    private const string CommandFailed = "The command failed: the log tells why";
+
     private static UserInfo User => ConsoleCommands.Get<UserInfo>();
 
     /// <summary>Tells what doesn't hold; null if all is well.</summary>
@@ -23,26 +25,20 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
         switch (step.Type)
         {
             case StepType.FullReconnect:
-                await CommandLine.Run(["reload"]);
-                return null;
+                return await CommandLine.Run(["reload"]) ? null : CommandFailed;
             case StepType.WaitSeconds:
                 await Waits.WaitSeconds(Math.Max(0f, step.Seconds), stop);
                 return null;
             case StepType.WaitWindowOpened:
-                await TestifyUtils.WaitForWindowOpened(step.WaitScreenType, stop);
-                return null;
+                return await TestifyUtils.WaitForWindowOpened(step.WaitScreenType, stop) ? null : $"Window {step.WaitScreenType} did not open";
             case StepType.UserWipe:
-                await CommandLine.Run(["user_wipe"]);
-                return null;
+                return await CommandLine.Run(["user_wipe"]) ? null : CommandFailed;
             case StepType.UserImport:
-                await CommandLine.Run([$"user_import {Id(step.UserImportPresetId, step.UserImportPresetAlias)}"]);
-                return null;
+                return await CommandLine.Run([$"user_import {Id(step.UserImportPresetId, step.UserImportPresetAlias)}"]) ? null : CommandFailed;
             case StepType.SetLanguage:
-                await CommandLine.Run([$"set_language {step.Language.LanguageId}"]);
-                return null;
+                return await CommandLine.Run([$"set_language {step.Language.LanguageId}"]) ? null : CommandFailed;
             case StepType.ExecuteCommand:
-                await DebugLogConsole.ExecuteCommand(step.ExecuteCommandStr);
-                return null;
+                return await DebugLogConsole.ExecuteCommand(step.ExecuteCommandStr) ? null : CommandFailed;
             case StepType.WaitForRoundFinished:
                 await WaitFor(NetPlayerEvent.RoundFinished);
                 return null;
@@ -51,8 +47,7 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
                 return null;
             case StepType.AddCards:
                 var cards = step.IsAlias ? Number(step.AddCardsAmountAlias) : step.AddCardsAmount;
-                await DebugLogConsole.ExecuteCommand($"add_card {Alias(step.AddCardId)} {cards}");
-                return null;
+                return await DebugLogConsole.ExecuteCommand($"add_card {Alias(step.AddCardId)} {cards}") ? null : CommandFailed;
             case StepType.AddCurrency:
                 var money = ConsoleCommands.Get<Storage>().MoneyTypes[step.MoneySelectInfo.MoneyId];
                 await MoneyCommands.CommandChangeCurrency(money.Code, step.IsAlias && step.MoneyAlias.Length > 0 ? Number(step.MoneyAlias) : step.Money, adding: true);
@@ -61,17 +56,15 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
                 await ProgressCommands.CommandSetRating(step.IsAlias && step.SetRatingAlias.Length > 0 ? Number(step.SetRatingAlias) : step.SetRating);
                 return null;
             case StepType.AddOffer:
-                await DebugLogConsole.ExecuteCommand($"add_offer_by_id {Id(step.AddOfferPresetId, step.AddOfferPresetAlias)}");
-                return null;
+                return await DebugLogConsole.ExecuteCommand($"add_offer_by_id {Id(step.AddOfferPresetId, step.AddOfferPresetAlias)}") ? null : CommandFailed;
             case StepType.CollectBP:
+                // Who lacks the premium part is refused its rewards, and gets the others.
                 await DebugLogConsole.ExecuteCommand($"collect_bp_rewards {Id(step.CollectBPPresetId, step.CollectBPPresetAlias)}");
                 return null;
             case StepType.CollectLeaguesReward:
-                await DebugLogConsole.ExecuteCommand($"collect_league_rewards {Id(step.LeaguesRewardPresetId, step.LeaguesRewardPresetAlias)}");
-                return null;
+                return await DebugLogConsole.ExecuteCommand($"collect_league_rewards {Id(step.LeaguesRewardPresetId, step.LeaguesRewardPresetAlias)}") ? null : CommandFailed;
             case StepType.ClosePopups:
-                await DebugLogConsole.ExecuteCommand("close_all_popups");
-                return null;
+                return await DebugLogConsole.ExecuteCommand("close_all_popups") ? null : CommandFailed;
             case StepType.Touch:
                 var size = ConsoleCommands.Get<Stage>().Size;
                 var position = step.IsRelativeCoords

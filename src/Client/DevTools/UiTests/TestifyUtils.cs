@@ -12,20 +12,21 @@ internal static class TestifyUtils
     private const float LongestWait = 10f;
     private const float Pause = 0.25f;
 
-    public static async Task WaitForWindowOpened(ScreenType screen, CancellationToken stop)
+    public static async Task<bool> WaitForWindowOpened(ScreenType screen, CancellationToken stop)
     {
         for (var waited = 0f; Window.GetWindow(screen) == null; waited += Pause)
         {
             if (waited >= LongestWait)
             {
                 Streams.Raise(UiEvent.TestifyWaitWindowOpenedFailed, screen);
-                break;
+                return false;
             }
 
             await Waits.WaitSeconds(Pause, stop);
         }
 
         await Waits.WaitOneFrame(stop);
+        return true;
     }
 
     /// <summary>How a pass went. The results are gone afterwards.</summary>
