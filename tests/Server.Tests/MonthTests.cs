@@ -21,24 +21,24 @@ public sealed class MonthTests
         var days = new List<Diary.Day>();
         for (var i = 0; i < Players; i++)
         {
-            using var player = new MonthPlayer(storage, new Habits("somebody", 30), new DrawnMatches(i), i);
+            using var player = new MonthPlayer(storage, new Habits("somebody", 30), new DrawnMatches(i, 0.5), i);
             for (var day = 0; day < Days; day++)
             {
                 player.PlayDay();
             }
 
             days.AddRange(player.Diary.Days);
-            foreach (var (source, flow) in player.Diary.Flows)
+            foreach (var source in player.Diary.Sources)
             {
-                sums[source] = sums.GetValueOrDefault(source) + (flow.Worth / Days / Players);
+                sums[source] = sums.GetValueOrDefault(source) + (player.Diary.Worth(source) / Days / Players);
             }
         }
 
         // A day's worth of each, in gold.
         var expected = new Dictionary<string, double>
         {
-            ["duel"] = 237, ["coop"] = 57, ["adventure"] = 33, ["keys"] = 564, ["maps"] = 105, ["quests"] = 193, ["events"] = 277, ["pass"] = 176,
-            ["ladder"] = 220, ["daily gift"] = 272, ["letters"] = 42, ["neighbours"] = 50, ["videos"] = 578,
+            ["duel"] = 500, ["coop"] = 100, ["adventure"] = 36, ["keys"] = 700, ["maps"] = 155, ["quests"] = 237, ["events"] = 280, ["pass"] = 184,
+            ["ladder"] = 510, ["daily gift"] = 300, ["letters"] = 42, ["neighbours"] = 50, ["videos"] = 1790,
         };
         Assert.All(expected, entry => Assert.InRange(sums[entry.Key], entry.Value / Tolerance, entry.Value * Tolerance));
         Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0 }));
@@ -47,8 +47,24 @@ public sealed class MonthTests
         Assert.InRange(days.Count(static day => day.News == 0), 0, 4);
     }
 
-    /// <summary>Every second match is won.</summary>
-    private sealed class DrawnMatches(int seed) : IMatches
+    [Fact]
+    public void Who_always_loses_still_learns_enough_to_win()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        using var player = new MonthPlayer(storage, new Habits("unlucky", 15) { WatchesVideos = false, Fights = ["duel"] }, new DrawnMatches(0, 0), 1);
+        var strongest = storage.SortedLeagues[0].Bots.Max(static entry => entry.Bot!.Decks.Max(static deck => deck.Cards.Sum(static card => card.LevelIndex)));
+        for (var day = 0; day < Days; day++)
+        {
+            player.PlayDay();
+        }
+
+        Assert.Equal(0, player.Diary.Today.WonDuels);
+        Assert.InRange(player.Cards.Take(storage.GameSettings.DeckSize).Sum(static card => card.Level), strongest, int.MaxValue);
+    }
+
+    /// <param name="seed">Of the dice.</param>
+    /// <param name="chance">To win a match.</param>
+    private sealed class DrawnMatches(int seed, double chance) : IMatches
     {
         private readonly Random _random = new(seed);
 
@@ -56,7 +72,7 @@ public sealed class MonthTests
         {
             for (var match = 0; match < 9; match++)
             {
-                var isWon = _random.Next(2) == 0;
+                var isWon = _random.NextDouble() < chance;
                 yield return new Match(opponent?.Id ?? (type == "coop" ? 1 : 101 + (match / 3 * 10)), isWon, isWon ? 3 : 1, 4, 100);
                 if (type != "adventure" || !isWon)
                 {

@@ -1,70 +1,139 @@
+using System.Collections.Concurrent;
+using Kesh.Content;
 using Kesh.Server.Month;
+using Kesh.Simulation.Definitions;
 
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
 /// What a month of the game is like: players of several kinds begin anew and play each evening, with real matches and at a real
-/// server. The tables tell how far they come, what pays and what costs, and how long nothing new happens.
+/// server. The tables tell how far they come, what pays and what costs, and how long nothing new happens. One player's luck tells
+/// little: there are many of each kind, and what the tables show of a day is what those in the middle had.
 /// </summary>
 internal static class MonthMeasures
 {
     private const int Days = 30;
+
+    /// <summary>Of each kind: so many begin, and the first of them stay for the whole month.</summary>
+    private const int Beginners = 40;
+
+    private const int Stayers = 8;
 
     private static readonly Habits[] Players =
     [
         new("a beginner, 15 minutes a day", 15),
         new("a regular, an hour a day", 60),
         new("a frugal one, 10 minutes, no videos", 10) { WatchesVideos = false, Fights = ["duel"] },
+        new("one who just fills his front row, 15 minutes a day", 15) { FillsFront = true },
         new("one who buys the pass, an hour a day", 60) { BuysPass = true },
         new("one who does only what pays best, an hour a day", 60) { Fights = [] },
     ];
 
     public static void Run()
     {
-        var players = new MonthPlayer[Players.Length];
-        Parallel.For(0, Players.Length, i =>
+        // Content fills in its records as they are asked for: each thread has its own.
+        using var contents = new ThreadLocal<(Storage Storage, FightContent Fights)>(BalanceContent.Load);
+        var diaries = new Diary[Players.Length * Beginners];
+
+        // The longest first: nobody waits for one of them in the end.
+        Parallel.ForEach(Partitioner.Create(Enumerable.Range(0, diaries.Length), EnumerablePartitionerOptions.NoBuffering), at =>
         {
-            var (storage, content) = BalanceContent.Load();
-            players[i] = new MonthPlayer(storage, Players[i], new PlayedMatches(storage, content, i + 1), i + 1);
-            for (var day = 0; day < Days; day++)
+            var (seed, kind) = Math.DivRem(at, Players.Length);
+            var (storage, content) = contents.Value;
+            using var player = new MonthPlayer(storage, Players[kind], new PlayedMatches(storage, content, at + 1), at + 1);
+            for (var day = 0; day < (seed < Stayers ? Days : DaysOfFirstHour(Players[kind])); day++)
             {
-                players[i].PlayDay();
+                player.PlayDay();
             }
+
+            diaries[at] = player.Diary;
         });
-        foreach (var player in players)
+        for (var kind = 0; kind < Players.Length; kind++)
         {
-            Print(player);
-            player.Dispose();
+            var own = diaries.Where((_, at) => at % Players.Length == kind).ToArray();
+            Console.WriteLine($"\n{Players[kind].Name}");
+            PrintFirstHour(own);
+            PrintDuels(own);
+            PrintDays(own[..Stayers]);
+            PrintSources(own[..Stayers]);
         }
     }
 
-    private static void Print(MonthPlayer player)
+    private static int DaysOfFirstHour(Habits habits) => (int)Math.Ceiling(60d / habits.Minutes);
+
+    private static void PrintFirstHour(Diary[] diaries)
     {
-        var diary = player.Diary;
-        Console.WriteLine($"\n{player.Habits.Name}");
-        Console.WriteLine("  first hour: " + string.Join(", ", diary.News.TakeWhile(static news => news.Minute < 60).Select(static news => $"{news.Minute:0} {news.What}")));
+        var dull = Rank(diaries, static diary => FindGap(diary, static _ => true));
+        var old = Rank(diaries, static diary => FindGap(diary, static moment => moment.IsNew));
+        Console.WriteLine(
+            $"  in the first hour at most {Middle(dull):0.0} minutes without anything new or a reward, for one of ten {Most(dull):0.0}; "
+            + $"without anything new {Middle(old):0.0}, {Most(old):0.0}");
+        var usual = diaries.OrderBy(static diary => FindGap(diary, static _ => true)).ElementAt(diaries.Length / 2);
+        Console.WriteLine("  " + string.Join(", ", usual.Moments.TakeWhile(static moment => moment.Minute < 60).Select(static moment => $"{moment.Minute:0} {moment.What}")));
+    }
+
+    private static void PrintDuels(Diary[] diaries)
+    {
+        var leagues = diaries.SelectMany(static diary => diary.Days).SelectMany(static day => day.RealDuels).GroupBy(static duels => duels.Key);
+        Console.WriteLine("  duels won after the easy ones, by league: " + string.Join(", ", leagues.OrderBy(static league => league.Key).Select(static league =>
+            $"{league.Key}: {(double)league.Sum(static duels => duels.Value.Won) / league.Sum(static duels => duels.Value.Played):P0}"
+            + $" of {league.Sum(static duels => duels.Value.Played)}")));
+    }
+
+    private static void PrintDays(Diary[] diaries)
+    {
         Console.WriteLine(
             $"  {"day",3}{"league",7}{"rating",7}{"cards",6}{"levels",7}{"duels",6}{"won",6}{"gold",7}{"in",7}{"out",7}{"gems",6}{"in",5}{"out",5}"
             + $"{"taken",6}{"learned",8}{"new",4}{"dull min",9}{"lacks",7}");
-        for (var i = 0; i < diary.Days.Count; i++)
+        for (var i = 0; i < Days; i++)
         {
-            var day = diary.Days[i];
+            double Of(Func<Diary.Day, double> value) => Middle(Rank(diaries, diary => value(diary.Days[i])));
+            var lacks = Of(static day => day.Lacks);
             Console.WriteLine(
-                $"  {i + 1,3}{day.League,7}{day.Rating,7}{day.Cards,6}{day.Levels,7}{day.Duels,6}{(double)day.WonDuels / Math.Max(1, day.Duels),6:P0}"
-                + $"{day.Gold,7}{day.GoldIn,7}{day.GoldOut,7}{day.Gems,6}{day.GemsIn,5}{day.GemsOut,5}{day.Rewards,6}{day.Upgrades,8}{day.News,4}{day.Dull,9:0.0}"
-                + $"{(day.Lacks < 0 ? "cards" : $"{day.Lacks}"),7}");
+                $"  {i + 1,3}{Of(static day => day.League),7}{Of(static day => day.Rating),7}{Of(static day => day.Cards),6}{Of(static day => day.Levels),7}"
+                + $"{Of(static day => day.Duels),6}{diaries.Sum(diary => diary.Days[i].WonDuels) / (double)Math.Max(1, diaries.Sum(diary => diary.Days[i].Duels)),6:P0}"
+                + $"{Of(static day => day.Gold),7}{Of(static day => day.GoldIn),7}{Of(static day => day.GoldOut),7}"
+                + $"{Of(static day => day.Gems),6}{Of(static day => day.GemsIn),5}{Of(static day => day.GemsOut),5}"
+                + $"{Of(static day => day.Rewards),6}{Of(static day => day.Upgrades),8}{Of(static day => day.News),4}{Of(static day => day.Dull),9:0.0}"
+                + $"{(lacks < 0 ? "cards" : $"{lacks}"),7}");
         }
 
-        Console.WriteLine($"  {"from or for",-18}{"times",6}{"minutes",8}{"gold",8}{"gems",7}{"cards",8}{"worth",8}{"a minute",9}");
-        foreach (var (source, flow) in diary.Flows)
-        {
-            Console.WriteLine(
-                $"  {source,-18}{flow.Times,6}{flow.Seconds / 60,8:0}{flow.Gold,8}{flow.Gems,7}{flow.Cards,8}{flow.Worth,8:0}{(flow.Seconds > 0 ? $"{flow.Worth / flow.Seconds * 60:0}" : "-"),9}");
-        }
-
-        var fights = diary.Worth(Diary.Fights);
+        var days = diaries.SelectMany(static diary => diary.Days).ToList();
         Console.WriteLine(
-            $"  a minute with keys and maps: {string.Join(", ", Diary.Fights.Select(fight => $"{fight} {diary.PerMinute(fight):0}"))}; "
-            + $"quests, events and pass pay {diary.Worth("quests", "events", "pass") / fights:0.0} times what fights themselves do");
+            $"  days without anything new: {(double)days.Count(static day => day.News == 0) / days.Count:P0}; "
+            + $"league after the month: {string.Join(" ", diaries.Select(static diary => diary.Today.League).Order())}");
     }
+
+    private static void PrintSources(Diary[] diaries)
+    {
+        Console.WriteLine($"  {"from or for",-18}{"times",6}{"minutes",8}{"gold",8}{"gems",7}{"cards",8}{"worth",8}{"a minute",9}");
+        foreach (var source in diaries.SelectMany(static diary => diary.Sources).Distinct().Order(StringComparer.Ordinal))
+        {
+            var flow = new Diary.Flow();
+            Array.ForEach(diaries, diary => flow.Add(diary.Sum(source)));
+            Console.WriteLine(
+                $"  {source,-18}{flow.Times / diaries.Length,6}{flow.Seconds / 60 / diaries.Length,8:0}{flow.Gold / diaries.Length,8}{flow.Gems / diaries.Length,7}"
+                + $"{flow.Cards / diaries.Length,8}{flow.Worth / diaries.Length,8:0}{(flow.Seconds > 0 ? $"{flow.Worth / flow.Seconds * 60:0}" : "-"),9}");
+        }
+
+        Console.WriteLine(
+            "  a minute with keys, maps and the ladder: "
+            + string.Join(", ", Diary.Fights.Select(fight => $"{fight} {diaries.Average(diary => diary.PerMinute(fight)):0}"))
+            + $"; quests, events and pass pay {diaries.Sum(static diary => diary.Worth("quests", "events", "pass")) / diaries.Sum(static diary => diary.Worth(Diary.Fights)):0.0}"
+            + " times what fights themselves do");
+    }
+
+    /// <summary>The longest time of the first hour without such a moment, in minutes.</summary>
+    private static double FindGap(Diary diary, Func<(double Minute, string What, bool IsNew), bool> counts)
+    {
+        var minutes = diary.Moments.Where(counts).Select(static moment => moment.Minute).Where(static minute => minute < 60).Append(60).ToList();
+        return minutes.Prepend(0).Zip(minutes, static (one, next) => next - one).Max();
+    }
+
+    private static double[] Rank(Diary[] diaries, Func<Diary, double> value) => [.. diaries.Select(value).Order()];
+
+    private static double Middle(double[] ranked) => ranked[ranked.Length / 2];
+
+    /// <summary>What nine of ten stay below.</summary>
+    private static double Most(double[] ranked) => ranked[ranked.Length * 9 / 10];
 }

@@ -25,7 +25,8 @@ internal sealed class PlayedMatches(Storage storage, FightContent content, int s
         [.. cards.Select(static card => new CardInfo(card.Card, card.Card.Id, card.Level))];
 
     private BotPlayer Self(MonthPlayer player) => new(
-        _random.Pick(player.League.Bots).Bot!, Learned(player.Cards.Take(storage.GameSettings.DeckSize)), player.CastleLevel);
+        _random.Pick(player.League.Bots).Bot!, Learned(player.Cards.Take(storage.GameSettings.DeckSize)), player.CastleLevel)
+    { FillsFront = player.Habits.FillsFront };
 
     private BotPlayer Draw(Bot bot) => BotPlayer.Create(bot, bot.CastleLevel, 0, _random);
 

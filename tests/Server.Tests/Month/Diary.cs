@@ -12,31 +12,53 @@ internal sealed class Diary
 
     public List<Day> Days { get; } = [];
 
-    /// <summary>By what brought or took it: rewards of matches, the pass, upgrades …</summary>
-    public SortedDictionary<string, Flow> Flows { get; } = new(StringComparer.Ordinal);
-
-    /// <summary>When something was new, in minutes of play since the first start.</summary>
-    public List<(double Minute, string What)> News { get; } = [];
+    /// <summary>When something was new, or a reward was there to take, in minutes of play since the first start.</summary>
+    public List<(double Minute, string What, bool IsNew)> Moments { get; } = [];
 
     public Day Today => Days[^1];
 
-    public Flow this[string source] => Flows.TryGetValue(source, out var flow) ? flow : Flows[source] = new Flow();
+    /// <summary>By what brought or took it: rewards of matches, the pass, upgrades …</summary>
+    public IEnumerable<string> Sources => Days.SelectMany(static day => day.Flows.Keys).Distinct().Order(StringComparer.Ordinal);
+
+    /// <summary>Today's.</summary>
+    public Flow this[string source] => Today.Flows.TryGetValue(source, out var flow) ? flow : Today.Flows[source] = new Flow();
 
     public static int PriceOf(string rarity) => CardPrices[rarity];
 
-    /// <summary>What came in from these sources, in gold.</summary>
-    public double Worth(params string[] sources) => sources.Sum(source => this[source].Worth);
-
-    /// <summary>What a minute of these fights brings, in gold, with what its keys open and its maps lead to.</summary>
-    public double PerMinute(string fight)
+    /// <summary>What came of it in the last days.</summary>
+    public Flow Sum(string source, int days = int.MaxValue)
     {
-        var keys = Fights.Sum(other => this[other].Keys);
-        var extra = fight == "adventure" ? this["maps"].Worth : this["keys"].Worth * this[fight].Keys / Math.Max(1, keys);
-        return (this[fight].Worth + extra) / Math.Max(1, this[fight].Seconds) * 60;
+        var sum = new Flow();
+        foreach (var flow in Days.TakeLast(days).Select(day => day.Flows.GetValueOrDefault(source)).OfType<Flow>())
+        {
+            sum.Add(flow);
+        }
+
+        return sum;
+    }
+
+    /// <summary>What came in from these sources, in gold.</summary>
+    public double Worth(params string[] sources) => sources.Sum(source => Sum(source).Worth);
+
+    /// <summary>
+    /// What a minute of these fights brought in the last days, in gold: with what its keys open, its maps lead to, and the ladder gives.
+    /// </summary>
+    public double PerMinute(string fight, int days = int.MaxValue)
+    {
+        var own = Sum(fight, days);
+        var keys = Fights.Sum(other => Sum(other).Keys);
+        var extra = fight == "adventure" ? Sum("maps", days).Worth : Sum("keys").Worth * own.Keys / Math.Max(1, keys);
+        extra += fight == "duel" ? Sum("ladder", days).Worth : 0;
+        return (own.Worth + extra) / Math.Max(1, own.Seconds) * 60;
     }
 
     internal sealed class Day
     {
+        public Dictionary<string, Flow> Flows { get; } = [];
+
+        /// <summary>By the league's place: those after a newcomer's first, which are made easy.</summary>
+        public Dictionary<int, (int Played, int Won)> RealDuels { get; } = [];
+
         public int League { get; set; }
 
         public int Rating { get; set; }
@@ -70,7 +92,7 @@ internal sealed class Diary
 
         public int News { get; set; }
 
-        /// <summary>The longest time without anything new, in minutes of play.</summary>
+        /// <summary>The longest time without anything new or a reward to take, in minutes of play.</summary>
         public double Dull { get; set; }
 
         /// <summary>Gold that the next upgrade of the deck lacks; below zero, cards lack.</summary>
@@ -93,5 +115,11 @@ internal sealed class Diary
         public int Cards { get; set; }
 
         public double Worth => Gold + (GoldForGem * Gems) + Cards;
+
+        public void Add(Flow other)
+        {
+            (Times, Seconds) = (Times + other.Times, Seconds + other.Seconds);
+            (Gold, Gems, Keys, Cards) = (Gold + other.Gold, Gems + other.Gems, Keys + other.Keys, Cards + other.Cards);
+        }
     }
 }

@@ -11,6 +11,9 @@ internal sealed record Habits(string Name, int Minutes)
     /// <summary>Watches a video where it brings a chest.</summary>
     public bool WatchesVideos { get; init; } = true;
 
+    /// <summary>Places each card beside the last one, the front row first; otherwise he places them as the bots of his league do.</summary>
+    public bool FillsFront { get; init; }
+
     /// <summary>Buys the pass on the first day.</summary>
     public bool BuysPass { get; init; }
 }

@@ -7,6 +7,9 @@ namespace Kesh.Server.Month;
 /// <content>How he fights.</content>
 internal sealed partial class MonthPlayer
 {
+    /// <summary>The fights that belong to the tutorial.</summary>
+    private const int Lessons = 1;
+
     private void Fight(string type)
     {
         if (type == "adventure" && Player.CardIds.Count() < _storage.AdventureSettings.MinDeckSize)
@@ -32,15 +35,15 @@ internal sealed partial class MonthPlayer
         foreach (var match in _matches.Play(type, this, opponent))
         {
             Pass(type, match.Seconds);
-            var isLesson = State.GetInt("fightsCount") < 2 && type == "duel";
+            var league = League.Ord;
+            var isLesson = State.GetInt("fightsCount") < Lessons && type == "duel";
             var fight = new (string, Amf)[] { ("type", type), ("botId", match.BotId), ("opponentRating", Player.Rating), ("deckIndex", 1) };
             Ask("fightStarted", fight);
             Get(type, "fightFinish", [.. fight, .. Report(match with { IsWon = match.IsWon || isLesson }), ("fightNumber", ++number)]);
             BookTreasure(type);
             if (type == "duel")
             {
-                Diary.Today.Duels++;
-                Diary.Today.WonDuels += match.IsWon || isLesson ? 1 : 0;
+                Count(league, match.IsWon || isLesson);
             }
 
             if (type == "adventure")
@@ -49,9 +52,13 @@ internal sealed partial class MonthPlayer
             }
         }
 
-        if (Habits.WatchesVideos && type == "duel" && Get("videos", "videoViewed", ("source", "PVPChestWin"), ("status", 3)))
+        if (type == "duel")
         {
-            Pass("videos", SecondsOfVideo);
+            var isLost = State.GetInt("defeatStreak") > 0;
+            if (!isLost || _storage.VideoSettings.HelpChestSteps.Contains(State.GetInt("pvpChestHelpCounter")))
+            {
+                Watch(isLost ? "PVPChestHelp" : "PVPChestWin");
+            }
         }
 
         bool IsMap(string id) => _storage.Items.GetValueOrDefault(int.Parse(id))?.Type is Item.TreasureMapItem;
@@ -115,8 +122,20 @@ internal sealed partial class MonthPlayer
         ];
     }
 
-    /// <summary>With what comes of it: keys of duels, maps that go along.</summary>
-    private string FindBestMode() => Diary.Fights.MaxBy(mode => Diary[mode].Times >= 3 ? Diary.PerMinute(mode) : double.MaxValue)!;
+    private void Count(int league, bool isWon)
+    {
+        Diary.Today.Duels++;
+        Diary.Today.WonDuels += isWon ? 1 : 0;
+        if (Diary.Sum("duel").Times > Lessons + _storage.GameSettings.FirstDuels)
+        {
+            var (played, won) = Diary.Today.RealDuels.GetValueOrDefault(league);
+            Diary.Today.RealDuels[league] = (played + 1, won + (isWon ? 1 : 0));
+        }
+    }
+
+    /// <summary>What paid best in the last week. What that is changes with the leagues: each evening begins with one of each.</summary>
+    private string FindBestFight() =>
+        Diary.Fights.FirstOrDefault(fight => Diary[fight].Times == 0) ?? Diary.Fights.MaxBy(fight => Diary.PerMinute(fight, days: 7))!;
 
     private void SetDeck()
     {

@@ -29,13 +29,25 @@ internal sealed partial class MonthPlayer
             }
         }
 
-        if (Habits.WatchesVideos && Get("videos", "videoViewed", ("source", "chest"), ("status", 3)))
+        if (Watch("chest"))
         {
-            Pass("videos", SecondsOfVideo);
             Get("videos", "videoChestBonusOpen");
         }
 
+        Watch("offer");
         Upgrade();
+    }
+
+    private bool Watch(string source)
+    {
+        if (!Habits.WatchesVideos || !Get("videos", "videoViewed", ("source", source), ("status", 3)))
+        {
+            return false;
+        }
+
+        Notice($"video: {source}", isNew: false);
+        Pass("videos", SecondsOfVideo);
+        return true;
     }
 
     private bool BuyChest(MobileBankItems item)

@@ -17,7 +17,7 @@ internal sealed partial class MonthPlayer : LonePlayer
     private const double SecondsToBuy = 15;
     private const double SecondsOfVideo = 20;
 
-    /// <summary>The phases of the tutorial are over with the second fight.</summary>
+    /// <summary>More than the tutorial has phases.</summary>
     private const int TutorialIsOver = 1000;
 
     private readonly Storage _storage;
@@ -59,14 +59,14 @@ internal sealed partial class MonthPlayer : LonePlayer
     {
         Diary.Days.Add(new Diary.Day());
         var until = _played + (Habits.Minutes * 60);
-        var lastNews = _played;
+        var start = _played;
         Ask("fp");
         if (State.GetInt("tutorialPhaseIndex") < TutorialIsOver)
         {
-            // The first two fights are lessons, which nobody loses.
+            // A lesson, which nobody loses; then he is shown how cards learn, and where rewards wait.
             Fight("duel");
+            TakeAll();
             Spend();
-            Fight("duel");
             Ask("setTutorialPhase", ("tutorialPhaseIndex", TutorialIsOver));
         }
 
@@ -80,12 +80,12 @@ internal sealed partial class MonthPlayer : LonePlayer
         {
             TakeAll();
             Spend();
-            Fight(Habits.Fights.Length > 0 ? Habits.Fights[_turn++ % Habits.Fights.Length] : FindBestMode());
+            Fight(Habits.Fights.Length > 0 ? Habits.Fights[_turn++ % Habits.Fights.Length] : FindBestFight());
         }
 
         TakeAll();
         Spend();
-        Close(lastNews);
+        Close(start);
         Clock.Now = Clock.Now.Date.AddDays(1).AddHours(18);
     }
 
@@ -98,7 +98,7 @@ internal sealed partial class MonthPlayer : LonePlayer
     private void Close(double dayStart)
     {
         var day = Diary.Today;
-        var times = Diary.News.Select(static news => news.Minute * 60).Where(time => time >= dayStart).Append(_played).ToList();
+        var times = Diary.Moments.Select(static moment => moment.Minute * 60).Where(time => time >= dayStart).Append(_played).ToList();
         day.Dull = times.Prepend(dayStart).Zip(times, static (one, next) => next - one).Max() / 60;
         (day.League, day.Rating, day.Gold, day.Gems) = (League.Ord, Player.Rating, Gold, Gems);
         (day.Cards, day.Levels) = (Player.CardIds.Count(), Player.CardIds.Sum(Player.GetCardLevel));
@@ -124,6 +124,7 @@ internal sealed partial class MonthPlayer : LonePlayer
         }
 
         Diary.Today.Rewards++;
+        Notice(source, isNew: false);
         Pass(source, SecondsToTake);
         return true;
     }
@@ -183,12 +184,12 @@ internal sealed partial class MonthPlayer : LonePlayer
         }
     }
 
-    private void Notice(string what)
+    private void Notice(string what, bool isNew = true)
     {
         if (Diary.Days.Count > 0)
         {
-            Diary.Today.News++;
-            Diary.News.Add((_played / 60, what));
+            Diary.Today.News += isNew ? 1 : 0;
+            Diary.Moments.Add((_played / 60, what, isNew));
         }
     }
 }
