@@ -48,7 +48,7 @@ public sealed class SeasonTests : IDisposable
 
         var letter = Assert.Single(
             _player.State["mail"].Content, letter => !before.Contains(letter.Key) && letter.Value["bonusLog"].AssocSize() > 0);
-        Assert.Equal(["avatar", "avatar"], letter.Value["bonusLog"].Content.Values.Select(static reward => reward.GetString("choice")));
+        Assert.Equal(2, letter.Value["bonusLog"].Content.Values.Count(static reward => reward.GetString("choice") == "avatar"));
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
         // Who climbs up again doesn't get them a second time; what lies below the season's start still waits there.

@@ -269,13 +269,14 @@ public sealed class ShopTests : IDisposable
     {
         _player.Ask("fp");
         var tasks = new Amf();
-        foreach (var task in (int[])[1, 2, 3])
+        var all = Enumerable.Range(1, _player.Storage.Challenges[1].Stages[1].Tasks.Count).ToArray();
+        foreach (var task in all)
         {
             tasks[$"{task}"] = new Amf { ["status"] = 2, ["value"] = 3 };
         }
 
         State["challenges"]["1"]["stages"]["2"] = new Amf { ["complete"] = 0, ["tasks"] = tasks };
-        foreach (var task in (int[])[1, 2, 3])
+        foreach (var task in all)
         {
             Ask("challengeFinishQuest", ("challengeId", 1), ("stageNum", 2), ("taskIndex", task));
         }

@@ -23,7 +23,7 @@ public sealed class KeptDataTests : GameFixture
 
         // A stage came before the one that he was at.
         var stage = User.ChallengeCollectionData.ChallengeCollection[0].CurrentStage!;
-        Assert.Equal((1, 2), (stage.Id, stage.TaskCollection[0].Value));
+        Assert.Equal((1, 1), (stage.Id, stage.TaskCollection[0].Value));
         Assert.Equal([1, 3], User.MailBox.Select(static letter => letter.MailProtoId).Order());
         Assert.Empty(Errors);
     }

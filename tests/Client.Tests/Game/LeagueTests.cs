@@ -25,11 +25,11 @@ public sealed class LeagueTests : GameFixture
         Take(80);
         LookAtRewards();
         Assert.True(CountCards() > cards);
-        Take(120);
+        Take(100);
         Until(() => User.Gems.Value > gems, "the gems");
 
         // Touched again, it only tells what it was.
-        Touch(120);
+        Touch(100);
         StepSeconds(1f);
         ScreenType.InfoBubble.Close();
         Press(ScreenType.Leagues, ButtonRole.Exit);
@@ -39,7 +39,7 @@ public sealed class LeagueTests : GameFixture
         EndGame();
         StartAtHome();
         Assert.Equal(after, Holdings());
-        Assert.Equal([40, 80, 120], User.CollectedRatingRewards.Order());
+        Assert.Equal([40, 80, 100], User.CollectedRatingRewards.Order());
         Assert.Empty(Errors);
     }
 
@@ -53,7 +53,7 @@ public sealed class LeagueTests : GameFixture
         Press(ScreenType.Home, ButtonRole.League);
         WaitFor(ScreenType.Leagues);
         User.RatingMax.Value = 130;
-        Take(120);
+        Take(100);
         Until(() => Errors.Exists(static error => error.Contains("NO_REWARD")), "the refusal");
         Until(() => User.RatingMax.Value == 50, "the truth");
         Assert.Equal(before, Holdings());

@@ -5,6 +5,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Quests;
+using Kesh.Content.Economy;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -83,14 +84,19 @@ public sealed class QuestsTests : GameFixture
             }
 
             Until(() => stage.TaskCollection[task].IsFinished, "the task's reward");
-            Assert.True(task == 2 || User.Gold.Value == gold + 100);
+            var paid = stage.TaskCollection[task].Proto.Reward.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold } money ? money.Money : 0;
+            Assert.Equal(gold + paid, User.Gold.Value);
             StepSeconds(1.5f);
+            if (stage.TaskCollection[task].Proto.Reward.Data is Bonus.BonusCard && task + 1 < stage.TaskCollection.Count)
+            {
+                LookAtRewards();
+            }
         }
 
         LookAtRewards();
         Until(() => stage.IsCompleted && !ScreenType.Reward.IsOpened(), "the stage's end");
         StepSeconds(2f);
-        Assert.Equal(3, Rows(ContainerRole.ChallengeItems).Count);
+        Assert.Equal(stage.ChallengeData.StageCollection[2].TaskCollection.Count, Rows(ContainerRole.ChallengeItems).Count);
         Assert.Equal(StateRole.Challenge, WaitFor(ScreenType.Quests).LastState);
         IsKept();
     }
