@@ -45,7 +45,8 @@ while hand.seen("OnSceneLoaded CoreGameplay") < 2:
         done += 1
         time.sleep(3)
         picture("finish")
-        tall = hand.window()[3] > hand.window()[2]
+        width, height = hand.window()[2:]
+        tall = width < 1.25 * height
         hand.click(0.5, 0.91 if tall else 0.73)
         hand.wait(lambda: hand.seen("TopScreen : FightRewardsDuel"), "the rewards")
         time.sleep(2)
