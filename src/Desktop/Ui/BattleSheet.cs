@@ -192,8 +192,8 @@ internal sealed partial class BattleSheet : IDisposable
     {
         var never = new TaskCompletionSource().Task;
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.NewRound(12, 9f), "a new round");
-        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Victory(12, never), "a round won");
-        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Defeat(12, 1, never), "a round lost");
+        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Victory(12, never) with { IsTimeUp = true }, "a round won");
+        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Defeat(12, 1, never) with { IsTimeUp = true }, "a round lost");
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Nobody(12, 2, never), "a drawn round");
         TakeOpened(
             ScreenType.RoundPopup,

@@ -2,11 +2,13 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
@@ -159,6 +161,16 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(squad);
         Assert.Equal((3, StateRole.Visible), (CardsInHand, card.LastState));
         Assert.Empty(Errors);
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void Who_has_lost_a_round_with_his_castle_standing_hears_why(bool isTimeUp)
+    {
+        StartBattle();
+        var frames = Battle.Get<SharedState>().TotalFightFrames = 2400;
+        Battle.Get<Teams>().Self.Send(PlayerEndRoundData.Create(
+            FightResultType.Defeat, isTimeUp ? frames : frames / 2, [WinnerType.Red], []));
+        Assert.Equal(isTimeUp ? User.Storage.GetPhrase("Round_time") : "", WaitFor(ScreenType.RoundPopup).GetText(TextRole.Info)!.Text.Text);
     }
 
     private void StartBattle()

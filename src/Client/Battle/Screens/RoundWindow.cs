@@ -20,6 +20,7 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
     {
         var round = (RoundWindowContext)context!;
         SetTextValues(TextRole.Title, round.RoundNum);
+        SetText(TextRole.Info, round.IsTimeUp ? Storage.GetPhrase("Round_time") : "");
         _ = SetState(StateRole.FadeIn);
         if (round.ReadyToClosing is { } ready)
         {

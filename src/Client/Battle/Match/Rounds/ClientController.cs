@@ -17,7 +17,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// </summary>
 public sealed class ClientController(
     Storage storage, BattleContext battleContext, Teams teams, BattleManager battleManager, PlayerManager playerManager,
-    BattleScreens screens, Stage stage) : IInitializable, ITickable, IDisposable
+    SharedState sharedState, BattleScreens screens, Stage stage) : IInitializable, ITickable, IDisposable
 {
     private const float ResultSeconds = 0.7f;
     private const float FadeSeconds = 0.4f;
@@ -123,21 +123,23 @@ public sealed class ClientController(
         _nextRound = new TaskCompletionSource();
         _prevRoundResult = data.RoundResult;
         Streams.Raise(UiEvent.DisableHud);
-        _popups = ShowRoundEnd(_roundIndex, _nextRound.Task);
+        var isTimeUp = data.Frame >= sharedState.TotalFightFrames - battleContext.DropRoundFrames;
+        _popups = ShowRoundEnd(_roundIndex, isTimeUp, _nextRound.Task);
         _popups.Forget("#logic# Showing a round's end");
     }
 
-    private async Task ShowRoundEnd(int roundIndex, Task nextRound)
+    private async Task ShowRoundEnd(int roundIndex, bool isTimeUp, Task nextRound)
     {
         await Waits.WaitOneFrame(_gone.Token);
         var seconds = battleContext.Rules.GetEndRoundPopupDuration(roundIndex) + ResultSeconds - FadeSeconds;
         var closing = Task.WhenAll(nextRound.WaitAsync(_gone.Token), Waits.WaitSeconds(seconds, _gone.Token));
-        ScreenType.RoundPopup.Open(_prevRoundResult switch
+        var result = _prevRoundResult switch
         {
             FightResultType.Victory => RoundWindowContext.Victory(roundIndex + 1, closing),
             FightResultType.Defeat => RoundWindowContext.Defeat(roundIndex + 1, playerManager.Lifes.Value, closing),
             _ => RoundWindowContext.Nobody(roundIndex + 1, playerManager.Lifes.Value, closing),
-        });
+        };
+        ScreenType.RoundPopup.Open(result with { IsTimeUp = isTimeUp });
         Streams.Raise(UiEvent.TutorialRoundFinishWindowOpened);
         await closing;
         await Waits.WaitSeconds(FadeSeconds, _gone.Token);
