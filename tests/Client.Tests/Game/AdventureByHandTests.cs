@@ -6,6 +6,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Core.Events;
+using Kesh.Net.Connection;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -179,6 +180,38 @@ public sealed class AdventureByHandTests : GameFixture
         WaitFor(ScreenType.PveSelection);
         Press(ScreenType.PveSelection, ButtonRole.Exit);
         WaitFor(ScreenType.Home);
+    }
+
+    /// <summary>A slow answer finds the player in a duel.</summary>
+    [Fact]
+    public void A_run_that_begins_too_late_leaves_a_duel_alone()
+    {
+        StartAtHome();
+        GiveCards();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        PressItem(ScreenType.PveStart, ContainerRole.Items);
+        Get<EsrvManager>().Disconnect();
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && ScreenType.HudNew.IsOpened(), "the duel");
+        Streams.Raise(SyncEvent.Reconnect);
+        Until(() => Log.Contains("#esrv# OnReconnectAuthSuccess"), "the connection");
+        HearAll();
+        StepSeconds(1f);
+        Assert.Equal((false, false), (User.AdventureMode.Active, ScreenType.PveSelection.IsOpened()));
+        Streams.Raise(DebugEvent.WinFight);
+        Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+        Until(
+            () =>
+            {
+                Window.GetWindow(ScreenType.FightRewardsDuel)?.GetButton(ButtonRole.Continue)?.Button.Click();
+                return Project.AppContext.AppPhase.Value == AppPhase.Base;
+            },
+            "the way home");
+        WaitFor(ScreenType.Home);
+        Assert.Equal(3, User.GetItemCount(FreeMap));
+        Press(ScreenType.Home, ButtonRole.Coop);
+        WaitFor(ScreenType.PveStart);
     }
 
     /// <summary>As many as open the adventure.</summary>

@@ -81,6 +81,13 @@ public sealed class AdventureModeController(
         {
             OnSuccess = reply =>
             {
+                if (_gone.IsCancellationRequested || appContext.AppPhase.Value != AppPhase.Base)
+                {
+                    // The answer was slow, and the player does something else by now. The server gives him the map back.
+                    _isStarting = false;
+                    return;
+                }
+
                 OnStarted(map, reply);
                 Close();
             },
