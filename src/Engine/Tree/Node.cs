@@ -8,7 +8,7 @@ namespace Kesh.Engine.Tree;
 /// A place in the tree that UI and world share: a name, a position relative to its parent, children in drawing
 /// order, and components that make it do something. y points up.
 /// </summary>
-public sealed class Node
+public sealed partial class Node
 {
     private readonly List<Node> _children = [];
     private readonly List<Component> _components = [];
@@ -71,88 +71,6 @@ public sealed class Node
 
     public IReadOnlyList<Component> Components => _components;
 
-    public Vector2 LocalPosition
-    {
-        get => _position;
-        set
-        {
-            SetLocalPosition(value);
-            Rect?.KeepLocalPosition();
-        }
-    }
-
-    /// <summary>Degrees, counter-clockwise.</summary>
-    public float LocalRotation
-    {
-        get => _rotation;
-        set
-        {
-            if (_rotation != value)
-            {
-                _rotation = value;
-                MarkMoved();
-            }
-        }
-    }
-
-    public Vector2 LocalScale
-    {
-        get => _scale;
-        set
-        {
-            if (_scale != value)
-            {
-                _scale = value;
-                MarkMoved();
-            }
-        }
-    }
-
-    /// <summary>From this node's own coordinates to the world's.</summary>
-    public Matrix3x2 WorldMatrix
-    {
-        get
-        {
-            if (_worldIsStale)
-            {
-                _world = Parent == null ? LocalMatrix : LocalMatrix * Parent.WorldMatrix;
-                _worldIsStale = false;
-            }
-
-            return _world;
-        }
-    }
-
-    public Matrix3x2 LocalMatrix
-    {
-        get
-        {
-            if (_rotation == 0f)
-            {
-                return new Matrix3x2(_scale.X, 0f, 0f, _scale.Y, _position.X, _position.Y);
-            }
-
-            var (sin, cos) = MathF.SinCos(_rotation * (MathF.PI / 180f));
-            return new Matrix3x2(
-                cos * _scale.X, sin * _scale.X, -sin * _scale.Y, cos * _scale.Y, _position.X, _position.Y);
-        }
-    }
-
-    public Vector2 WorldPosition
-    {
-        get => new(WorldMatrix.M31, WorldMatrix.M32);
-        set => LocalPosition = Parent == null ? value : Parent.ToLocal(value);
-    }
-
-    public float WorldRotation
-    {
-        get => _rotation + (Parent?.WorldRotation ?? 0f);
-        set => LocalRotation = value - (Parent?.WorldRotation ?? 0f);
-    }
-
-    /// <summary>Product of the scales up to the root; exact as long as no rotated node is scaled unevenly.</summary>
-    public Vector2 WorldScale => Parent == null ? _scale : _scale * Parent.WorldScale;
-
     public int SiblingIndex
     {
         get => Parent?._children.IndexOf(this) ?? 0;
@@ -175,10 +93,6 @@ public sealed class Node
 
     /// <summary>The last stage the node was on: where its components sign off when it leaves.</summary>
     internal Stage? LastStage { get; private set; }
-
-    /// <summary>A point on a node scaled to nothing has no place of its own; it becomes the node's origin.</summary>
-    public Vector2 ToLocal(Vector2 world) =>
-        Matrix3x2.Invert(WorldMatrix, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
 
     public void MoveToLast() => SiblingIndex = int.MaxValue;
 
@@ -246,152 +160,6 @@ public sealed class Node
         }
     }
 
-    /// <summary>The first component of the type, or none.</summary>
-    public T? Get<T>()
-        where T : class
-    {
-        foreach (var component in _components)
-        {
-            if (component is T found)
-            {
-                return found;
-            }
-        }
-
-        return null;
-    }
-
-    public T GetOrAdd<T>()
-        where T : Component, new() => Get<T>() ?? Add<T>();
-
-    /// <summary>The nearest component of the type on this node or above it.</summary>
-    public T? GetInParents<T>()
-        where T : class
-    {
-        for (var node = this; node != null; node = node.Parent)
-        {
-            if (node.Get<T>() is { } found)
-            {
-                return found;
-            }
-        }
-
-        return null;
-    }
-
-    /// <summary>The first component of the type on this node or below it, in tree order.</summary>
-    public T? GetInChildren<T>(bool includeInactive = false)
-        where T : class
-    {
-        if (!includeInactive && !_activeSelf)
-        {
-            return null;
-        }
-
-        if (Get<T>() is { } own)
-        {
-            return own;
-        }
-
-        foreach (var child in _children)
-        {
-            if (child.GetInChildren<T>(includeInactive) is { } found)
-            {
-                return found;
-            }
-        }
-
-        return null;
-    }
-
-    /// <summary>Adds all components of the type on this node and below it to the list, in tree order.</summary>
-    public void GetAllInChildren<T>(List<T> found, bool includeInactive = false)
-        where T : class
-    {
-        if (!includeInactive && !_activeSelf)
-        {
-            return;
-        }
-
-        foreach (var component in _components)
-        {
-            if (component is T match)
-            {
-                found.Add(match);
-            }
-        }
-
-        foreach (var child in _children)
-        {
-            child.GetAllInChildren(found, includeInactive);
-        }
-    }
-
-    /// <summary>The nearest node, from this one up, with a running component of the type.</summary>
-    public Node? FindUpwards<T>()
-        where T : class
-    {
-        for (var node = this; node != null; node = node.Parent)
-        {
-            foreach (var component in node._components)
-            {
-                if (component is T && component.IsRunning)
-                {
-                    return node;
-                }
-            }
-        }
-
-        return null;
-    }
-
-    /// <summary>Whether this is the other node or stands anywhere below it.</summary>
-    public bool IsUnder(Node other)
-    {
-        var node = this;
-        while (node != null && node != other)
-        {
-            node = node.Parent;
-        }
-
-        return node != null;
-    }
-
-    /// <summary>Follows names separated by "/" from this node down.</summary>
-    public Node? Find(string path)
-    {
-        var node = this;
-        foreach (var part in path.AsSpan().Split('/'))
-        {
-            node = node.FindChild(path.AsSpan()[part]);
-            if (node == null)
-            {
-                return null;
-            }
-        }
-
-        return node;
-    }
-
-    /// <summary>The first node with the tag, this one included, in tree order.</summary>
-    public Node? FindTag(string tag)
-    {
-        if (Tag == tag)
-        {
-            return this;
-        }
-
-        foreach (var child in _children)
-        {
-            if (child.FindTag(tag) is { } found)
-            {
-                return found;
-            }
-        }
-
-        return null;
-    }
-
     /// <summary>Switches the node off now and destroys it when the frame ends.</summary>
     public void Destroy()
     {
@@ -449,50 +217,6 @@ public sealed class Node
             if (component is IDrawScope changes && component.IsRunning)
             {
                 changes.Apply(ref scope);
-            }
-        }
-    }
-
-    internal void SetLocalPosition(Vector2 value)
-    {
-        if (_position != value)
-        {
-            _position = value;
-            MarkMoved();
-        }
-    }
-
-    private Node? FindChild(ReadOnlySpan<char> name)
-    {
-        foreach (var child in _children)
-        {
-            if (name.SequenceEqual(child.Name))
-            {
-                return child;
-            }
-        }
-
-        return null;
-    }
-
-    private void MarkMoved()
-    {
-        if (!_worldIsStale)
-        {
-            MarkStale();
-        }
-
-        MarkChanged();
-    }
-
-    private void MarkStale()
-    {
-        _worldIsStale = true;
-        foreach (var child in _children)
-        {
-            if (!child._worldIsStale)
-            {
-                child.MarkStale();
             }
         }
     }

@@ -11,7 +11,7 @@ namespace Kesh.Engine.Ui.Lists;
 /// A list of any length inside a scroll area that keeps only the cells in sight and uses them again. Positions count
 /// along the list, from its left or upper end. Several cells may share a line.
 /// </summary>
-public sealed class ListView : Component, IUpdated
+public sealed partial class ListView : Component, IUpdated
 {
     /// <summary>Between two steps of a wheel that is still turning.</summary>
     private const double WheelRest = 0.2;
@@ -96,22 +96,6 @@ public sealed class ListView : Component, IUpdated
     /// <summary>The cells in sight, in order.</summary>
     public IReadOnlyList<ListCell> ShownCells => _shown;
 
-    public bool IsTweening => _tween != null;
-
-    /// <summary>Comes to rest on a row.</summary>
-    public bool Snaps { get; set; }
-
-    /// <summary>The row at this share of the area is the one to rest on.</summary>
-    public float SnapWatchOffset { get; set; } = 0.5f;
-
-    /// <summary>Where in the area, as a share of it, that row comes to rest with its middle.</summary>
-    public float SnapTargetOffset { get; set; } = 0.5f;
-
-    /// <summary>Slower than this, in units a second, the list looks for its row.</summary>
-    public float SnapSpeed { get; set; } = 300f;
-
-    public float SnapSeconds { get; set; } = 0.25f;
-
     public float ScrollPosition
     {
         get => Area.Offset[Axis];
@@ -188,44 +172,6 @@ public sealed class ListView : Component, IUpdated
         cell = node.Get<ListCell>() ?? node.Add(new ListCell());
         cell.CellIdentifier = identifier;
         return cell;
-    }
-
-    public float StartOf(int dataIndex) => _starts[dataIndex >= _count ? _lines : LineOf(Math.Max(dataIndex, 0))];
-
-    /// <summary>The row at the position, or the nearest; of several in a line the first; -1 in an empty list.</summary>
-    public int IndexAt(float position) => _count == 0 ? -1 : _firsts[LineAt(position)];
-
-    /// <summary>Scrolls so that a place of the row lies on a place of the area, both given as shares of their lengths.</summary>
-    /// <param name="usesSpacing">Half the gaps around the row count as a part of it.</param>
-    /// <param name="seconds">0 jumps at once.</param>
-    public void JumpToDataIndex(
-        int dataIndex, float viewOffset = 0f, float cellOffset = 0f, bool usesSpacing = true, float seconds = 0f,
-        Ease ease = Ease.Linear, Action? completed = null)
-    {
-        if (_count == 0)
-        {
-            completed?.Invoke();
-            return;
-        }
-
-        var goal = PositionOf(dataIndex, viewOffset, cellOffset, usesSpacing);
-        StopTween();
-        Area.Speed = Vector2.Zero;
-        if (seconds <= 0f)
-        {
-            ScrollPosition = goal;
-            completed?.Invoke();
-            return;
-        }
-
-        TweenChanged?.Invoke(true);
-        _tween = Tween.To(() => ScrollPosition, value => ScrollPosition = value, goal, seconds)
-            .SetEase(ease).SetTarget(this).UseRealTime().OnComplete(() =>
-            {
-                _tween = null;
-                TweenChanged?.Invoke(false);
-                completed?.Invoke();
-            });
     }
 
     public void Update()
@@ -315,94 +261,10 @@ public sealed class ListView : Component, IUpdated
         }
     }
 
-    private int CountColumns()
-    {
-        var room = Node.Rect!.Size[Across] - Padding.Along(Across) + Spacing;
-        return LeastColumn > 0f ? Math.Max(1, (int)(room / (LeastColumn + Spacing))) : Math.Max(1, Columns);
-    }
-
-    private void FillLines()
-    {
-        _columns = CountColumns();
-        _lines = 0;
-        _starts[0] = Padding.Before(Axis);
-        var (inLine, length) = (0, 0f);
-        for (var i = 0; i < _count; i++)
-        {
-            var isAlone = _columns > 1 && Source!.FillsLine(this, i);
-            if (inLine > 0 && (isAlone || inLine >= _columns))
-            {
-                EndLine();
-            }
-
-            if (inLine == 0)
-            {
-                _firsts[_lines] = i;
-            }
-
-            inLine = isAlone ? _columns : inLine + 1;
-            length = Math.Max(length, Source!.GetCellViewSize(this, i));
-        }
-
-        if (inLine > 0)
-        {
-            EndLine();
-        }
-
-        _firsts[_lines] = _count;
-
-        void EndLine()
-        {
-            _starts[_lines + 1] = _starts[_lines] + length + Spacing;
-            _lines++;
-            (inLine, length) = (0, 0f);
-        }
-    }
-
-    /// <summary>Where the list stands when it shows the row so.</summary>
-    private float PositionOf(int dataIndex, float viewOffset, float cellOffset, bool usesSpacing)
-    {
-        var line = LineOf(Math.Clamp(dataIndex, 0, _count - 1));
-        var length = _starts[line + 1] - _starts[line] - Spacing;
-        var (start, whole) = usesSpacing ? (_starts[line] - (Spacing / 2f), length + Spacing) : (_starts[line], length);
-        return Math.Clamp(start + (whole * cellOffset) - (ViewLength * viewOffset), 0f, ScrollSize);
-    }
-
-    private int LineOf(int dataIndex)
-    {
-        var found = Array.BinarySearch(_firsts, 0, _lines, dataIndex);
-        return found >= 0 ? found : Math.Max(~found - 1, 0);
-    }
-
-    private int LineAt(float position)
-    {
-        var found = Array.BinarySearch(_starts, 0, _lines, position);
-        return Math.Min(found >= 0 ? found : Math.Max(~found - 1, 0), _lines - 1);
-    }
-
     private void OnScrolled()
     {
         ShowWhatIsInSight();
         Scrolled?.Invoke();
-    }
-
-    private void Snap()
-    {
-        var index = IndexAt(ScrollPosition + (ViewLength * SnapWatchOffset));
-        if (index >= 0)
-        {
-            JumpToDataIndex(index, SnapTargetOffset, 0.5f, false, SnapSeconds, Ease.OutQuad, () => Snapped?.Invoke(index));
-        }
-    }
-
-    private void StopTween()
-    {
-        if (_tween is { } tween)
-        {
-            _tween = null;
-            tween.Kill();
-            TweenChanged?.Invoke(false);
-        }
     }
 
     /// <summary>Gives up the cells that left the area and fills the gaps.</summary>
