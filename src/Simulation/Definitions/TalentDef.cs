@@ -1,5 +1,4 @@
 using Kesh.Content.Battle.Talents;
-using Kesh.Content.Battle.Targeting;
 using Kesh.Content.Records;
 
 namespace Kesh.Simulation.Definitions;

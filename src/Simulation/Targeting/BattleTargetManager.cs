@@ -1,7 +1,6 @@
 using Kesh.Content.Battle.Targeting;
 using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Definitions;
-using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 

@@ -2,10 +2,7 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
-using Kesh.Client.User.Changes;
-using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 

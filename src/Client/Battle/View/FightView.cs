@@ -323,19 +323,6 @@ public sealed class FightView : Component, IFightDisplay
     void IFightEvents.PlaceFx(in FxPaths fx, BattleUnit side, BattleUnit at) =>
         ShowFx(at, side.Team == ViewerTeam ? fx.Ally : fx.Enemy);
 
-    void IFightEvents.Log(FightLogLevel level, string line)
-    {
-        switch (level)
-        {
-            case FightLogLevel.Error:
-                Runtime.Log.Error(line);
-                break;
-            case FightLogLevel.Warning:
-                Runtime.Log.Warning(line);
-                break;
-        }
-    }
-
     protected override void Awake()
     {
         _numbers = new Node("Numbers", Node).Add(new DamageNumbers { Layer = SortingLayer.Effects, Order = 1000 });

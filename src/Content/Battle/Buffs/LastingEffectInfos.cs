@@ -1,7 +1,7 @@
 namespace Kesh.Content.Battle.Buffs;
 
 // Effects that last as long as their buff. A Modifier is a factor (1 changes nothing) and so must be named; only the
-// items of ParamValuesModifier are relative: 0.2 is a fifth more.
+// items of "paramValuesModifier" are relative: 0.2 is a fifth more.
 
 public sealed partial class ApplyBuffsAfterTimeEffectInfo : ContentEntity
 {

@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Tests.User;

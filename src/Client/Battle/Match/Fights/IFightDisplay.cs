@@ -20,4 +20,17 @@ public interface IFightDisplay : IFightEvents
     void Appear(BattleUnit unit, bool atOnce)
     {
     }
+
+    void IFightEvents.Log(FightLogLevel level, string line)
+    {
+        switch (level)
+        {
+            case FightLogLevel.Error:
+                Runtime.Log.Error(line);
+                break;
+            case FightLogLevel.Warning:
+                Runtime.Log.Warning(line);
+                break;
+        }
+    }
 }
