@@ -87,6 +87,23 @@ public class OwnContentTests
         Assert.Empty(storage.Quests.Values.Where(static quest => !quest.Target.IsPossible).Select(static quest => quest.Id));
     }
 
+    /// <summary>A portrait and a frame say themselves how one gets them.</summary>
+    [Fact]
+    public void Looks_from_the_ladder_name_the_rating_at_which_they_lie()
+    {
+        using var quiet = Log.AddSink((_, _) => { });
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var looks = storage.SortedLeagues.SelectMany(static league => league.RatingRewards).Select(static reward =>
+            (reward.Rating, Description: reward.Bonus?.Elements[0].Data.Data switch
+            {
+                Bonus.BonusAvatar { AvatarId: { } avatar } => avatar.Description,
+                Bonus.BonusAvatarFrame { AvatarFrameId: { } frame } => frame.Description,
+                _ => null,
+            })).Where(static look => look.Description != null).ToList();
+        Assert.NotEmpty(looks);
+        Assert.All(looks, static look => Assert.Contains($" {look.Rating} ", look.Description, StringComparison.Ordinal));
+    }
+
     /// <summary>The smallest deck holds too few cards for adventures, and no card of later leagues.</summary>
     [Fact]
     public void Nobody_is_asked_for_what_he_does_not_have()
