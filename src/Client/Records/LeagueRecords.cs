@@ -10,14 +10,14 @@ namespace Kesh.Client.Records;
 public static class LeagueRecords
 {
     /// <summary>The cells that stand on the league's fields; a touch explains them.</summary>
-    /// <param name="infoKey">The phrase of that bubble.</param>
-    public static void FillWithSpecialCells(this ContainerView container, Leagues league, string infoKey = "SpecialCellInfoText") =>
+    /// <param name="phrase">Of that bubble.</param>
+    public static void FillWithSpecialCells(this ContainerView container, Leagues league, string phrase = "SpecialCellInfoText") =>
         container.FillWithItems((league.SpecialCellsOptions?.ViewCells ?? []).Select(id => league.Storage.SpecialCells[id]), (view, cell) =>
         {
             view.SetImage(ImageRole.Icon, cell.Icon);
             view.OnClick(ButtonRole.Info, () => new SimpleInfoBubbleContext
             {
-                Text = string.Format(CultureInfo.InvariantCulture, league.Storage.GetPhrase(infoKey), cell.Title, cell.Description),
+                Text = string.Format(CultureInfo.InvariantCulture, league.Storage.GetPhrase(phrase), cell.Title, cell.Description),
                 Anchor = view.GetObject(ObjectRole.Bubble)!.Rect,
                 InCenter = true,
             }.Open());

@@ -31,6 +31,30 @@ public class ToolTests
         Assert.Empty(new ScreenCheck(AssetFolder.Path("screens"), Path.Combine(System.AppContext.BaseDirectory, "content")).Run());
     }
 
+    /// <summary>Authors may rename phrases; the code goes on asking for the old ones.</summary>
+    [Fact]
+    public void Phrases_for_which_the_code_asks_are_missed()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            File.WriteAllText(Path.Combine(folder, "style.xml"), "<style/>");
+            using var log = new CapturedLog();
+            var content = Path.Combine(System.AppContext.BaseDirectory, "content");
+            var faults = new ScreenCheck(folder, content) { UsedPhrases = ["Purchase_failed Shop.cs:1", "Purchase_fallen Shop.cs:2"] }.Run();
+            Assert.Equal(["en", "ru"], faults.Where(static fault => fault.StartsWith("Shop.cs:2: there is no phrase \"Purchase_fallen\"")).Select(static fault => fault[^2..]));
+            Assert.DoesNotContain(faults, static fault => fault.StartsWith("Shop.cs:1"));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+
+        // By a call, a choice, a constant, a member's name and a parameter's.
+        string[] known = ["Purchase_info", "Tutor_leave", "HighSpeed", "PopupSelectAvatarGetFirst", "Purchase_refused"];
+        Assert.Equal([], known.Except(PhraseUses.All.Select(static use => use.Split(' ')[0])));
+    }
+
     [Fact]
     public void The_check_names_what_a_window_misses()
     {

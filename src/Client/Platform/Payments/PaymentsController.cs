@@ -316,8 +316,8 @@ public sealed class PaymentsController : IStorageUser, IDisposable
 
     /// <param name="item">What isn't bought.</param>
     /// <param name="log">For developers.</param>
-    /// <param name="why">For the player: a phrase, or the store's own words.</param>
-    private void Fail(IBankItem item, string? log, string? why)
+    /// <param name="phrase">For the player; or the store's own words.</param>
+    private void Fail(IBankItem item, string? log, string? phrase)
     {
         if (log != null)
         {
@@ -326,7 +326,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
 
         ScreenType.Waiting.Close();
         NotifyPaymentResult(item.ItemId, isBought: false, []);
-        _outcome.TellFailure(item, why);
+        _outcome.TellFailure(item, phrase);
     }
 
     private void NotifyPaymentResult(int itemId, bool isBought, List<BonusInfo> bonuses)

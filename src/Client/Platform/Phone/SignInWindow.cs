@@ -50,12 +50,12 @@ public sealed class SignInWindow : Window
         CloseSelf();
     }
 
-    private void Show(StateRole page, string? problem = null)
+    private void Show(StateRole page, string? phrase = null)
     {
         _page = page;
         _ = SetState(page);
-        SetText(TextRole.Info, problem == null ? "" : Refs.GetPhrase(problem));
-        GetText(TextRole.Info)!.SetActive(problem != null);
+        SetText(TextRole.Info, phrase == null ? "" : Refs.GetPhrase(phrase));
+        GetText(TextRole.Info)!.SetActive(phrase != null);
         if (page == StateRole.EnterCode)
         {
             GetTextInput(TextInputRole.Code)!.InputField.Activate();
@@ -77,16 +77,16 @@ public sealed class SignInWindow : Window
         var (opening, page) = (WhileOpened, _page);
         _ = SetState(StateRole.Loading);
         PhoneAccount? account = null;
-        string? problem = null;
+        string? phrase = null;
         try
         {
             account = await answer;
-            problem = account == null ? "PhoneSignIn_unknown" : null;
+            phrase = account == null ? "PhoneSignIn_unknown" : null;
         }
         catch (HttpRequestFailed error)
         {
             Log.Warning($"#phone# {error.Message}");
-            problem = "PhoneSignIn_no_answer";
+            phrase = "PhoneSignIn_no_answer";
         }
 
         if (opening.IsDisposed)
@@ -94,9 +94,9 @@ public sealed class SignInWindow : Window
             return;
         }
 
-        if (problem != null)
+        if (phrase != null)
         {
-            Show(page, problem);
+            Show(page, phrase);
         }
         else if (page == StateRole.EnterCode)
         {

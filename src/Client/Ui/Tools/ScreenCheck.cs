@@ -36,6 +36,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     /// <summary>The roles that the code of a component names: "ButtonRole.Ok File.cs:12 own".</summary>
     internal Func<string, string[]> ContractOf { get; init; } = ScreenContracts.Of;
 
+    /// <summary>The phrases for which the code asks: "Bank_title File.cs:12".</summary>
+    internal string[] UsedPhrases { get; init; } = PhraseUses.All;
+
     /// <summary>A line for each fault, with file and line.</summary>
     public List<string> Run()
     {
@@ -56,6 +59,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         }
 
         CheckTutorial(preview.Templates);
+        CheckUsedPhrases();
         return _faults;
     }
 
@@ -237,20 +241,32 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     {
         foreach (var language in Languages)
         {
-            if (!_phrases.TryGetValue(language, out var phrases))
+            foreach (var (code, element) in names.Phrases.Where(phrase => IsMissing(phrase.Key, language)))
             {
-                _phrases[language] = phrases = BuiltinStorage.LoadTemplate("phrases", language);
-            }
-
-            // Without packed content nobody knows what there is.
-            foreach (var (code, element) in names.Phrases)
-            {
-                if (phrases?.Content.ContainsKey(code) == false)
-                {
-                    Add(element, $"there is no phrase \"{code}\" in {language}");
-                }
+                Add(element, $"there is no phrase \"{code}\" in {language}");
             }
         }
+    }
+
+    private void CheckUsedPhrases()
+    {
+        foreach (var use in UsedPhrases)
+        {
+            var (code, place) = (use[..use.IndexOf(' ')], use[(use.IndexOf(' ') + 1)..]);
+            _faults.AddRange(Languages.Where(language => IsMissing(code, language))
+                .Select(language => $"{place}: there is no phrase \"{code}\" in {language}"));
+        }
+    }
+
+    /// <summary>Without packed content nobody knows what there is.</summary>
+    private bool IsMissing(string phrase, string language)
+    {
+        if (!_phrases.TryGetValue(language, out var phrases))
+        {
+            _phrases[language] = phrases = BuiltinStorage.LoadTemplate("phrases", language);
+        }
+
+        return phrases?.Content.ContainsKey(phrase) == false;
     }
 
     private void Add(MarkupElement element, string problem)
