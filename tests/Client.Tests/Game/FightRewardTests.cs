@@ -73,7 +73,18 @@ public sealed class FightRewardTests : GameFixture
         (card.Count, User.Gold.Value) = (1000, 100000);
         Assert.Equal(User.Storage.GetPhrase("Advice_upgrade"), Hear());
         User.Gold.Value = 0;
+        SetOpponentsLevel(5);
+        Assert.Equal(User.Storage.GetPhrase("Advice_levels"), Hear());
+        SetOpponentsLevel(0);
         Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
+
+        void SetOpponentsLevel(int level)
+        {
+            foreach (var theirs in Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<Teams>().GetOpponents().OfType<Player>().SelectMany(static opponent => opponent.Deck))
+            {
+                theirs.LevelIndex = level;
+            }
+        }
 
         string Hear()
         {
