@@ -19,7 +19,7 @@ public class MessageTests
         UniqId = 401, CardUnitId = 12, LevelIndex = 3, OwnerId = -1, IsStationary = true, Coords = new Coords(2, 4),
     };
 
-    private static readonly BaseData[] Samples =
+    internal static readonly BaseData[] Samples =
     [
         BuyCardUnitData.Create(5, 300),
         SellCardUnitData.Create(5, Card with { Coords = new Coords(1, 2) }),

@@ -1,0 +1,74 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Foundation;
+using Kesh.Client.Tests.Battle.Match;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>A room's master may say anything. It may spoil the battle, but not the game.</summary>
+public sealed class LyingPeerTests : GameFixture
+{
+    private const int Battles = 12;
+    private const int Lies = 60;
+
+    private readonly Random _random = new(7);
+
+    [Fact]
+    public void A_master_that_lies_ends_nobodys_game()
+    {
+        StartAtHome();
+        var (room, manager) = (Get<IRoomClient>(), Get<DuelPhotonManager>());
+        var heard = new Listener(room.Payloads);
+        for (var battle = 0; battle < Battles; battle++)
+        {
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+            room.AddCallbackTarget(heard);
+            Until(
+                () => Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation,
+                "the battle");
+            StepSeconds(1f);
+            for (var lie = 0; lie < Lies && Project.AppContext.AppPhase.Value == AppPhase.Battle; lie++)
+            {
+                // Only who fights alone may have any number of rounds.
+                var (code, bytes) = heard.Messages[_random.Next(heard.Messages.Count)];
+                if (room.Payloads.TryDecode(Twist(bytes), out var content)
+                    && content is not (PlayerStartRoundData { RoundIndex: > 6 } or ResetSharedStateData { SharedState.RoundIndex: > 6 }))
+                {
+                    manager.OnEvent(new RoomMessage(code, content, "liar", IsFromMaster: true));
+                }
+
+                Step(_random.Next(1, 20));
+            }
+
+            Streams.Raise(UiEvent.FightModeReturnToBase);
+            WaitFor(ScreenType.Home);
+        }
+
+        Assert.DoesNotContain(Errors, static error => error.Contains("failed", StringComparison.Ordinal));
+    }
+
+    /// <summary>A byte or two say something else.</summary>
+    private byte[] Twist(byte[] bytes)
+    {
+        byte[] twisted = [.. bytes];
+        for (var i = _random.Next(1, 4); i > 0 && twisted.Length > 1; i--)
+        {
+            twisted[_random.Next(1, twisted.Length)] = (byte)_random.Next(256);
+        }
+
+        return twisted;
+    }
+
+    /// <summary>Keeps what was really said, besides one message of each kind.</summary>
+    private sealed class Listener(RoomPayloads payloads) : IRoomEvents
+    {
+        public List<(byte Code, byte[] Bytes)> Messages { get; } =
+            [.. MessageTests.Samples.Select(sample => (CustomPhotonTypesProvider.Records.First(record => record.Value == sample.GetType()).Key, payloads.Encode(sample)))];
+
+        public void OnEvent(RoomMessage message) => Messages.Add((message.Code, payloads.Encode(message.Content)));
+    }
+}
