@@ -34,6 +34,9 @@ public sealed class LeadersTests : GameFixture
         var position = list.ScrollPosition;
         Assert.True(position > 0);
         StepSeconds(0.5f);
+
+        // Whatever somebody calls himself is plain text.
+        Assert.False(list.ShownCells[1].Node.Get<ReferenceView>()!.GetText(TextRole.Name)!.IsRichText);
         Click(list.ShownCells[1].Node.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         var profile = WaitFor(ScreenType.UserProfile);
         Assert.NotEqual("0", profile.GetText(TextRole.WinCount)!.Value);

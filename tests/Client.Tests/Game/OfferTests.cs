@@ -75,7 +75,8 @@ public sealed class OfferTests : GameFixture
         User.Offers.Remove(chain.Id);
         User.Offers[next] = new OfferInfo(next, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage);
         Streams.Raise(UiEvent.OffersUpdated);
-        WaitFor(ScreenType.Home);
+        StepSeconds(0.5f);
+        Assert.False(ScreenType.PopupChainOffer.IsOpened());
     }
 
     [Fact]
