@@ -29,10 +29,6 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
 
     public bool HasId(int id) => _byId.ContainsKey(id);
 
-    /// <summary>Where the record stands; the file's start for settings.</summary>
-    public SourceNode? Find(int id) => !type.IsDictionary ? root
-        : _byId.TryGetValue(id, out var name) ? _byName[name].Record : root;
-
     /// <summary>What the records hold under a key by which others refer to them.</summary>
     public IEnumerable<SourceNode> Codes(string key) =>
         Records.Select(record => record.Value[key]).OfType<SourceNode>();
