@@ -1,0 +1,87 @@
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Engine.Scenes;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Whatever another player's game tells the master, and whenever, the battle goes on to its end.</summary>
+public sealed class UntimelyMessageTests : GameFixture
+{
+    private const int MostFrames = 60 * 60 * 15;
+
+    public UntimelyMessageTests() => Tweaks.Instance.AutoPlay = true;
+
+    public override void Dispose()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        base.Dispose();
+    }
+
+    [Theory]
+    [InlineData(FightMode.Duel, 1)]
+    [InlineData(FightMode.Duel, 2)]
+    [InlineData(FightMode.Coop, 3)]
+    [InlineData(FightMode.Coop, 4)]
+    public void No_message_at_the_wrong_moment_holds_a_battle_up(FightMode mode, int seed)
+    {
+        var chance = new Random(seed);
+        var results = 0;
+        using var finish = Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => results++);
+        StartAtHome();
+        Streams.Raise(UiEvent.StartBotFight, mode);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        var battle = Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!;
+        var players = battle.Get<BattleManager>().Players;
+        for (var frame = 0; results == 0; frame++)
+        {
+            Assert.True(frame < MostFrames, $"It hangs in {Get<BattleContext>().BattlePhase.Value}");
+            if (frame % 5 == 0 && players.Find(player => player.Team != battle.Get<Teams>().Self?.Team) is { } other)
+            {
+                Say(other, chance.Next(7));
+            }
+
+            Step();
+        }
+
+        WaitFor(ScreenType.Home);
+        Assert.Equal(1, User.FightsCount.Value);
+        Assert.Empty(Errors);
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    private static void Say(Player player, int what)
+    {
+        var id = player.PlayerId;
+        switch (what)
+        {
+            case 0:
+                Streams.Raise(NetGlobalEvent.FightReady, id);
+                break;
+            case 1:
+                Streams.Raise(NetMasterEvent.FightNotReady, id);
+                break;
+            case 2:
+                Streams.Raise(NetMasterEvent.ReadyForBattle, id);
+                break;
+            case 3:
+                Streams.Raise(NetMasterEvent.BuyCardUnit, BuyCardUnitData.Create(id, 1));
+                break;
+            case 4:
+                Streams.Raise(NetMasterEvent.SellCardUnit, SellCardUnitData.Create(id, new ShopCard { UniqId = 5, CardId = 1 }));
+                break;
+            case 5:
+                Streams.Raise(NetGlobalEvent.PlayerFocusChanged, PlayerFocusChangedData.Create(id, id % 2 == 0));
+                break;
+            default:
+                Streams.Raise(NetMasterEvent.MasterPing, MasterPingData.Create(player, 1));
+                break;
+        }
+    }
+}
