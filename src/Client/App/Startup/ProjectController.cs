@@ -83,7 +83,6 @@ public sealed class ProjectController : ITickable, IDisposable
     {
         _disposable.Dispose();
         NetworkUtils.Client.SceneLoader = null;
-        NetworkUtils.Client = new OfflineRoomClient();
         _scenes.Loaded -= OnSceneLoaded;
         _scenes.Unloaded -= OnSceneUnloaded;
     }

@@ -158,6 +158,8 @@ public sealed class ProjectInstaller : IDisposable
         }
 
         // All that static classes know of this game.
+        NetworkUtils.Client = new OfflineRoomClient();
+        UIController.Reset();
         ResourceManagerExt.Reset();
         BuiltinStorage.GetLanguageCode = static () => "en";
     }

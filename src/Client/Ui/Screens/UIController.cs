@@ -58,6 +58,9 @@ public sealed partial class UIController : IInitializable, IDisposable
     /// <summary>The one on top when that was looked at last.</summary>
     public static ScreenInfo? LastActivatedScreen { get; private set; }
 
+    /// <summary>No scene stands any more.</summary>
+    public static void Reset() => (_instance, LastActivatedScreen) = (null, null);
+
     public static void OpenScreen(ScreenType screen, object? context = null, bool unique = false) =>
         Streams.Raise(unique ? UiEvent.OpenScreenUnique : UiEvent.OpenScreen, new ScreenQuery(context, screen));
 
