@@ -52,7 +52,10 @@ public sealed class SharedStateTests : IDisposable
         void Place(params ShopCard[] cards)
         {
             Streams.Raise(NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(bot.PlayerId, 0, cards.Select(
-                static card => new SquadUnitInfo { UniqId = card.UniqId, CardUnitId = card.CardId, Coords = new(card.UniqId % 4, 0) })));
+                static card => new SquadUnitInfo
+                {
+                    UniqId = card.UniqId, CardUnitId = card.CardId, LevelIndex = card.LevelIndex, Coords = new(card.UniqId % 4, 0),
+                })));
             _match.Step();
         }
     }
