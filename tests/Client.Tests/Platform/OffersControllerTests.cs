@@ -44,7 +44,7 @@ public sealed class OffersControllerTests : ScreenFixture
         Step(20);
         ScreenType.Home.Open();
         Step(3);
-        _queue = new ScreenQueueController(App);
+        _queue = new ScreenQueueController(App, Stage);
         _queue.Initialize();
         _offers = new OffersController(_user, App, _queue, _time);
     }

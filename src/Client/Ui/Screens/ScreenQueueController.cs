@@ -1,12 +1,17 @@
 using Kesh.Core.Events;
+using Kesh.Core.Time;
+using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using R3;
 
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>Shows popups one after the other, and only over the home screen.</summary>
-public sealed class ScreenQueueController(AppContext appContext) : IInitializable, IDisposable
+public sealed class ScreenQueueController(AppContext appContext, Stage stage) : IInitializable, IDisposable
 {
+    /// <summary>Whoever taps twice, or aimed at what was there before, doesn't mean a popup that has just come: it may sell something.</summary>
+    private const float SecondsUntouchable = 0.4f;
+
     private readonly Queue<QueueItem> _queue = [];
     private readonly CompositeDisposable _subscriptions = [];
     private ScreenType _topScreen;
@@ -59,6 +64,7 @@ public sealed class ScreenQueueController(AppContext appContext) : IInitializabl
             if (item.TryOpen())
             {
                 _shown = item.ScreenType;
+                KeepUntouched().Forget("#ui# A popup that came by itself");
                 return;
             }
         }
@@ -67,6 +73,14 @@ public sealed class ScreenQueueController(AppContext appContext) : IInitializabl
         {
             IsActive = false;
             Streams.Raise(UiEvent.ScreenQueueFinished);
+        }
+    }
+
+    private async Task KeepUntouched()
+    {
+        using (stage.Pointers.Lock())
+        {
+            await Waits.WaitSecondsRealtime(SecondsUntouchable);
         }
     }
 

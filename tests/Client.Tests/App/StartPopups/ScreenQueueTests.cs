@@ -20,7 +20,7 @@ public sealed class ScreenQueueTests : ScreenFixture
             </screens>
             """);
         Step(20);
-        _queue = new ScreenQueueController(App);
+        _queue = new ScreenQueueController(App, Stage);
         _queue.Initialize();
         _listening = Streams.Subscribe(UiEvent.ScreenQueueFinished, () => _finished++);
     }
@@ -56,6 +56,22 @@ public sealed class ScreenQueueTests : ScreenFixture
         Step(3);
         Assert.Equal((1, false), (_finished, _queue.IsActive));
         Assert.Equal(2, Problems.Count(line => line.Contains("to show")));
+    }
+
+    [Fact]
+    public void Who_taps_twice_leaves_the_next_popup_alone()
+    {
+        ScreenType.Home.Open();
+        Step(3);
+        _queue.Add(ScreenType.PopupAlert);
+        _queue.Add(ScreenType.NewLeague);
+        Step(30);
+        Assert.False(Stage.Pointers.IsLocked);
+        ScreenType.PopupAlert.Close();
+        Step(15);
+        Assert.Equal((ScreenType.NewLeague, true), (Stack[^1], Stage.Pointers.IsLocked));
+        Step(15);
+        Assert.False(Stage.Pointers.IsLocked);
     }
 
     [Fact]

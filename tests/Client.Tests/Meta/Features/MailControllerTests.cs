@@ -15,7 +15,7 @@ public sealed class MailControllerTests : IDisposable
     public MailControllerTests()
     {
         var app = new AppContext();
-        _mail = new MailController(User, _online.Time, new RewardShower(app, User, new ScreenQueueController(app)));
+        _mail = new MailController(User, _online.Time, new RewardShower(app, User, new ScreenQueueController(app, null!)));
         _mail.Initialize();
     }
 
