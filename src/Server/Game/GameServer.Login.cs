@@ -11,12 +11,23 @@ public sealed partial class GameServer
     private const string OtherGame = "newLogin";
 
     /// <summary>The number of the device's account, and a new key without which nobody gets into it.</summary>
-    public (long Uid, string Key) Login(string device)
+    /// <param name="device">Whoever comes from it for the first time gets an account.</param>
+    /// <param name="nameNewcomer">By the number; without it the rules name him.</param>
+    public (long Uid, string Key) Login(string device, Func<long, string>? nameNewcomer = null)
     {
         lock (_gate)
         {
             ObjectDisposedException.ThrowIf(_isClosed, this);
-            var account = accounts.FindOrCreate(device, uid => rules.Create(uid, clock.GetUtcNow()));
+            var account = accounts.FindOrCreate(device, uid =>
+            {
+                var state = rules.Create(uid, clock.GetUtcNow());
+                if (nameNewcomer != null)
+                {
+                    state["name"] = nameNewcomer(uid);
+                }
+
+                return state;
+            });
             return (account.Uid, _keys.Issue(account.Uid, device));
         }
     }

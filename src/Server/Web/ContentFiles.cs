@@ -1,3 +1,4 @@
+using Kesh.Content;
 using Kesh.Runtime;
 
 namespace Kesh.Server.Web;
@@ -15,6 +16,14 @@ public sealed class ContentFiles(string folder)
 
     public bool HasLanguage(string language) =>
         language.All(char.IsAsciiLetter) && File.Exists(Path.Combine(folder, ManifestOf(language)));
+
+    /// <summary>Reads all phrases of the language: for what is seldom asked.</summary>
+    public string GetPhrase(string language, string code)
+    {
+        var storage = new Storage();
+        storage.UseFolder(folder, File.ReadAllBytes(Path.Combine(folder, ManifestOf(language))));
+        return storage.GetPhrase(code);
+    }
 
     public async Task<WebAnswer> Get(string path) => FolderPath.Find(folder, path) is { } file && File.Exists(file)
         ? WebAnswer.Bytes(await File.ReadAllBytesAsync(file))

@@ -31,6 +31,7 @@ internal sealed class DeveloperApi(GameServer game, IPlayerRules rules, Storage 
     private WebAnswer Replace(NameValueCollection query, Action<Amf> prepare) => query.ChangePlayer(game, account =>
     {
         var fresh = rules.Create(account.Uid, clock.GetUtcNow());
+        fresh["name"] = account.State.GetString("name");
         prepare(fresh);
         Clear(account.State);
         Clear(account.Hidden);

@@ -15,6 +15,14 @@ public sealed class SettingsTests : GameFixture
     private readonly List<Uri> _pages = [];
 
     [Fact]
+    public void Newcomers_have_a_name_in_their_language()
+    {
+        StartGame("Russian");
+        Until(() => User.Nick.Value is { Length: > 0 }, "a name");
+        Assert.Equal($"Игрок {User.Id.Value}", User.Nick.Value);
+    }
+
+    [Fact]
     public void Sound_and_language_change_at_once_and_stay()
     {
         StartAtHome();
