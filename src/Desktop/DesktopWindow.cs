@@ -42,6 +42,9 @@ internal sealed class DesktopWindow : Game
     private bool _hasSize;
     private string? _notice;
 
+    /// <summary>For the log: who finds it without this line knows that the game was killed.</summary>
+    private string _end = "its window was closed, or the system told it to end";
+
     /// <summary>Pictures are still missing in this frame: the window keeps the one before.</summary>
     private bool _isUnfinished;
 
@@ -75,7 +78,8 @@ internal sealed class DesktopWindow : Game
             Clipboard = new SystemClipboard(),
             SystemLanguage = SystemLanguage.Find(),
         };
-        _stage.QuitAsked += Exit;
+        _stage.QuitAsked += () => End("a screen asked for it");
+        Exiting += (_, _) => Log.Info($"#app# The game ends: {_end}");
         _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
         _input = new WindowInput(Window, _stage);
         // Here and not when the window stands, so that the first pictures can be drawn while it opens.
@@ -142,8 +146,14 @@ internal sealed class DesktopWindow : Game
         if (_options.Seconds <= now - _preparedAt && !_isUnfinished)
         {
             Succeeded = _options.Screenshot == null || Screenshot.Save(GraphicsDevice, _options.Screenshot);
-            Exit();
+            End("its time is over");
         }
+    }
+
+    private void End(string why)
+    {
+        _end = why;
+        Exit();
     }
 
     private void ShowNotice()

@@ -47,6 +47,7 @@ internal static class Program
         var isGame = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null };
         using var file = LogFile.Open(DataFolders.Logs, TimeProvider.System);
         using var terminal = new Terminal(options, isPlayed: isGame && !options.IsServer, file?.Path);
+        AppDomain.CurrentDomain.UnhandledException += static (_, crash) => Log.Error($"#app# The game ends by an error: {crash.ExceptionObject}");
         if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
         {
             Console.Error.WriteLine(trouble);
