@@ -41,8 +41,9 @@ public static class RewardRecords
 
     /// <param name="bonus">The reward.</param>
     /// <param name="view">A view of a reward.</param>
+    /// <param name="player">Who gets it: where his leagues have none of a rarity, he gets cards of a lower one.</param>
     /// <param name="isLootboxOpened">Shows a chest with its lid open.</param>
-    public static void InitView(this Bonus bonus, ReferenceView view, bool isLootboxOpened)
+    public static void InitView(this Bonus bonus, ReferenceView view, IPlayer player, bool isLootboxOpened)
     {
         switch (bonus.Data)
         {
@@ -53,7 +54,7 @@ public static class RewardRecords
                 break;
             case Bonus.BonusCard card:
                 view.SetState(StateRole.Cards);
-                card.InitCardView(view);
+                card.InitCardView(view, player);
                 break;
             case Bonus.BonusLootbox lootbox:
                 view.SetState(StateRole.Money);
@@ -135,13 +136,13 @@ public static class RewardRecords
         }
     }
 
-    private static void InitCardView(this Bonus.BonusCard bonus, ReferenceView view)
+    private static void InitCardView(this Bonus.BonusCard bonus, ReferenceView view, IPlayer player)
     {
         if (bonus.CardId != null)
         {
             bonus.FillCardView(view);
         }
-        else if (bonus.Rarity is { } rarity)
+        else if (bonus.Storage.FindRandomRarity(bonus.Rarity, player) is { } rarity)
         {
             view.SetState(rarity.GetTextStateRole());
             view.SetText(TextRole.CardCount, bonus.Count);

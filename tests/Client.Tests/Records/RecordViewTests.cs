@@ -1,3 +1,5 @@
+using System.Numerics;
+using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Features.InfoBubbles;
@@ -10,19 +12,23 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Skeletons;
-using System.Numerics;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Records;
 
 public class RecordViewTests : ScreenFixture, IAssetSource
 {
     private readonly Storage _content = new();
+    private readonly UserInfo _player = new(new ServerTime(TimeProvider.System), new PersistentSettings());
 
     public RecordViewTests()
     {
         ResourceManagerExt.Source = this;
+        _player.Skills[Skill.LeagueRatingMax] = new(0);
+        _content.AddFileBinary("leagues", Amf.NewArray());
         Add("moneyTypes", new Amf { ["id"] = 1, ["code"] = 2 });
         Add("lootboxes", new Amf { ["id"] = 4, ["iconPathBase"] = "body", ["iconPathShadow"] = "shadow", ["iconPathCoverOpened"] = "open", ["iconPathCoverClosed"] = "closed" });
         Add("cardRarity", new Amf
@@ -67,12 +73,12 @@ public class RecordViewTests : ScreenFixture, IAssetSource
               <state role="Money"/><state role="Gold"/><state role="Cards"/><state role="Chest"/><state role="Epic"/><state role="RarityEpic"/>
             </item>
             """);
-        Reward("money", ("money", 70), ("moneyType", 2)).InitView(view, false);
-        Reward("card", ("cardId", 12), ("count", 3)).InitView(view, false);
-        Reward("card", ("rarity", "Epic"), ("count", 5)).InitView(view, false);
-        Reward("lootbox", ("lootboxId", 4)).InitView(view, true);
-        Reward("skill").InitView(view, true);
-        Reward("nonsense").InitView(view, true);
+        Reward("money", ("money", 70), ("moneyType", 2)).InitView(view, _player, false);
+        Reward("card", ("cardId", 12), ("count", 3)).InitView(view, _player, false);
+        Reward("card", ("rarity", "Epic"), ("count", 5)).InitView(view, _player, false);
+        Reward("lootbox", ("lootboxId", 4)).InitView(view, _player, true);
+        Reward("skill").InitView(view, _player, true);
+        Reward("nonsense").InitView(view, _player, true);
 
         Assert.Equal(
             [StateRole.Money, StateRole.Gold, StateRole.Cards, StateRole.Epic, StateRole.Cards, StateRole.RarityEpic, StateRole.Money, StateRole.Chest],
@@ -81,6 +87,33 @@ public class RecordViewTests : ScreenFixture, IAssetSource
         Assert.Equal("square", view.GetImage(ImageRole.Avatar)!.Sprite!.Name);
         Assert.Equal("open", view.GetInnerRef(InnerRefRole.ChestItem)!.GetImage(ImageRole.ChestCover)!.Sprite!.Name);
         Assert.Empty(Problems);
+    }
+
+    [Fact]
+    public void Random_cards_look_like_those_that_the_player_would_get()
+    {
+        _content.AddFileBinary("cardRarity", new Amf
+        {
+            ["Common"] = new Amf { ["id"] = 1, ["rarity"] = "Common", ["sortOrder"] = 1 },
+            ["Epic"] = new Amf { ["id"] = 2, ["rarity"] = "Epic", ["sortOrder"] = 3 },
+        });
+        _content.AddFileBinary("cards", new Amf
+        {
+            ["pan"] = new Amf { ["id"] = 12, ["rarity"] = "Common", ["showInDeck"] = Amf.Parse(true) },
+            ["oven"] = new Amf { ["id"] = 13, ["rarity"] = "Epic", ["showInDeck"] = Amf.Parse(true) },
+        });
+        _content.AddFileBinary("leagues", new Amf
+        {
+            ["first"] = new Amf { ["id"] = 1, ["rating"] = 100, ["cards"] = Amf.Parse(new[] { 12 }) },
+            ["second"] = new Amf { ["id"] = 2, ["rating"] = 200, ["cards"] = Amf.Parse(new[] { 13 }) },
+        });
+        var view = ShowView("""<item><text role="CardCount"/><state role="Cards"/><state role="RarityCommon"/><state role="RarityEpic"/></item>""");
+        foreach (var (rating, look) in new[] { (0, StateRole.RarityCommon), (150, StateRole.RarityEpic) })
+        {
+            _player.RatingMax.Value = rating;
+            Reward("card", ("rarity", "Epic"), ("count", 5)).InitView(view, _player, false);
+            Assert.Equal(look, view.LastState);
+        }
     }
 
     [Fact]

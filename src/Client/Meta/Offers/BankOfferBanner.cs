@@ -44,7 +44,7 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
             && (offer.VisualTypeIsLootbox || offer.VisualTypeIsCards))
         {
             var picture = view.GetInnerRef(InnerRefRole.Card)!;
-            main.InitView(picture, isLootboxOpened: false);
+            main.InitView(picture, userInfo, isLootboxOpened: false);
             main.DataAsCard?.CardId?.FillView(picture, avatarSq: false);
             rewards.Remove(main);
         }

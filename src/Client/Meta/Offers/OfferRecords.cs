@@ -36,7 +36,7 @@ internal static class OfferRecords
     /// <summary>One reward in an "offers/item": a touch explains it.</summary>
     public static void FillItem(this Bonus reward, ReferenceView view, UserInfo userInfo)
     {
-        reward.InitView(view, isLootboxOpened: false);
+        reward.InitView(view, userInfo, isLootboxOpened: false);
         view.OnClick(ButtonRole.Overlay, () => reward.ShowInfoPopup(view, userInfo));
     }
 

@@ -94,7 +94,7 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
         offer.FillPrice(view.GetInnerRef(InnerRefRole.Button)!, userInfo);
         if (offer.BonusId?.Elements is [{ Data: var reward }, ..])
         {
-            reward.InitView(view, isLootboxOpened: false);
+            reward.InitView(view, userInfo, isLootboxOpened: false);
             view.OnClick(ButtonRole.Select, () => reward.ShowInfoPopup(view, userInfo));
         }
 

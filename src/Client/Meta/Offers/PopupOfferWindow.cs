@@ -74,10 +74,10 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
     private void ShowCard(Bonus reward)
     {
         SetState(StateRole.Cards);
-        reward.InitView(GetInnerRef(InnerRefRole.Card)!, isLootboxOpened: false);
+        reward.InitView(GetInnerRef(InnerRefRole.Card)!, userInfo, isLootboxOpened: false);
         var cards = reward.DataAsCard!;
         cards.CardId?.FillView(GetInnerRef(InnerRefRole.Card)!, avatarSq: false);
-        var rarity = cards.CardId?.Rarity ?? cards.Rarity;
+        var rarity = cards.CardId?.Rarity ?? Storage.FindRandomRarity(cards.Rarity, userInfo);
         SetText(TextRole.Name, cards.CardId?.Title ?? rarity?.InfoWindowTitle);
         SetText(TextRole.CardRarity, rarity == null ? "" : $"<color={rarity.GetColor()}>{rarity.Title}</color>");
         SetText(TextRole.Description, cards.CardId?.Description);
@@ -106,9 +106,9 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
         var league = Storage.FindLeagueByRating(userInfo.RatingMax.Value);
         var contents = chest.DropCards.FindAll(drop => drop.LeagueId == league);
         var list = GetContainer(ContainerRole.LootboxRewards)!;
-        list.FillWithItems(contents.SelectMany(static drop => drop.SortedCards), static (view, cards) =>
+        list.FillWithItems(contents.SelectMany(static drop => drop.SortedCards), (view, cards) =>
         {
-            view.SetState(cards.Rarity?.GetStateRole() ?? StateRole.Common);
+            view.SetState(Storage.FindRandomRarity(cards.Rarity, userInfo)?.GetStateRole() ?? StateRole.Common);
             view.SetText(TextRole.Count, cards.CountText);
             view.OnClick(ButtonRole.MoneyInfo, () => ScreenType.RandomCardsPopup.Open(cards.Rarity));
         });

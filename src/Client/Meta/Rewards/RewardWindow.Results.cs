@@ -90,7 +90,7 @@ public sealed partial class RewardWindow
     {
         view.SetState(StateRole.Reset);
         var reward = view.GetInnerRef(InnerRefRole.RewardItem)!;
-        entry.BonusProto.InitView(reward, isLootboxOpened: false);
+        entry.BonusProto.InitView(reward, userInfo, isLootboxOpened: false);
         entry.DataAs<BonusCard>()?.CardId?.FillView(reward, avatarSq: false);
         reward.SetAmount(entry.BonusElementsType == BonusElementsE.Money ? TextRole.MoneyCount : TextRole.Count, entry.Count);
         Fly(view, entry, entry.Count, InPlace).Forget("#ui# Rewards on their way");

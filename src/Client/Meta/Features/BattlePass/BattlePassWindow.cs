@@ -117,7 +117,7 @@ public sealed partial class BattlePassWindow(
         switch (row.Role)
         {
             case ScrollerItemRole.Base:
-                row.WhileVisible.Add(view.Node.Get<BpRewardCellView>()!.SetData(row.Data));
+                row.WhileVisible.Add(view.Node.Get<BpRewardCellView>()!.SetData(row.Data, userInfo));
                 break;
             case ScrollerItemRole.Ticket:
                 _ = view.SetState(userInfo.WithPremium ? StateRole.BattlePassActive : StateRole.BattlePassInactive);

@@ -3,6 +3,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.BattlePass;
+using Kesh.Content;
 using Kesh.Engine.Tree;
 using R3;
 
@@ -22,13 +23,13 @@ public sealed class BpRewardCellView : Component
     public ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
 
     /// <returns>Ends with the row.</returns>
-    public IDisposable SetData(BpStageData data)
+    public IDisposable SetData(BpStageData data, IPlayer player)
     {
         Data = data;
         Refs.SetText(TextRole.Number, data.Index);
         Refs.OnClick(ButtonRole.Pay, static () => ScreenType.BpLevelBuy.Open());
-        RewardItemLeft.SetData(data.FreeRewardData);
-        RewardItemRight.SetData(data.PremiumRewardData);
+        RewardItemLeft.SetData(data.FreeRewardData, player);
+        RewardItemRight.SetData(data.PremiumRewardData, player);
         return Disposable.Combine(
             data.LockedCellPointsNotEnough.Subscribe(isLocked => Refs.SetState(isLocked ? StateRole.Locked : StateRole.Unlocked)),
             Observable.CombineLatest(data.UnlockedCollectable, data.LockedCanBuyLevel).Subscribe(_ => UpdateCell()),

@@ -2,6 +2,7 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.BattlePass;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using R3;
@@ -20,7 +21,7 @@ public sealed class BpRewardView : Component
     /// <summary>Not while it shows that it was taken.</summary>
     public bool Interactive { get; set; } = true;
 
-    public void SetData(BpRewardData data)
+    public void SetData(BpRewardData data, IPlayer player)
     {
         Data = data;
         Refs.OnClick(ButtonRole.Pick, () =>
@@ -30,7 +31,7 @@ public sealed class BpRewardView : Component
                 Streams.Raise(UiEvent.BattlePassCellClick, new DataClickInfo(data, Refs, this));
             }
         });
-        _dataSubscription.Disposable = Observable.CombineLatest(data.Collected, data.Collectable, data.LockedRewardNoPremium).Subscribe(_ => UpdateView());
+        _dataSubscription.Disposable = Observable.CombineLatest(data.Collected, data.Collectable, data.LockedRewardNoPremium).Subscribe(_ => UpdateView(player));
     }
 
     /// <summary>The row shows nothing any more.</summary>
@@ -38,12 +39,12 @@ public sealed class BpRewardView : Component
 
     protected override void OnDestroy() => _dataSubscription.Dispose();
 
-    private void UpdateView()
+    private void UpdateView(IPlayer player)
     {
         var data = Data!;
         Interactive = true;
         Refs.SetState(data.IsPremium ? StateRole.Premium : StateRole.Ordinary);
-        data.Bonus?.InitView(Refs, isLootboxOpened: data.Collected.Value);
+        data.Bonus?.InitView(Refs, player, isLootboxOpened: data.Collected.Value);
         Refs.SetState(
             data.Collected.Value ? StateRole.Collected
             : data.Collectable.Value ? StateRole.Collectable

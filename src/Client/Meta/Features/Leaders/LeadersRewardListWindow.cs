@@ -28,7 +28,7 @@ public sealed class LeadersRewardListWindow(UserInfo userInfo, ServerTime server
 
     private void Fill(ReferenceView view, Bonus reward)
     {
-        reward.InitView(view, isLootboxOpened: false);
+        reward.InitView(view, userInfo, isLootboxOpened: false);
         _ = view.SetState(StateRole.Collectable);
         view.OnClick(ButtonRole.Select, () =>
         {

@@ -49,7 +49,7 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
         SetState(_mailInfo.BonusList.Count == 0 || isEarned ? StateRole.Collected : StateRole.Collectable);
         GetContainer(ContainerRole.Items)!.FillWithItems(_mailInfo.BonusList, (view, reward) =>
         {
-            reward.BonusProto.InitView(view, isLootboxOpened: isEarned);
+            reward.BonusProto.InitView(view, userInfo, isLootboxOpened: isEarned);
             view.SetState(isEarned ? StateRole.Collected : StateRole.Collectable);
             view.OnClick(ButtonRole.Select, () => OnRewardClick(view, reward));
         });

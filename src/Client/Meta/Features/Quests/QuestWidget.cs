@@ -173,7 +173,7 @@ public sealed class QuestWidget(
         switch (reward?.Data)
         {
             case Bonus.BonusCard card:
-                _ = view.SetState((card.CardId?.Rarity ?? card.Rarity)?.GetStateRole() ?? StateRole.Common);
+                _ = view.SetState((card.CardId?.Rarity ?? _storage.FindRandomRarity(card.Rarity, userInfo))?.GetStateRole() ?? StateRole.Common);
                 view.SetText(TextRole.Count, card.CountText);
                 view.OnClick(ButtonRole.MoneyInfo, card.ShowPopup);
                 break;
