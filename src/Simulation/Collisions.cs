@@ -38,8 +38,8 @@ internal static class Collisions
             foreach (var (other, _) in fight.Columns.In(unit.LogicCoords.Col).Within(around))
             {
                 if (!ReferenceEquals(other, unit)
-                    && IsInContact(unit, other, reach)
-                    && !unit.Collisions.Contains(other))
+                    && !IsKnown(unit, other)
+                    && IsInContact(unit, other, reach))
                 {
                     unit.Collisions.Add(other);
                     unit.NewCollisions.Add(other);
@@ -51,6 +51,20 @@ internal static class Collisions
                 fight.Talents.TryCast(TriggersE.OnCollision, unit, null);
             }
         }
+    }
+
+    /// <summary>Whoever is in contact mostly was so before.</summary>
+    private static bool IsKnown(BattleUnit unit, BattleUnit other)
+    {
+        foreach (var known in unit.Collisions)
+        {
+            if (ReferenceEquals(known, other))
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private static bool IsInContact(BattleUnit unit, BattleUnit other, float reach) =>

@@ -53,6 +53,10 @@ public sealed class TalentDef
     /// <summary>True: only the caster's own side can be a target; false: only others.</summary>
     internal bool? TargetSide { get; private init; }
 
+    /// <summary>Nothing else is asked of its targets.</summary>
+    internal bool AsksOnlyForSide => TargetPredicate.Conditions.Length == 0
+        && TargetPredicates is [{ Side: not null, Conditions.Length: 1 }];
+
     /// <summary>Whatever its filter finds: only the caster can be its target.</summary>
     internal bool IsForCasterOnly => TargetPredicate.IsForCasterOnly
         || (TargetPredicates.Length > 0 && TargetPredicates[0].IsForCasterOnly);

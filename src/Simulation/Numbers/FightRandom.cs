@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Kesh.Simulation.Numbers;
 
 /// <summary>
@@ -25,14 +27,13 @@ public sealed class FightRandom
     {
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(count);
         var bound = (uint)count;
-        // Draws below the threshold would favour the small numbers.
-        var threshold = (uint)-count % bound;
         uint bits;
+        // Draws below a threshold would favour the small numbers. It is less than the bound, so it is hardly ever needed.
         do
         {
             bits = NextBits();
         }
-        while (bits < threshold);
+        while (bits < bound && bits < (uint)-count % bound);
 
         return (int)(bits % bound);
     }
@@ -48,10 +49,11 @@ public sealed class FightRandom
 
     public void Shuffle<T>(List<T> list)
     {
-        for (var i = list.Count; i > 1; i--)
+        var items = CollectionsMarshal.AsSpan(list);
+        for (var i = items.Length; i > 1; i--)
         {
             var j = Next(i);
-            (list[i - 1], list[j]) = (list[j], list[i - 1]);
+            (items[i - 1], items[j]) = (items[j], items[i - 1]);
         }
     }
 

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Kesh.Content.Battle.Targeting;
 using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Definitions;
@@ -146,20 +147,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
             FilterTalent(talent, caster, context, targets);
         }
 
-        // Whoever is on the wrong side needs no closer look.
-        var (team, side) = (caster?.Team, caster is null ? null : talent.TargetSide);
-        var kept = 0;
-        for (var i = 0; i < targets.Count; i++)
-        {
-            if ((side is null || (targets[i].Team == team) == side)
-                && (!isForCaster || ReferenceEquals(targets[i], caster))
-                && CheckTarget(talent, caster, targets[i], context))
-            {
-                targets[kept++] = targets[i];
-            }
-        }
-
-        targets.RemoveRange(kept, targets.Count - kept);
+        KeepTargets(talent, isForCaster, caster, context, targets);
         if (conf.MinTargetCount > 0 && targets.Count < conf.MinTargetCount)
         {
             targets.Clear();
@@ -179,6 +167,27 @@ internal sealed partial class BattleTargetManager(FightState fight)
         }
 
         return true;
+    }
+
+    /// <summary>Drops those who fail the talent's tests. Whoever is on the wrong side needs no closer look.</summary>
+    private void KeepTargets(
+        TalentDef talent, bool isForCaster, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)
+    {
+        var (team, side) = (caster?.Team, caster is null ? null : talent.TargetSide);
+        var isOnlyForSide = side is not null && talent.AsksOnlyForSide;
+        var units = CollectionsMarshal.AsSpan(targets);
+        var kept = 0;
+        foreach (var unit in units)
+        {
+            if ((side is null || (unit.Team == team) == side)
+                && (!isForCaster || ReferenceEquals(unit, caster))
+                && (isOnlyForSide ? CanBeTarget(caster, unit) : CheckTarget(talent, caster, unit, context)))
+            {
+                units[kept++] = unit;
+            }
+        }
+
+        CollectionsMarshal.SetCount(targets, kept);
     }
 
     /// <summary>A search of its own, outside any talent.</summary>
@@ -243,8 +252,10 @@ internal sealed partial class BattleTargetManager(FightState fight)
             && fight.Predicates.Check(talent.CasterPredicates, caster, caster, context));
 
     private bool CheckTarget(PredicateDef[] predicates, BattleUnit? caster, BattleUnit target, BuffContext? context) =>
-        (ReferenceEquals(target, caster) || (target.Hp > 0 && target.IsChannelAllow(BattleUnitChannelsE.TalentReceiver)))
-        && fight.Predicates.Check(predicates, target, caster, context);
+        CanBeTarget(caster, target) && fight.Predicates.Check(predicates, target, caster, context);
+
+    private static bool CanBeTarget(BattleUnit? caster, BattleUnit target) =>
+        ReferenceEquals(target, caster) || (target.Hp > 0 && target.IsChannelAllow(BattleUnitChannelsE.TalentReceiver));
 
     /// <summary>Only a surplus is sorted: otherwise the order of the filter stands.</summary>
     private void TakeFirst(

@@ -37,6 +37,11 @@ internal sealed class UnitSide : UnitGroup
     /// <summary>Whether a bullet of this side meets anybody on this part of the column.</summary>
     public bool MeetsBulletTargets(Stretch within)
     {
+        if (OnlyOpponent is { } army)
+        {
+            return army.HasBulletTargets(within);
+        }
+
         foreach (var enemies in Opponents)
         {
             if (enemies.HasBulletTargets(within))
