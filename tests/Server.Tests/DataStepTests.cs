@@ -36,4 +36,46 @@ public sealed class DataStepTests : IDisposable
         Assert.Equal(1000, accounts.FindOrCreate("device", static _ => throw new InvalidOperationException()).Uid);
         Assert.Equal(1001, accounts.FindOrCreate("other", static _ => Amf.NewArray()).Uid);
     }
+
+    /// <summary>Nobody does a task again or takes a reward twice, and what waits can be taken.</summary>
+    [Fact]
+    public void Careers_and_events_go_on_where_they_were()
+    {
+        using (new AccountStore(_file))
+        {
+        }
+
+        Amf Stage(int complete, params int[] tasks)
+        {
+            var stage = new Amf { ["complete"] = complete, ["tasks"] = Amf.NewArray() };
+            for (var i = 0; i < tasks.Length; i++)
+            {
+                stage["tasks"][$"{i + 1}"] = new Amf { ["status"] = tasks[i], ["value"] = 2 };
+            }
+
+            return stage;
+        }
+
+        var state = new Amf
+        {
+            ["challenges"] = new Amf
+            {
+                ["1"] = new Amf { ["stages"] = new Amf { ["1"] = Stage(1), ["2"] = Stage(1, 3, 3, 3), ["3"] = Stage(0, 3, 2, 1), ["4"] = Stage(0, 1) } },
+            },
+            ["adventures"] = new Amf { ["2"] = new Amf { ["rewards"] = new Amf { ["20"] = 1, ["200"] = 1 } } },
+        };
+        using (var earlier = new Database(_file))
+        {
+            earlier.Run("INSERT INTO players VALUES (1000, ?1, ?2)", state.Encode(), Amf.NewArray().Encode());
+            earlier.Run("PRAGMA user_version = 7");
+        }
+
+        using var accounts = new AccountStore(_file);
+        state = accounts.Find(1000)!.State;
+        Assert.Equal(
+            ["3", "3 3 3 3 3 3", "3 3 3 3 2", ""],
+            state["challenges"]["1"]["stages"].Content.Values.Select(static stage =>
+                string.Join(' ', stage["tasks"].Content.Values.Select(static task => task.GetInt("status")))));
+        Assert.Equal(["20", "230"], state["adventures"]["2"]["rewards"].Content.Keys);
+    }
 }

@@ -13,6 +13,7 @@ internal static class DataSteps
     private static readonly Action<Database>[] Steps =
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
+        MoveCareer, MoveEventRewards,
     ];
 
     /// <exception cref="IOException">A later game has changed the file.</exception>
@@ -47,6 +48,67 @@ internal static class DataSteps
             database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
         }
     }
+
+    /// <summary>
+    /// The points that lead to an event's later rewards rose. Who has taken one, while the event runs, doesn't get it a second time.
+    /// </summary>
+    private static void MoveEventRewards(Database database) => ChangePlayers(database, static (state, _) =>
+    {
+        var moved = new Dictionary<string, string> { ["200"] = "230", ["320"] = "380", ["480"] = "560", ["680"] = "820", ["920"] = "1150" };
+        foreach (var (_, adventure) in state.ContainsKey("adventures") ? state["adventures"].Content : [])
+        {
+            var rewards = Amf.NewArray();
+            foreach (var (points, taken) in adventure["rewards"].Content)
+            {
+                rewards[moved.GetValueOrDefault(points, points)] = taken;
+            }
+
+            adventure["rewards"] = rewards;
+        }
+    });
+
+    /// <summary>
+    /// The first challenge's stages got more tasks, and others. What is complete stays so. Who is in the middle of a stage has as many tasks
+    /// left as before, and who has none behind him begins with the new ones.
+    /// </summary>
+    private static void MoveCareer(Database database) => ChangePlayers(database, static (state, _) =>
+    {
+        const int open = 1;
+        const int taken = 3;
+        const int wholeGoal = 1_000_000; // The game shows no more than what a task asks for.
+        if (!state.ContainsKey("challenges") || !state["challenges"].ContainsKey("1"))
+        {
+            return;
+        }
+
+        var stages = state["challenges"]["1"]["stages"];
+        foreach (var (number, before, now) in new[] { ("1", 1, 1), ("2", 3, 6), ("3", 3, 6), ("4", 3, 8) })
+        {
+            if (!stages.ContainsKey(number))
+            {
+                continue;
+            }
+
+            var (stage, tasks) = (stages[number], Amf.NewArray());
+            var isComplete = stage.GetBool("complete");
+            for (var task = 1; task <= now && (isComplete || StatusOf(1) != open); task++)
+            {
+                var earlier = task - (now - before);
+                var status = isComplete || earlier < 1 ? taken : StatusOf(earlier);
+                if (status != open)
+                {
+                    tasks[$"{task}"] = new Amf { ["status"] = status, ["value"] = wholeGoal };
+                }
+            }
+
+            if (now != before || isComplete)
+            {
+                stage["tasks"] = tasks;
+            }
+
+            int StatusOf(int task) => stage["tasks"].ContainsKey($"{task}") ? stage["tasks"][$"{task}"].GetInt("status") : open;
+        }
+    });
 
     /// <summary>Nobody knows it of those that stand: they count as old, and go with the next new one unless they belong to somebody.</summary>
     private static void AddWhenCodesWereMade(Database database) =>

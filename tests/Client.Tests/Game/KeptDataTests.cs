@@ -1,6 +1,8 @@
 using System.Runtime.CompilerServices;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Platform.Social;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User.Commands;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -21,11 +23,39 @@ public sealed class KeptDataTests : GameFixture
         Assert.Equal([8, 3, 7, 6, 5, 4, 2, 1], User.Decks[1].Cards.Select(static card => card.CardId));
         Assert.Equal([3], User.BankLootboxesInProgress.Keys);
 
-        // A stage came before the one that he was at.
+        // A stage came before the one that he was at, whose tasks are others now.
         var stage = User.ChallengeCollectionData.ChallengeCollection[0].CurrentStage!;
-        Assert.Equal((1, 1), (stage.Id, stage.TaskCollection[0].Value));
+        Assert.Equal((1, 0), (stage.Id, stage.TaskCollection[0].Value));
+        Assert.Same(stage.TaskCollection[0], stage.GetCurrentTask());
         Assert.Equal([1, 3], User.MailBox.Select(static letter => letter.MailProtoId).Order());
         Assert.Empty(Errors);
+    }
+
+    /// <summary>
+    /// He had won duels, bought things, signed in with a code, taken two rewards of an event and set out on an adventure. In the third
+    /// stage of his career one reward was taken, and one was waiting.
+    /// </summary>
+    [Fact]
+    public void Data_from_before_the_career_had_more_tasks()
+    {
+        Open("career");
+        const string owned = "1: 3140, 2: 6460, 3: 440, 4: 10, 5: 250, 6: 0, 7: 0, card 1: 3, card 2: 1, card 3: 1, card 4: 1, card 5: 32, card 6: 26, card 7: 1, "
+            + "card 8: 1, card 9: 18, card 13: 3, card 15: 8, card 17: 6, rating: 900, points: 60, castle: 1 0";
+        Assert.Equal(owned, Everything());
+        Assert.True(Get<SocialController>().IsLinked(SocialNets.Brennic));
+        Assert.Equal([40, 250], User.CollectedRatingRewards);
+        var career = User.ChallengeCollectionData.ChallengeCollection[0];
+        Assert.All(career.StageCollection.Take(2), static done => Assert.True(done.IsAllTasksFinished()));
+        var stage = career.CurrentStage!;
+        Assert.Equal((2, 4, 1, 6), (stage.Id, stage.GetFinishedTasksNum(), stage.GetCompletedTasksNum(), stage.TaskCollection.Count));
+
+        // The second reward lies at other points now. Neither it nor a purchase is handed out again.
+        Assert.Equal([20, 230], User.AdventureCollection[0].ClaimedRewards.Order());
+        Assert.Empty(Errors);
+        new AdventureCollectRewardCommand(User.AdventureCollection[0].Id, 230).Send();
+        new BankPendingAddCommand(8, "bill-1").Send();
+        HearAll();
+        Assert.Equal(owned, Everything());
     }
 
     private void Open(string name, [CallerFilePath] string file = "")
