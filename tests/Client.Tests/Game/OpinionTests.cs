@@ -65,18 +65,6 @@ public sealed class OpinionTests : GameFixture
         ScreenType.PopupReview.Open();
         WaitFor(ScreenType.PopupReview).GetButton(way)!.Button.Click();
         WaitFor(ScreenType.Home);
-    }
-
-    [Fact]
-    public void Who_says_nothing_may_leave_by_the_cross()
-    {
-        Ask();
-        Press(ScreenType.PopupLike, ButtonRole.Ok);
-        Press(ScreenType.PopupRateUs, ButtonRole.Exit);
-        WaitFor(ScreenType.Home);
-        ScreenType.PopupReview.Open();
-        Press(ScreenType.PopupReview, ButtonRole.Exit);
-        WaitFor(ScreenType.Home);
         Assert.Empty(_pages);
     }
 

@@ -21,7 +21,6 @@ public sealed class PopupRateUsWindow : Window
         OnClick(ButtonRole.Ok, () => Streams.Raise(UiEvent.AcceptRateUs, _numStars));
         OnClick(ButtonRole.Exit, static () => Streams.Raise(UiEvent.CancelRateUs));
         OnClick(ButtonRole.Cancel, static () => Streams.Raise(UiEvent.CancelRateUs));
-        OnClick(ButtonRole.Exit, static () => Streams.Raise(UiEvent.CancelRateUs));
         for (var i = 0; i < Stars.Length; i++)
         {
             var (count, star) = (i + 1, Stars[i]);

@@ -13,6 +13,5 @@ public sealed class PopupReviewWindow : Window
         OnClick(ButtonRole.Ok, static () => Streams.Raise(UiEvent.AcceptReview));
         OnClick(ButtonRole.Exit, static () => Streams.Raise(UiEvent.CancelReview));
         OnClick(ButtonRole.Cancel, static () => Streams.Raise(UiEvent.CancelReview));
-        OnClick(ButtonRole.Exit, static () => Streams.Raise(UiEvent.CancelReview));
     }
 }
