@@ -94,8 +94,7 @@ public sealed class SquadGestures(
 
     private void OnTouchBegan(Vector2 world)
     {
-        _touched = null;
-        _fixed = null;
+        _touched = _fixed = null;
         if (battleContext.BattlePhase.Value != BattlePhase.RoundPreparation || GetCoords(world) is not { HasValue: true } cell
             || slotManager.FindUnit(cell) is not { IsPreview: false } unit)
         {
@@ -176,7 +175,6 @@ public sealed class SquadGestures(
 
     private void OnTouchEnded(Vector2 position)
     {
-        _touched = null;
         EndPress();
         if (!IsDraggingUnit)
         {
@@ -224,7 +222,7 @@ public sealed class SquadGestures(
 
     private void OnCardDragBegin(ScreenCardInfo card)
     {
-        _touched = null;
+        _touched = _fixed = null;
         _press.Forget();
         _showsUnit = false;
         var view = squadView.Show(placement.Take(card));
@@ -310,7 +308,7 @@ public sealed class SquadGestures(
 
     private void EndPress()
     {
-        _touched = null;
+        _touched = _fixed = null;
         _press.End();
     }
 }

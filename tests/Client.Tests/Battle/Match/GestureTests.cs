@@ -172,6 +172,15 @@ public sealed class GestureTests : IDisposable
         Drag(At(1, 1), At(2, 2));
         Assert.Equal(new Coords(1, 1), unit.Coords);
         Assert.Equal(1, hints);
+
+        // Who has only read about it may drag something else, such as a card of the hand.
+        Touch(InputKind.PointerDown, At(1, 1));
+        Touch(InputKind.PointerUp, At(1, 1));
+        var canvas = UiRect.Create("Canvas", _stage.Root).Node.Add(new Canvas());
+        UiRect.Create("Hand", canvas.Node).Stretch().Node.Add(new Image());
+        _match.Step(2);
+        Drag(At(0, 0), At(2, 2));
+        Assert.Equal(1, hints);
         Near(At(1, 1), unit.View!.Node.LocalPosition);
         Assert.False(unit.View.IsMovable);
     }
