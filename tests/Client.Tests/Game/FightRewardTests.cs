@@ -6,6 +6,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
@@ -76,6 +77,10 @@ public sealed class FightRewardTests : GameFixture
         SetOpponentsLevel(5);
         Assert.Equal(User.Storage.GetPhrase("Advice_levels"), Hear());
         SetOpponentsLevel(0);
+        Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
+
+        // Scripted opponents have no deck, and other players may say that they have none.
+        Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<Teams>().GetOpponents().ForEach(static opponent => ((List<CardInfo>?)opponent?.Deck)?.Clear());
         Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
 
         void SetOpponentsLevel(int level)

@@ -19,9 +19,10 @@ internal static class DefeatAdvice
 
         return storage.GetPhrase(
             user.AvailCards.Any(user.CanUpgrade) ? "Advice_upgrade"
-            : teams.GetOpponents().OfType<Player>().Average(GetLevel) >= GetLevel(teams.Self) + 1.0 ? "Advice_levels"
+            : teams.GetOpponents().OfType<Player>().Select(GetLevel).DefaultIfEmpty().Average() >= GetLevel(teams.Self) + 1.0 ? "Advice_levels"
             : "Advice_places");
     }
 
-    private static double GetLevel(Player player) => player.Deck.Average(static card => card.LevelIndex);
+    /// <summary>Scripted opponents bring no deck.</summary>
+    private static double GetLevel(Player player) => player.Deck.Select(static card => card.LevelIndex).DefaultIfEmpty().Average();
 }
