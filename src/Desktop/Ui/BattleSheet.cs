@@ -194,7 +194,7 @@ internal sealed partial class BattleSheet : IDisposable
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.NewRound(12, 9f), "a new round");
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Victory(12, never) with { IsTimeUp = true }, "a round won");
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Defeat(12, 1, never) with { IsTimeUp = true }, "a round lost");
-        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Nobody(12, 2, never), "a drawn round");
+        TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Nobody(12, 2, never) with { IsTimeUp = true }, "a drawn round");
         TakeOpened(
             ScreenType.RoundPopup,
             new RoundWindowContext(RoundWindowContext.ModeE.Prepare, 1) { PlayerNick = _game.User.Nick.Value, OpponentNick = OpponentNick },

@@ -163,14 +163,17 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    [Theory, InlineData(true), InlineData(false)]
-    public void Who_has_lost_a_round_with_his_castle_standing_hears_why(bool isTimeUp)
+    [Theory]
+    [InlineData(FightResultType.Defeat, false, null)]
+    [InlineData(FightResultType.Defeat, true, "Round_time")]
+    [InlineData(FightResultType.Nobody, true, "Round_time_draw")]
+    public void Who_has_not_won_a_round_with_his_castle_standing_hears_why(FightResultType result, bool isTimeUp, string? phrase)
     {
         StartBattle();
         var frames = Battle.Get<SharedState>().TotalFightFrames = 2400;
         Battle.Get<Teams>().Self.Send(PlayerEndRoundData.Create(
-            FightResultType.Defeat, isTimeUp ? frames : frames / 2, [WinnerType.Red], []));
-        Assert.Equal(isTimeUp ? User.Storage.GetPhrase("Round_time") : "", WaitFor(ScreenType.RoundPopup).GetText(TextRole.Info)!.Text.Text);
+            result, isTimeUp ? frames : frames / 2, [WinnerType.Red], []));
+        Assert.Equal(phrase == null ? "" : User.Storage.GetPhrase(phrase), WaitFor(ScreenType.RoundPopup).GetText(TextRole.Info)!.Text.Text);
     }
 
     private void StartBattle()

@@ -20,7 +20,12 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
     {
         var round = (RoundWindowContext)context!;
         SetTextValues(TextRole.Title, round.RoundNum);
-        SetText(TextRole.Info, round.IsTimeUp ? Storage.GetPhrase("Round_time") : "");
+        SetText(TextRole.Info, round switch
+        {
+            { IsTimeUp: false } => "",
+            { Mode: RoundWindowContext.ModeE.Nobody } => Storage.GetPhrase("Round_time_draw"),
+            _ => Storage.GetPhrase("Round_time"),
+        });
         _ = SetState(StateRole.FadeIn);
         if (round.ReadyToClosing is { } ready)
         {

@@ -8,7 +8,7 @@ public sealed record RoundWindowContext(RoundWindowContext.ModeE Mode, int Round
     /// <summary>Lives that are left.</summary>
     public int Hearts { get; init; }
 
-    /// <summary>No castle fell: the one in better shape has won.</summary>
+    /// <summary>No castle fell: the one in better shape has won, if there was one.</summary>
     public bool IsTimeUp { get; init; }
 
     /// <summary>Seconds that the number of a new round stays.</summary>
