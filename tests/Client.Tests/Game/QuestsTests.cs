@@ -6,6 +6,8 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Quests;
 using Kesh.Content.Economy;
+using Kesh.Core.Events;
+using Kesh.Net.Connection;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -101,6 +103,33 @@ public sealed class QuestsTests : GameFixture
         IsKept();
     }
 
+    /// <summary>The answer was slow, and the player quick.</summary>
+    [Fact]
+    public void A_task_s_cards_show_at_home_and_not_over_a_battle()
+    {
+        StartAtHome();
+        var task = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1].TaskCollection[0];
+        Assert.True(task.Proto.Reward.Data is Bonus.BonusCard);
+        var done = CommandLine.Run(["skip_stage_to 2", "complete_career_quest"]);
+        Until(() => done.IsCompleted && task.IsCompleted, "the task's end");
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        StepSeconds(1.5f);
+        var cards = CountCards();
+        Get<EsrvManager>().Disconnect();
+        Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Streams.Raise(SyncEvent.Reconnect);
+        Until(() => CountCards() > cards, "the task's reward");
+        StepSeconds(0.5f);
+        Assert.False(ScreenType.Reward.IsOpened());
+        Streams.Raise(UiEvent.FightModeReturnToBase);
+        LookAtRewards();
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
     public override void Dispose()
     {
         Tweaks.Instance.AutoPlay = false;
@@ -117,6 +146,8 @@ public sealed class QuestsTests : GameFixture
 
     private (int Tokens, int Points, int Gold, int Gems) Balances() =>
         (User.DoubleTokens.Value, User.BattlePassScores.Value, User.Gold.Value, User.Gems.Value);
+
+    private int CountCards() => User.AvailCards.Sum(static card => card.Count);
 
     private void WatchVideo()
     {

@@ -1,3 +1,6 @@
+using Kesh.Client.Foundation;
+using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Changes;
 using Kesh.Client.User.Commands;
@@ -47,12 +50,17 @@ public sealed class OnlinePlayer : IDisposable
         _snapshots.Initialize();
         _subscriptions.Add(Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, Send));
         User.Initialize();
+        var app = new AppContext { AppPhase = { Value = AppPhase.Base } };
+        Rewards = new RewardShower(app, User, new ScreenQueueController(app, null!));
         Start();
     }
 
     public UserInfo User { get; }
 
     public ServerTime Time { get; }
+
+    /// <summary>He is at home.</summary>
+    public RewardShower Rewards { get; }
 
     public Storage Storage => Content;
 

@@ -12,7 +12,7 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Meta.Offers;
 
 /// <summary>Sells offers from their popups and banners, and shows what they bring.</summary>
-public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice)
+public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice, RewardShower shower)
 {
     /// <param name="offer">What is bought. Who has too little for it is shown the way to more instead.</param>
     /// <param name="at">The button that was touched.</param>
@@ -59,7 +59,7 @@ public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice)
         }
 
         Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, rewards);
-        ScreenType.Reward.Open(new RewardContext(rewards, userInfo.Storage)
+        shower.Show(new RewardContext(rewards, userInfo.Storage)
         {
             LootboxId = offer.BonusId?.Elements.Find(static reward => reward.Data.DataIsLootbox)?.Data.DataAsLootbox?.LootboxId?.Id ?? 0,
         });

@@ -14,7 +14,8 @@ public sealed class RewardShower(AppContext appContext, UserInfo userInfo, Scree
 
     public void Show(RewardContext reward)
     {
-        if (appContext.AppPhase.Value == AppPhase.Base)
+        // While home comes or goes, its ground isn't there.
+        if (appContext.AppPhase.Value == AppPhase.Base && ScreenType.Base.IsOpened())
         {
             ScreenType.Reward.Open(reward);
         }

@@ -1,7 +1,5 @@
 using Kesh.Client.Meta.Features.Mail;
-using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Tests.User;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content.Economy;
 
@@ -14,8 +12,7 @@ public sealed class MailControllerTests : IDisposable
 
     public MailControllerTests()
     {
-        var app = new AppContext();
-        _mail = new MailController(User, _online.Time, new RewardShower(app, User, new ScreenQueueController(app, null!)));
+        _mail = new MailController(User, _online.Time, _online.Rewards);
         _mail.Initialize();
     }
 

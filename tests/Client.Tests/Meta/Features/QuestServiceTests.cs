@@ -23,7 +23,7 @@ public sealed class QuestServiceTests : IDisposable
     public QuestServiceTests()
     {
         _quests = new QuestController(_online.Storage, User, _online.Time);
-        _challenges = new ChallengeController(_online.Storage, User);
+        _challenges = new ChallengeController(_online.Storage, User, _online.Rewards);
         _quests.Initialize();
         _challenges.Initialize();
         _subscriptions.Add(Streams.Subscribe(SyncEvent.QuestsUpdated, () => _drawn++));

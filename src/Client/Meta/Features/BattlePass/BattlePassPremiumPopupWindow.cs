@@ -11,7 +11,7 @@ namespace Kesh.Client.Meta.Features.BattlePass;
 
 /// <summary>What a past season left: one season at a time, the last one first.</summary>
 [UiScreen(ScreenType.BattlePassPremiumPopup)]
-public sealed class BattlePassPremiumPopupWindow(UserInfo userInfo) : Window
+public sealed class BattlePassPremiumPopupWindow(UserInfo userInfo, RewardShower rewards) : Window
 {
     protected override void OnOpen(object? context)
     {
@@ -35,7 +35,7 @@ public sealed class BattlePassPremiumPopupWindow(UserInfo userInfo) : Window
                 userInfo.ClaimBattlePassReward();
                 var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], userInfo.Storage);
                 Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-                ScreenType.Reward.Open(new RewardContext(bonuses, userInfo.Storage)
+                rewards.Show(new RewardContext(bonuses, userInfo.Storage)
                 {
                     OnClose = userInfo.HasLastBattlePassSeasonReward() ? static () => ScreenType.BattlePassPremiumPopup.Open() : null,
                 });

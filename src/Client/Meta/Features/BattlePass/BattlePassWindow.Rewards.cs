@@ -23,9 +23,9 @@ public sealed partial class BattlePassWindow
     /// <summary>Takes the reward at the server. Money is the player's at once, the rest comes with the reply.</summary>
     /// <param name="reward">The one to take now.</param>
     /// <param name="storage">The content.</param>
-    /// <param name="showsReward">Opens the reward screen for what isn't money.</param>
+    /// <param name="shower">Shows what isn't money. None keeps silent.</param>
     /// <param name="onError">Money that was given too early is taken back by the state that follows.</param>
-    public static void CollectReward(BpRewardData reward, Storage storage, bool showsReward, Action<string>? onError = null)
+    public static void CollectReward(BpRewardData reward, Storage storage, RewardShower? shower, Action<string>? onError = null)
     {
         var command = new BattlePassRewardCollectCommand(reward.Parent.Stage.Points, reward.IsPremium) { OnError = onError ?? Log.Error };
         var taken = new User.Changes.DataClickInfo(reward);
@@ -40,13 +40,7 @@ public sealed partial class BattlePassWindow
             {
                 var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], storage);
                 Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-                if (showsReward)
-                {
-                    ScreenType.Reward.Open(new RewardContext(bonuses, storage)
-                    {
-                        LootboxId = reward.Bonus?.DataAsLootbox?.LootboxId?.Id ?? 0,
-                    });
-                }
+                shower?.Show(new RewardContext(bonuses, storage) { LootboxId = reward.Bonus?.DataAsLootbox?.LootboxId?.Id ?? 0 });
 
                 Streams.Raise(UiEvent.ClientHandlerGetBattlePassReward, taken);
             };
@@ -72,7 +66,7 @@ public sealed partial class BattlePassWindow
         else if (reward.Collectable.Value)
         {
             click.View.Interactive = false;
-            CollectReward(reward, Storage, showsReward: true, error =>
+            CollectReward(reward, Storage, rewards, error =>
             {
                 Log.Error(error);
                 click.View.Interactive = true;

@@ -1,5 +1,6 @@
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -18,7 +19,7 @@ namespace Kesh.Client.Meta.Features.BattlePass;
 /// <summary>The season's pass: a long track, on its left what everybody gets, on its right what the Golden Spoon adds.</summary>
 [UiScreen(ScreenType.BattlePass)]
 public sealed partial class BattlePassWindow(
-    UserInfo userInfo, ServerTime serverTime, MoneyEffect moneyEffect, FeatureNotice notice)
+    UserInfo userInfo, ServerTime serverTime, MoneyEffect moneyEffect, FeatureNotice notice, RewardShower rewards)
     : Window, IUpdated
 {
     private const string BATTLE_PASS_PROGRESS_SHOWN = "BattlePassProgressShown";

@@ -17,7 +17,7 @@ namespace Kesh.Client.Meta.Features.Quests;
 /// Takes the rewards of a challenge's tasks, and that of a stage with its last task. The stage's reward shows when the
 /// task's has been seen.
 /// </summary>
-public sealed class ChallengeController(Storage storage, UserInfo userInfo) : IInitializable, IDisposable
+public sealed class ChallengeController(Storage storage, UserInfo userInfo, RewardShower rewards) : IInitializable, IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
 
@@ -133,7 +133,7 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo) : II
             return;
         }
 
-        ScreenType.Reward.Open(context);
+        rewards.Show(context);
     }
 
     private void Merge(Amf data)

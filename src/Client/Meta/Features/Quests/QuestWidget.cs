@@ -21,7 +21,7 @@ namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>One row of the quests: a quest, or a task of a challenge. Rows are used again for others.</summary>
 public sealed class QuestWidget(
-    MoneyEffect moneyEffect, AppContext appContext, UserInfo userInfo, FeatureNotice notice) : IDisposable
+    MoneyEffect moneyEffect, AppContext appContext, UserInfo userInfo, FeatureNotice notice, RewardShower shower) : IDisposable
 {
     private const float MoneySeconds = 0.5f;
     private const string VideoPlacement = "quest";
@@ -33,6 +33,8 @@ public sealed class QuestWidget(
     private Action? _shown;
 
     private Storage _storage = null!;
+
+    private bool IsGone => _row.IsDisposed || View.IsDestroyed;
 
     /// <summary>The row leaves: the list must wait with drawing itself anew.</summary>
     public bool IsLeaving => _shown != null;
@@ -200,7 +202,7 @@ public sealed class QuestWidget(
             Streams.Raise(UiEvent.ClientHandlerAddUserBonus, reward);
         }
 
-        if (Quest != quest || _row.IsDisposed || IsLeaving)
+        if (Quest != quest || IsGone || IsLeaving)
         {
             Streams.Raise(UiEvent.QuestsUpdateComplete);
             return;
@@ -225,14 +227,14 @@ public sealed class QuestWidget(
         if (money == null && bonuses.Count > 0)
         {
             var after = complete;
-            complete = () => ScreenType.Reward.Open(new RewardContext(bonuses, _storage)
+            complete = () => shower.Show(new RewardContext(bonuses, _storage)
             {
                 LootboxId = task.Proto.Reward?.Data is Bonus.BonusLootbox { LootboxId: { } chest } ? chest.Id : 0,
                 OnClose = after,
             });
         }
 
-        if (ChallengeTask != task || _row.IsDisposed || IsLeaving)
+        if (ChallengeTask != task || IsGone || IsLeaving)
         {
             complete();
             return;

@@ -230,7 +230,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
         }
         else
         {
-            // Behind a battle, too.
+            // After a battle, too, where this window asks for a video.
             ScreenType.Reward.Open(reward);
         }
     }
