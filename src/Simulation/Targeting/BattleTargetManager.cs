@@ -44,7 +44,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         ref readonly var front = ref army.Front;
         var y = unit.LogicPosition.Y;
         var isUp = unit.LogicDirection.Y > 0f;
-        if (!front.IsClear || (isUp ? front.Lowest < y : front.Highest > y))
+        if (!front.IsAhead(y, isUp))
         {
             return false;
         }
@@ -66,6 +66,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
     {
         var y = unit.LogicPosition.Y;
         var forward = unit.LogicDirection.Y;
+        var isUp = forward > 0f;
         var card = unit.Card;
         var rowsReach = card.AttackDistance * _height;
         var ahead = new Stretch(y, y + (forward * _rows * _height));
@@ -79,11 +80,11 @@ internal sealed partial class BattleTargetManager(FightState fight)
                 ref readonly var front = ref enemies.Front;
                 BattleUnit? first;
                 BattleUnit? last;
-                if (front.IsAhead(ahead))
+                if (front.IsAhead(y, isUp))
                 {
-                    // Mostly an army stands before the unit, and all who face it meet the same ones.
-                    first = forward > 0f ? front.AtLowest : front.AtHighest;
-                    first = near.Contains(forward > 0f ? front.Lowest : front.Highest) ? first : null;
+                    first = isUp
+                        ? front.Lowest <= near.High ? front.AtLowest : null
+                        : front.Highest >= near.Low ? front.AtHighest : null;
                     last = front.Last;
                 }
                 else

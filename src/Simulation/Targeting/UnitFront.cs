@@ -1,4 +1,3 @@
-using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Targeting;
@@ -21,6 +20,6 @@ internal struct UnitFront
     public BattleUnit? Last;
     public float LastPlace;
 
-    /// <summary>Whether all of the group stand on a unit's way: whoever faces them meets the same ones.</summary>
-    public readonly bool IsAhead(in Stretch way) => IsClear && way.Contains(Lowest) && way.Contains(Highest);
+    /// <summary>Whether all of the group stand before a unit that looks up or down: whoever faces them meets the same ones.</summary>
+    public readonly bool IsAhead(float place, bool isUp) => IsClear && (isUp ? Lowest >= place : Highest <= place);
 }
