@@ -49,6 +49,16 @@ public class OwnContentTests
         }
     }
 
+    [Fact]
+    public void The_first_leagues_opponents_and_partners_bring_only_cards_that_a_newcomer_knows()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var first = storage.SortedLeagues[0];
+        Assert.All(
+            first.Bots.SelectMany(static entry => entry.Bot!.Decks).SelectMany(static deck => deck.Cards),
+            entry => Assert.Contains(entry.Card!.Id, first.Cards));
+    }
+
     /// <summary>As when its battery was empty.</summary>
     [Fact]
     public void Nothing_waits_for_the_day_to_which_the_devices_clock_was_once_set()
