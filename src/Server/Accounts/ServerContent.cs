@@ -17,12 +17,12 @@ public static class ServerContent
                 return storage.BotSettings?.Nicks ?? [];
             });
 
-    /// <summary>
-    /// Texts don't matter to the rules, so any language will do. Templates are read when first asked for.
-    /// </summary>
-    public static Storage Load(string folder)
+    /// <summary>Templates are read when first asked for, and those that the folder lacks are empty.</summary>
+    /// <param name="folder">Holds them.</param>
+    /// <param name="language">Texts don't matter to the rules: for them any will do.</param>
+    public static Storage Load(string folder, string language = "*")
     {
-        var manifest = Directory.EnumerateFiles(folder, "config_*.amf").Order(StringComparer.Ordinal).FirstOrDefault();
+        var manifest = Directory.EnumerateFiles(folder, $"config_{language}.amf").Order(StringComparer.Ordinal).FirstOrDefault();
         var storage = new Storage();
         storage.UseFolder(folder, manifest == null ? [] : File.ReadAllBytes(manifest));
         foreach (var template in Storage.Templates)

@@ -1,5 +1,5 @@
-using Kesh.Content;
 using Kesh.Runtime;
+using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Web;
 
@@ -18,12 +18,7 @@ public sealed class ContentFiles(string folder)
         language.All(char.IsAsciiLetter) && File.Exists(Path.Combine(folder, ManifestOf(language)));
 
     /// <summary>Reads all phrases of the language: for what is seldom asked.</summary>
-    public string GetPhrase(string language, string code)
-    {
-        var storage = new Storage();
-        storage.UseFolder(folder, File.ReadAllBytes(Path.Combine(folder, ManifestOf(language))));
-        return storage.GetPhrase(code);
-    }
+    public string GetPhrase(string language, string code, string otherwise) => ServerContent.Load(folder, language).GetPhrase(code, otherwise);
 
     public async Task<WebAnswer> Get(string path) => FolderPath.Find(folder, path) is { } file && File.Exists(file)
         ? WebAnswer.Bytes(await File.ReadAllBytesAsync(file))

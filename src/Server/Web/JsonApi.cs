@@ -51,7 +51,7 @@ public sealed class JsonApi(
         }
 
         lang = lang != null && content.HasLanguage(lang) ? lang : "en";
-        var (uid, key) = game.Login(device, uid => string.Format(CultureInfo.InvariantCulture, content.GetPhrase(lang, "New_player"), uid));
+        var (uid, key) = game.Login(device, uid => string.Format(CultureInfo.InvariantCulture, content.GetPhrase(lang, "New_player", "Player {0}"), uid));
         _languages[uid] = lang;
         var (here, host, port) = address();
         return WebAnswer.Json(new Session
