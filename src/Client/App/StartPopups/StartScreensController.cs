@@ -1,6 +1,5 @@
 using Kesh.Client.Ui.Screens;
 
-
 namespace Kesh.Client.App.StartPopups;
 
 /// <summary>Asks what popups are due when the player has come home.</summary>
