@@ -43,7 +43,7 @@ internal sealed class DesktopWindow : Game
     private string? _notice;
 
     /// <summary>For the log: who finds it without this line knows that the game was killed.</summary>
-    private string _end = "its window was closed, or the system told it to end";
+    private string _end = "its window was closed";
 
     /// <summary>Pictures are still missing in this frame: the window keeps the one before.</summary>
     private bool _isUnfinished;
