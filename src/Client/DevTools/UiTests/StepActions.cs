@@ -15,8 +15,6 @@ namespace Kesh.Client.DevTools.UiTests;
 /// <summary>Does what one step says.</summary>
 internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, CancellationToken stop)
 {
-    private const string CommandFailed = "The command failed: the log tells why";
-
     private static UserInfo User => ConsoleCommands.Get<UserInfo>();
 
     /// <summary>Tells what doesn't hold; null if all is well.</summary>
@@ -25,20 +23,20 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
         switch (step.Type)
         {
             case StepType.FullReconnect:
-                return await CommandLine.Run(["reload"]) ? null : CommandFailed;
+                return await Tell(CommandLine.Run(["reload"]));
             case StepType.WaitSeconds:
                 await Waits.WaitSeconds(Math.Max(0f, step.Seconds), stop);
                 return null;
             case StepType.WaitWindowOpened:
                 return await TestifyUtils.WaitForWindowOpened(step.WaitScreenType, stop) ? null : $"Window {step.WaitScreenType} did not open";
             case StepType.UserWipe:
-                return await CommandLine.Run(["user_wipe"]) ? null : CommandFailed;
+                return await Tell(CommandLine.Run(["user_wipe"]));
             case StepType.UserImport:
-                return await CommandLine.Run([$"user_import {Id(step.UserImportPresetId, step.UserImportPresetAlias)}"]) ? null : CommandFailed;
+                return await Tell(CommandLine.Run([$"user_import {Id(step.UserImportPresetId, step.UserImportPresetAlias)}"]));
             case StepType.SetLanguage:
-                return await CommandLine.Run([$"set_language {step.Language.LanguageId}"]) ? null : CommandFailed;
+                return await Tell(CommandLine.Run([$"set_language {step.Language.LanguageId}"]));
             case StepType.ExecuteCommand:
-                return await DebugLogConsole.ExecuteCommand(step.ExecuteCommandStr) ? null : CommandFailed;
+                return await Tell(DebugLogConsole.ExecuteCommand(step.ExecuteCommandStr));
             case StepType.WaitForRoundFinished:
                 await WaitFor(NetPlayerEvent.RoundFinished);
                 return null;
@@ -47,7 +45,7 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
                 return null;
             case StepType.AddCards:
                 var cards = step.IsAlias ? Number(step.AddCardsAmountAlias) : step.AddCardsAmount;
-                return await DebugLogConsole.ExecuteCommand($"add_card {Alias(step.AddCardId)} {cards}") ? null : CommandFailed;
+                return await Tell(DebugLogConsole.ExecuteCommand($"add_card {Alias(step.AddCardId)} {cards}"));
             case StepType.AddCurrency:
                 var money = ConsoleCommands.Get<Storage>().MoneyTypes[step.MoneySelectInfo.MoneyId];
                 await MoneyCommands.CommandChangeCurrency(money.Code, step.IsAlias && step.MoneyAlias.Length > 0 ? Number(step.MoneyAlias) : step.Money, adding: true);
@@ -56,15 +54,15 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
                 await ProgressCommands.CommandSetRating(step.IsAlias && step.SetRatingAlias.Length > 0 ? Number(step.SetRatingAlias) : step.SetRating);
                 return null;
             case StepType.AddOffer:
-                return await DebugLogConsole.ExecuteCommand($"add_offer_by_id {Id(step.AddOfferPresetId, step.AddOfferPresetAlias)}") ? null : CommandFailed;
+                return await Tell(DebugLogConsole.ExecuteCommand($"add_offer_by_id {Id(step.AddOfferPresetId, step.AddOfferPresetAlias)}"));
             case StepType.CollectBP:
                 // Who lacks the premium part is refused its rewards, and gets the others.
                 await DebugLogConsole.ExecuteCommand($"collect_bp_rewards {Id(step.CollectBPPresetId, step.CollectBPPresetAlias)}");
                 return null;
             case StepType.CollectLeaguesReward:
-                return await DebugLogConsole.ExecuteCommand($"collect_league_rewards {Id(step.LeaguesRewardPresetId, step.LeaguesRewardPresetAlias)}") ? null : CommandFailed;
+                return await Tell(DebugLogConsole.ExecuteCommand($"collect_league_rewards {Id(step.LeaguesRewardPresetId, step.LeaguesRewardPresetAlias)}"));
             case StepType.ClosePopups:
-                return await DebugLogConsole.ExecuteCommand("close_all_popups") ? null : CommandFailed;
+                return await Tell(DebugLogConsole.ExecuteCommand("close_all_popups"));
             case StepType.Touch:
                 var size = ConsoleCommands.Get<Stage>().Size;
                 var position = step.IsRelativeCoords
@@ -175,6 +173,8 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
             : text.Length == step.CheckInputTextExpectedLen ? null
             : $"Expected text len {text.Length} not as expected {step.CheckInputTextExpectedLen}";
     }
+
+    private static async Task<string?> Tell(Task<bool> command) => await command ? null : "The command failed: the log tells why";
 
     private async Task WaitFor(NetPlayerEvent message)
     {
