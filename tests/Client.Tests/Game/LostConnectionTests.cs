@@ -1,5 +1,6 @@
 using System.Net.Sockets;
 using Kesh.Client.App.Login;
+using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
@@ -83,6 +84,27 @@ public sealed class LostConnectionTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>The server found it before it heard of the new search. That one must not find somebody too, who would wait for nobody.</summary>
+    [Fact]
+    public void A_match_of_an_earlier_search_ends_the_new_one_too()
+    {
+        StartAtHome();
+        using var other = LogInAnother();
+        Tweaks.Instance.ForceMatchRealPlayer = true;
+        Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
+        Until(() => Get<OpponentSearch>().IsRunning, "the search");
+        Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "early", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = 3 } } });
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        HearAll();
+        var stream = other.GetStream();
+        stream.Write(Frame.Build(new Amf { ["rc"] = "matchingStart", ["sq"] = "matchingStart;1" }));
+        Hear(stream, static message => message.GetString("sq") == "matchingStart;1");
+        Pass(TimeSpan.FromSeconds(15));
+        var match = Hear(stream, static message => message["ev"].ToList() is [var e, ..] && e.GetString("ec") == "matchingSuccess");
+        Assert.NotEqual(0, match["ev"].ToList()[0]["data"]["players"]["1"].GetInt("botId"));
+        Assert.Empty(Errors);
+    }
+
     /// <summary>Nobody can press its button any more, and nothing else asks for a new connection.</summary>
     [Fact]
     public void The_connection_comes_back_when_a_battle_takes_the_popup_away()
@@ -122,8 +144,28 @@ public sealed class LostConnectionTests : GameFixture
         var session = Session.FromJson(answer.Result);
         var connection = new TcpClient(session.Esrv!.Host!, (int)session.Esrv.Port);
         connection.GetStream().Write(Frame.Build(new AuthCommand(session, new ClientIdentity("other", "", "1.0.1", "android"), false).ToAmf()));
-        Assert.NotEqual(-1, connection.GetStream().ReadByte());
+        Hear(connection.GetStream(), static message => message.GetBool("rs"));
         return connection;
+    }
+
+    /// <summary>The first message of that kind that comes.</summary>
+    private static Amf Hear(NetworkStream stream, Predicate<Amf> isIt)
+    {
+        Amf? found = null;
+        var reader = new MessageReader((bytes, length) =>
+        {
+            var message = new Amf();
+            message.Decode(bytes, length);
+            found = isIt(message) ? message : found;
+        });
+        while (found == null)
+        {
+            var next = stream.ReadByte();
+            Assert.NotEqual(-1, next);
+            reader.ContinueRead([(byte)next]);
+        }
+
+        return found;
     }
 
     private void ComeHome()

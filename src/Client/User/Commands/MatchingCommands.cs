@@ -1,3 +1,4 @@
+using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 
@@ -20,3 +21,7 @@ public sealed class MatchingCoopStartCommand(IReadOnlyDictionary<string, int> pi
 public sealed class MatchingDuelCancelCommand() : GameCommandWithWaitingWindow("matchingCancel");
 
 public sealed class MatchingCoopCancelCommand() : GameCommandWithWaitingWindow("matchingCoopCancel");
+
+/// <summary>The player fights already and waits for no answer.</summary>
+public sealed class MatchingWithdrawCommand(FightMode mode)
+    : GameCommandBase(mode == FightMode.Coop ? "matchingCoopCancel" : "matchingCancel");

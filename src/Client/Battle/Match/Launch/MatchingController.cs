@@ -141,6 +141,7 @@ public sealed class MatchingController(
 
         // Read before anything is shown: a room that can't be played in leaves the player where he is.
         var room = MatchedRoom.Read(data, _fightMode, storage);
+        search.TakeMatch();
         ScreenType.SearchOpponent.Close();
         ScreenType.LoadingSplashScreen.Open();
         _returnToBaseStarted = false;

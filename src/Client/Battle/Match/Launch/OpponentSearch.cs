@@ -18,6 +18,10 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     private const float SecondsBetweenQuestions = 3f;
 
     private CancellationTokenSource? _ended;
+    private FightMode _mode;
+
+    /// <summary>The server looks since the last question, and not only since an earlier one.</summary>
+    private bool _isAnswered;
 
     /// <summary>A match that comes now is what the player waits for.</summary>
     public bool IsRunning => _ended != null;
@@ -26,6 +30,7 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     {
         End();
         _ended = new CancellationTokenSource();
+        _mode = mode;
         Search(mode, _ended.Token).Forget("#app# Looking for opponents");
     }
 
@@ -33,6 +38,19 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     {
         _ended?.Cancel();
         _ended = null;
+    }
+
+    /// <summary>
+    /// The player fights in the match that has come. If an earlier search has found it, the server is still about to look for another
+    /// one, whose opponent would meet nobody.
+    /// </summary>
+    public void TakeMatch()
+    {
+        End();
+        if (!_isAnswered)
+        {
+            new MatchingWithdrawCommand(_mode) { OnError = static error => Log.Info($"#app# No search was left to end: {error}") }.Send();
+        }
     }
 
     public void Dispose() => End();
@@ -45,6 +63,8 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
             GameCommandBase command = mode == FightMode.Coop
                 ? new MatchingCoopStartCommand(regions.RegionsPings)
                 : new MatchingDuelStartCommand(regions.RegionsPings);
+            _isAnswered = false;
+            command.OnSuccess = _ => _isAnswered = true;
             command.OnError = error =>
             {
                 Log.Error(error);
