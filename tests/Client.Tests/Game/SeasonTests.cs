@@ -151,7 +151,13 @@ public sealed class SeasonTests : GameFixture
         var season = User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
         var levels = (User.BattlePassScores.Value - season.Stages[^1].Points) / season.BonusLevelPoints;
         var left = (season.Stages.Count * 2) - User.CollectedBattlePassRewards.Count - User.CollectedBattlePassPremiumRewards.Count;
+        Press(ScreenType.Home, ButtonRole.Open);
+        var highest = WaitFor(ScreenType.UserProfile).GetText(TextRole.MaxRating)!;
+        Assert.Equal("900", highest.Value);
         Pass(TimeSpan.FromDays(93));
+        Until(() => User.RatingMax.Value == 450, "the season's end");
+        Assert.Equal("450", highest.Value);
+        Press(ScreenType.UserProfile, ButtonRole.Exit);
 
         // The chest of the league in which the season ended, be it after another greeting.
         Until(
@@ -164,7 +170,6 @@ public sealed class SeasonTests : GameFixture
         LookAtRewards();
         WaitFor(ScreenType.Home);
         Assert.Equal((0, false), (User.BattlePassScores.Value, User.WithPremium));
-        Assert.Equal(450, User.RatingMax.Value);
 
         var gold = User.Gold.Value;
         Press(ScreenType.Home, ButtonRole.BattlePass);

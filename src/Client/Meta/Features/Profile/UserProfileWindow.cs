@@ -27,6 +27,13 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         WhileOpened.Add(_userData.AvatarFrame.Subscribe(_ => UpdateAvatarView()));
         WhileOpened.Add(_userData.Nick.Subscribe(nick => SetText(TextRole.Name, nick)));
         UpdateUserLeague();
+        if (!_isAnotherPlayer)
+        {
+            // The server ends a season a moment after the clock does.
+            WhileOpened.Add(Observable.CombineLatest(userInfo.Rating, userInfo.RatingMax, userInfo.SeasonLastRating, userInfo.SeasonBestRating)
+                .Skip(1).Subscribe(_ => UpdateOwnRatings()));
+        }
+
         UpdateUserWinRate();
         SetText(TextRole.Level, _userData.CastleLevel);
         SetText(TextRole.CardCollectedCount, $"{_userData.UnlockedCards}/{Storage.Cards.Values.Count(static card => card.ShowInDeck)}");
@@ -36,6 +43,13 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
     }
 
     protected override void OnClose() => _seasonTimer?.Dispose();
+
+    private void UpdateOwnRatings()
+    {
+        _userData.Rating = userInfo.Rating.Value;
+        _userData.Fill(userInfo);
+        UpdateUserLeague();
+    }
 
     private void UpdateUserLeague()
     {
