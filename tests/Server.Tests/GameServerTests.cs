@@ -104,9 +104,13 @@ public sealed class GameServerTests : IDisposable
         _server.Push(1000, "later", Amf.NewArray());
 
         var second = (long)found.GetDouble("tms");
+        _clock.Now += TimeSpan.FromHours(1);
         link = LogIn($"{second};2", mayFollow: true);
         Assert.Equal(["found", "later"], link.Messages[1..].Select(Event));
         Assert.Equal(found.GetString("id"), link.Messages[1].GetString("id"));
+
+        // Games set their clock by every message.
+        Assert.Equal(link.Messages[0].GetDouble("tms"), link.Messages[1].GetDouble("tms"));
         Assert.Single(LogIn($"{second + 100};3").Messages);
         Assert.Single(LogIn().Messages);
     }

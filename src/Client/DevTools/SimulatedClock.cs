@@ -7,7 +7,10 @@ public sealed class SimulatedClock : TimeProvider
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
-    public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref _ticks), TimeSpan.Zero);
+    /// <summary>By how much the device shows another time than it is.</summary>
+    public TimeSpan Ahead { get; set; }
+
+    public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref _ticks) + Ahead.Ticks, TimeSpan.Zero);
 
     public override long GetTimestamp() => Volatile.Read(ref _ticks);
 

@@ -135,7 +135,7 @@ public sealed partial class GameServer
         var lastHeard = long.TryParse(reconnect.Split(';')[0], out var second) ? second : 0;
         foreach (var missed in account.Pushes.Since(lastHeard))
         {
-            link.Send(missed);
+            link.Send(Message.SayNow(missed, clock.GetUtcNow()));
         }
     }
 }

@@ -15,5 +15,12 @@ internal static class Message
         ["ev"] = Amf.Parse(new[] { Event(name, data) }), ["tms"] = Time(now),
     };
 
+    /// <summary>What was said before, without its time: games set their clock by it.</summary>
+    public static Amf SayNow(Amf message, DateTimeOffset now)
+    {
+        message["tms"] = Time(now);
+        return message;
+    }
+
     private static double Time(DateTimeOffset now) => now.ToUnixTimeMilliseconds() / 1000.0;
 }

@@ -7,6 +7,7 @@ using Kesh.Client.Meta.Features.Profile;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Content;
 using Kesh.Core.Time;
 using Kesh.Net.Http;
 using Kesh.Server;
@@ -56,6 +57,30 @@ public sealed class LeadersTests : GameFixture
         Press(ScreenType.Leaders, ButtonRole.Exit);
         Press(ScreenType.Leaders, ButtonRole.Exit);
         WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The embedded server goes by the device's clock, and so does whatever the game has planned.</summary>
+    [Fact]
+    public void A_clock_that_is_set_back_to_the_right_time_sets_countdowns_right()
+    {
+        Clock.Ahead = TimeSpan.FromDays(400);
+        StartAtHome();
+        OpenList();
+        Press(ScreenType.Leaders, ButtonRole.Exit);
+        WaitFor(ScreenType.Home);
+        Clock.Ahead = TimeSpan.Zero;
+
+        // The player comes back from the system's settings.
+        Stage.IsMinimized = true;
+        Step();
+        Stage.IsMinimized = false;
+        HearAll();
+        StepSeconds(1f);
+        OpenList();
+        StepSeconds(1.5f);
+        var left = User.Storage.SeasonSettings.GetNextSeasonStart(Clock.GetUtcNow().UtcDateTime) - Clock.GetUtcNow().UtcDateTime;
+        Assert.Equal(new TimeLeft(User.Storage, left).ToString(), Window.GetWindow(ScreenType.Leaders)!.GetText(TextRole.Timer)!.Value);
         Assert.Empty(Errors);
     }
 

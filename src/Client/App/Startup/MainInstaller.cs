@@ -43,6 +43,7 @@ public static class MainInstaller
         bindings.Single<BattlePassController>(atOnce: true);
         BindBattles(bindings);
         bindings.Single<MaintenanceController>(atOnce: true);
+        bindings.Single<ClockController>(atOnce: true);
 
         // In the order in which their popups come.
         bindings.Single<UnseenRewardQueueAdder>();
