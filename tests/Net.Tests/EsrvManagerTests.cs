@@ -114,6 +114,36 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.False(_client.IsWaitingScreenOpen);
     }
 
+    /// <summary>Uncovered, the button that was pressed could be pressed again, and would buy twice.</summary>
+    [Fact]
+    public void The_game_stays_covered_until_the_last_answer_for_which_it_waits()
+    {
+        _client.Connect(_server.Session);
+        var covered = new List<bool>();
+        _server.Script = request =>
+        {
+            if (request.GetString("rc") != "slow" || covered.Count > 0)
+            {
+                return ScriptedServer.Reply(request);
+            }
+
+            covered.Add(_client.IsWaitingScreenOpen);
+            _server.Drop();
+            return null;
+        };
+        new TestCommand("slow")
+        {
+            OnSuccess = _ =>
+            {
+                covered.Add(_client.IsWaitingScreenOpen);
+                new TestCommand("slow") { OnSuccess = _ => covered.Add(_client.IsWaitingScreenOpen) }.Send();
+            },
+        }.Send();
+        _client.Until(() => covered.Count == 3);
+        Assert.Equal([true, true, true], covered);
+        Assert.False(_client.IsWaitingScreenOpen);
+    }
+
     [Fact]
     public void A_command_out_of_time_is_sent_again_as_it_was()
     {

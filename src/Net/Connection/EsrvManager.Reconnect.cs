@@ -106,7 +106,7 @@ public sealed partial class EsrvManager
         Log.Info("#esrv# OnReconnectAuthSuccess");
         _reconnectAttempts = 0;
         _connection!.Conf.OnTransportError = OnTransportError;
-        _waitingScreen.Close();
+        CloseWaitingScreen();
     }
 
     private void OnReconnectAuthError(string error)

@@ -122,10 +122,7 @@ public sealed partial class EsrvManager : ITickable
         _commandsToSend.Add(command);
         if (command.ShowsWaitingScreen)
         {
-            // After the caller's own handlers; a time-out leaves the screen open, since the command is sent again.
             _waitingScreen.Open();
-            command.OnSuccess += _ => _waitingScreen.Close();
-            command.OnError += _ => _waitingScreen.Close();
         }
     }
 
@@ -189,6 +186,7 @@ public sealed partial class EsrvManager : ITickable
             {
                 Log.Info($"#esrv# command error {refused.Sq}, error {error}");
                 refused.OnError(error);
+                Uncover(refused);
             }
         }
 
@@ -202,6 +200,7 @@ public sealed partial class EsrvManager : ITickable
         if (error.Length == 0 && TakeAnswered(reply) is { } answered)
         {
             Complete(answered, reply);
+            Uncover(answered);
         }
     }
 
@@ -288,6 +287,24 @@ public sealed partial class EsrvManager : ITickable
         LoginsCount += isLogin ? 1 : 0;
         command.OnSuccess?.Invoke(reply);
         _isConnected |= isLogin;
+    }
+
+    /// <summary>After the caller's own handlers. A time-out leaves the screen open, since the command is sent again.</summary>
+    private void Uncover(CommandBase answered)
+    {
+        if (answered.ShowsWaitingScreen)
+        {
+            CloseWaitingScreen();
+        }
+    }
+
+    /// <summary>Not while another answer is due for which the player has to wait: he could ask for the same again.</summary>
+    private void CloseWaitingScreen()
+    {
+        if (_waitingResponseCommand is not { ShowsWaitingScreen: true } && !_commandsToSend.Exists(static command => command.ShowsWaitingScreen))
+        {
+            _waitingScreen.Close();
+        }
     }
 
     /// <summary>The queue outlives reloads, after which somebody else may play.</summary>
