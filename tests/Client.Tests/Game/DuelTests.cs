@@ -2,6 +2,7 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
@@ -126,6 +127,26 @@ public sealed class DuelTests : GameFixture
         StepSeconds(0.6f);
         Assert.False(ScreenType.BattleUpdate.IsOpened());
         Assert.True(GetOfScene<Round>().Frame > frame);
+    }
+
+    /// <summary>A connection may live on while the game at its other end stands still.</summary>
+    [Fact]
+    public void A_fight_goes_on_alone_when_the_master_stays_silent()
+    {
+        StartAtHome();
+        StartRound();
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+        StepSeconds(1f);
+        ((WatchedRoomClient)NetworkUtils.Client).ActsAsGuest = true;
+        var line = CutLine();
+        Until(() => Battle.WaitingForMaster.Value, "the missing answer");
+        var (frame, time) = (GetOfScene<Round>().Frame, Get<BattleTimeManager>().Timestamp);
+        Until(() => !Battle.WaitingForMaster.Value, "the end of all patience");
+        Assert.InRange(Get<BattleTimeManager>().Timestamp - time, 29_000, 31_000);
+        line.SetResult();
+        Until(() => GetOfScene<Round>().Frame > frame, "the rest of the fight");
+        WaitForHome(1);
+        Assert.Empty(Errors);
     }
 
     [Fact]

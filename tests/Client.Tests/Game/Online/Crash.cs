@@ -1,6 +1,6 @@
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Where a player's process ends by itself, as if its machine had lost its power.</summary>
+/// <summary>Where a player's process ends by itself, as if its machine had lost its power, or stands still.</summary>
 public enum Crash
 {
     None,
@@ -10,4 +10,7 @@ public enum Crash
 
     /// <summary>The game has written down a fight's result, and hasn't sent it.</summary>
     WithResult,
+
+    /// <summary>A master's game loop stands still in a fight, as while he holds his window by its title; his line doesn't.</summary>
+    Stuck,
 }

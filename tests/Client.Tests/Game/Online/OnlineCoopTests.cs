@@ -30,4 +30,13 @@ public sealed class OnlineCoopTests() : OnlineFixture(TimeSpan.FromSeconds(10))
         players.Remove(leaver);
         WaitForSameResult(players);
     }
+
+    [Fact(Explicit = true)]
+    public void Partners_play_on_without_a_master_who_says_nothing()
+    {
+        var players = StartFight(Names.Take(2), Crash.Stuck);
+        players.ForEach(static player => player.WaitFor("room OnJoinedRoom"));
+        players.RemoveAll(static player => player.IsMaster);
+        WaitForSameResult(players);
+    }
 }

@@ -61,7 +61,15 @@ public sealed class PlayerGame
                 Tell($"preparation {data.RoundIndex} with {data.ShopData.Cards.Count} cards");
             }
         });
-        using var fights = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, static () => Tell("fight"));
+        using var fights = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () =>
+        {
+            Tell("fight");
+            if (orders.Crash == Crash.Stuck && NetworkUtils.Client is { IsMasterClient: true, OfflineMode: false })
+            {
+                clock.Leave(orders.Number);
+                Thread.Sleep(Timeout.Infinite);
+            }
+        });
         using var ends = Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, static data => Tell($"end {data.RoundResult}"));
         using var intros = Streams.Subscribe(UiEvent.StartIntro, () =>
         {

@@ -33,6 +33,14 @@ public sealed class BattleTimeManager(FrameClock clock, IRoomClient rooms) : ITi
         Log.Info("#time# Battle time OFFLINE synced.");
     }
 
+    /// <summary>The room is left, and the battle goes on without it.</summary>
+    /// <param name="timestamp">Of the moment in which it was left.</param>
+    public void GoOnOffline(int timestamp)
+    {
+        SyncOffline();
+        _lastPhotonTimestamp = timestamp;
+    }
+
     public void Reset()
     {
         _lastPhotonTimestamp = 0;

@@ -110,7 +110,11 @@ public abstract class PhotonManagerBase(
     {
         NetworkUtils.Log($"OnJoinedRoom{RoomForLog}");
         _hasJoined = true;
-        timeManager.Sync();
+        if (!Room.IsRestart)
+        {
+            timeManager.Sync();
+        }
+
         TakeSeat();
         OnJoined();
     }
@@ -207,6 +211,7 @@ public abstract class PhotonManagerBase(
 
     private async Task EnterOffline(EsrvRoomInfo room)
     {
+        var now = timeManager.Timestamp;
         if (Client.InRoom || Client.IsConnected || Client.OfflineMode)
         {
             _ = Stop();
@@ -222,7 +227,15 @@ public abstract class PhotonManagerBase(
 
         Log.Info($"#pve# {GetType().Name} success!");
         Prepare(room);
-        timeManager.SyncOffline();
+        if (room.IsRestart)
+        {
+            timeManager.GoOnOffline(now);
+        }
+        else
+        {
+            timeManager.SyncOffline();
+        }
+
         Client.StartOfflineMode();
     }
 

@@ -8,6 +8,7 @@ using Kesh.Core.Time;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
@@ -28,6 +29,10 @@ public sealed class ClientController(
     private bool _battleFinished;
     private FightResultType _prevRoundResult;
     private float _fallbackTimer;
+
+    /// <summary>Seconds for which this client still waits for a master who doesn't answer; -1 for one who does.</summary>
+    private float _silenceTimer = -1f;
+
     private TaskCompletionSource? _nextRound;
     private Task _popups = Task.CompletedTask;
     private int _teamsReadyCount;
@@ -41,7 +46,8 @@ public sealed class ClientController(
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
             Streams.Subscribe<StateRole>(UiEvent.AddTurnPopup, role => Append(() => ShowTurnPopup(role))),
-            Streams.Subscribe(UiEvent.TeamsReady, () => OnTeamsReady().Forget("#logic# Starting the intro")));
+            Streams.Subscribe(UiEvent.TeamsReady, () => OnTeamsReady().Forget("#logic# Starting the intro")),
+            battleContext.WaitingForMaster.Subscribe(isWaiting => _silenceTimer = isWaiting ? storage.CoreSettings.FallbackTimer : -1f));
         _fallbackTimer = storage.CoreSettings.FallbackTimer;
     }
 
@@ -61,9 +67,19 @@ public sealed class ClientController(
             }
         }
 
-        if (!_battleFinished && _fallbackTimer.IsTimerComplete())
+        if (_battleFinished)
+        {
+            return;
+        }
+
+        if (_fallbackTimer.IsTimerComplete())
         {
             GoOnWithoutOthers().Forget("#logic# Going on without the others");
+        }
+        else if (_silenceTimer.IsTimerComplete())
+        {
+            Log.Info("#logic# The master has been silent for too long");
+            RestartBattleInOfflineMode();
         }
     }
 
