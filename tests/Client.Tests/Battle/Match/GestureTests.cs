@@ -186,6 +186,16 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
+    public void Who_hates_to_be_alone_shows_it_until_there_is_company()
+    {
+        var golem = Place(0, 1, "loaf");
+        Assert.Equal("talent", golem.View!.MainAnimation!.Animation);
+        Place(1, 1);
+        _match.Step(120);
+        Assert.Equal("idle", golem.View.MainAnimation.Animation);
+    }
+
+    [Fact]
     public void Opponents_change_their_squad_unseen_until_the_reveal()
     {
         TellOfOpponent(new Coords(0, 0));
@@ -279,10 +289,11 @@ public sealed class GestureTests : IDisposable
         _match.Step(4);
     }
 
-    private SquadUnit Place(int row, int col)
+    private SquadUnit Place(int row, int col, string? name = null)
     {
         var card = _player.ShopData.Cards[0];
-        Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(_match.Storage.Cards[card.CardId], card) { Coords = new Coords(row, col) });
+        var record = _match.Storage.Cards.Values.FirstOrDefault(record => record.TechnicalName == name) ?? _match.Storage.Cards[card.CardId];
+        Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(record, card) { Coords = new Coords(row, col) });
         _match.Step(30);
         return Squad[^1];
     }
