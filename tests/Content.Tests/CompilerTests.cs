@@ -21,6 +21,10 @@ public class CompilerTests
         "conf": {"trigger": {"choice": "onDeath"}}
         """;
 
+    private const string Upgrade = """
+        {"cardCost": 2, "money": 20, "extraHp": 8, "extraDamage": 8}
+        """;
+
     /// <summary>One broken file a case: the line where it is broken and words of the message.</summary>
     public static TheoryData<string, string, int, string> Faults => new()
     {
@@ -57,6 +61,15 @@ public class CompilerTests
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + (\"}}", 1, "can't be calculated" },
         { "adventureModifiers", "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}", 1, "\"talents\" must not be empty" },
 
+        // What works, and comes into the game.
+        { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + ", \"attackDelay\": 1}}", 2, "the next blow begins before any hits" },
+        { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"subunitsNumber\": 1", "\"subunitsNumber\": 3") + "}}", 2, "each number of figures, from 1 to 3" },
+        { "cards", "{\"a\": {\"id\": 1, \"attackType\": {\"choice\": \"melee\"}}}", 1, "needs \"damage\"" },
+        { "cardTalents", "{\n\"a\": {\"id\": 1, " + Title + ", " + Conf + "}}", 2, "this one does nothing" },
+        { "cardTalents", "{\n\"a\": {\"id\": 1, \"description\": \"{0}\", " + Title + ", " + Conf + "}}", 2, "missing: {0}" },
+        { "adventures", "{\"a\": {\"id\": 1, \"stages\": [{\"num\": 1,\n \"tasks\": [3, 3]}]}}", 2, "3 stands in \"tasks\" twice" },
+        { "emoji", "{\n\"a\": {\"id\": 1, \"path\": \"emoji/laugh\", " + Title + "}}", 2, "Nobody would ever meet this: a reward must name it" },
+
         // What must be there, its range and its form.
         { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"title\"" },
         { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"prefab\"" },
@@ -72,6 +85,7 @@ public class CompilerTests
         { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0} of {1}\",\n \"ru\": \"{0}\"}}}", 2, "The \"ru\" text has the places {0}, the \"en\" one {0}, {1}" },
         { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0}\",\n \"ru\": \"{0\"}}}", 2, "A brace stands alone" },
         { "cards", "{\"a\": {\"id\": 1, \"title\":\n {\"en\": \" \", \"ru\": \"A\"}}}", 2, "lacks the language \"en\"" },
+        { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"3 pans\",\n \"ru\": \"5 сковород\"}}}", 2, "The \"ru\" text says 5, the \"en\" one 3" },
         { "cards", "{\n\"\": {\"id\": 1}}", 2, "A key must not be empty" },
         { "bonuses", "{\"a\": {\"id\": 1,\n \"elements\": []}}", 2, "\"elements\" must not be empty" },
         { "questTypes", "{\"a\": {\"id\": 1,\n \"resetDays\": 128}}", 2, "127 at most" },
@@ -80,7 +94,7 @@ public class CompilerTests
         { "mailing", "{\"a\": {\"id\": 1}}", 1, "Mailing needs \"ttl\"" },
         { "questSettings", "{\n\"resetMinutes\": 1440}", 2, "1439 at most" },
         { "settings", "{\n\"accountDeletionTime\": -5}", 2, "\"accountDeletionTime\" is 1 at least, not -5" },
-        { "cardRarity", "{\n\"a\": {\"id\": 1, \"rarity\": \"Rare\", \"startLevel\": 3, \"upgrades\": [{}], " + Title + "}}", 2, "above the highest level, 1" },
+        { "cardRarity", "{\n\"a\": {\"id\": 1, \"rarity\": \"Rare\", \"startLevel\": 3, \"upgrades\": [" + Upgrade + "], " + Title + "}}", 2, "above the highest level, 1" },
     };
 
     [Theory, MemberData(nameof(Faults))]
@@ -100,12 +114,15 @@ public class CompilerTests
                   // Names stand for ids.
                   "knight": { "id": 12, "title": { "en": "Knight", "ru": "Рыцарь" }, "talents": ["stun", 2], "rarity": "Rare",
                 """ + Card + "}, }",
-            ["cardTalents"] = "{\"stun\": {\"id\": 5, " + Title + ", " + Conf + "}, \"heal\": {\"id\": 2, " + Title + ", " + Conf + "}}",
+            ["cardTalents"] = $$"""
+                {"stun": {"id": 5, {{Title}}, "conf": {"trigger": {"choice": "onDeath"}, "targetBuffs": ["rest"] } }, "heal": {"like": "stun", "id": 2} }
+                """,
+            ["cardBuff"] = Buff("{\"choice\": \"killImpact\"}").Replace("\"a\"", "\"rest\""),
             ["cardRarity"] = $$"""
-                {"common": {"id": 1, "rarity": "Common", {{Title}}, "upgrades": [{}]},
-                 "rare": {"id": 2, "rarity": "Rare", {{Title}}, "upgrades": [{}]},
-                 "epic": {"id": 3, "rarity": "Epic", {{Title}}, "upgrades": [{}]},
-                 "legend": {"id": 4, "rarity": "Legend", {{Title}}, "upgrades": [{}] } }
+                {"common": {"id": 1, "rarity": "Common", {{Title}}, "upgrades": [{{Upgrade}}]},
+                 "rare": {"id": 2, "rarity": "Rare", {{Title}}, "upgrades": [{{Upgrade}}]},
+                 "epic": {"id": 3, "rarity": "Epic", {{Title}}, "upgrades": [{{Upgrade}}]},
+                 "legend": {"id": 4, "rarity": "Legend", {{Title}}, "upgrades": [{{Upgrade}}] } }
                 """,
         });
 
@@ -142,20 +159,34 @@ public class CompilerTests
     public void A_likeness_that_leads_nowhere_is_found(string leagues, string message) =>
         Assert.Contains(Compile(new() { ["leagues"] = leagues }).Problems.All, problem => problem.Message.Contains(message));
 
+    [Fact]
+    public void A_code_that_stands_twice_is_found()
+    {
+        var compiler = Compile(new()
+        {
+            ["skills"] = "{\"cap\": {\"id\": 1, \"code\": \"CAP\"},\n \"keys\": {\"like\": \"cap\", \"id\": 2}}",
+            ["baseSkills"] = "{\"skills\": {\"CAP\": 1}}",
+            ["battlePassSettings"] = "{\"skillId\": \"CAP\"}",
+        });
+        Assert.Contains(compiler.Problems.All, problem => problem.Message.StartsWith("Another record has the code \"CAP\" already"));
+    }
+
     [Theory]
     [InlineData(AssetKind.Fighter, "units/knight", null)]
     [InlineData(AssetKind.Fighter, "portraits/knight", "There is no fighter \"portraits/knight\": it is a picture")]
     [InlineData(AssetKind.Picture, "voices/knight", "There is no picture \"voices/knight\": it is a sound")]
     [InlineData(AssetKind.Sound, "voices/night", "There is no sound \"voices/night\" (did you mean \"voices/knight\"?)")]
+    [InlineData(AssetKind.Animation, "talent", null)]
+    [InlineData(AssetKind.Animation, "tallent", "No fighter has the animation \"tallent\" (did you mean \"talent\"?)")]
     public void A_path_leads_to_the_kind_of_thing_that_is_asked_for(AssetKind kind, string path, string? message)
     {
         var folder = Directory.CreateTempSubdirectory("kesh").FullName;
         try
         {
-            foreach (var file in new[] { "art/portraits/knight.svg", "art/units/knight/front.skel.json", "sounds/voices/knight.json" })
+            foreach (var file in new[] { "art/portraits/knight.svg", "art/units/knight/front.skel.json", "sounds/voices/knight.json", "facts/animations.json" })
             {
                 Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(folder, file))!);
-                File.WriteAllText(Path.Combine(folder, file), "");
+                File.WriteAllText(Path.Combine(folder, file), "{\"units/knight\": {\"talent\": 1}}");
             }
 
             var (assets, problems) = (new AssetList(), new Problems());

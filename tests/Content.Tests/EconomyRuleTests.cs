@@ -10,10 +10,10 @@ public class EconomyRuleTests
 {
     private static readonly Dictionary<string, string> Sound = new()
     {
-        ["gameSettings"] = """{"maxRoundsCount": 2, "deckSize": 8}""",
+        ["gameSettings"] = """{"maxRoundsCount": 2, "winRoundsCount": 2, "deckSize": 8, "teamModeRounds": [{"startSummons": 3}, {}]}""",
         ["leagues"] = """
-            {"wood": {"id": 11, "ord": 1, "rating": 100, "cards": ["goose"], "rounds": [{}, {}], "ratingRewards": [{"rating": 30}, {"rating": 60}]},
-             "iron": {"id": 12, "ord": 2, "rating": 200, "rounds": [{}, {}], "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
+            {"wood": {"id": 11, "ord": 1, "rating": 100, "cards": ["goose"], "rounds": [{"startSummons": 3}, {}], "ratingRewards": [{"rating": 30}, {"rating": 60}]},
+             "iron": {"id": 12, "ord": 2, "rating": 200, "rounds": [{"startSummons": 3}, {}], "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
             """,
         ["questTypes"] = """{"daily": {"id": 1, "isDaily": true, "resetDays": 127}, "season": {"id": 2, "resetDays": 1}}""",
         ["bonuses"] = """
@@ -26,13 +26,15 @@ public class EconomyRuleTests
              "chest": {"id": 11, "elements": [{"data": {"choice": "lootbox", "lootboxId": "small"}}]}}
             """,
         ["quests"] = """
-            {"one": {"id": 1, "bonusId": "stamps", "target": {"statisticId": "FIGHT_WIN_WITH_CARD_ID", "value": 2, "cardRarity": "Rare", "quantity": 1}},
+            {"one": {"id": 1, "description": "Win 2 fights", "bonusId": "stamps", "target": {"statisticId": "FIGHT_WIN_WITH_CARD_ID", "value": 2, "cardRarity": "Rare", "quantity": 1}},
              "two": {"id": 2, "bonusId": "points", "target": {"statisticId": "CARD_LEVEL", "value": 3, "cardId": "goose"}}}
             """,
         ["adventures"] = """
-            {"fair": {"id": 1, "duration": 20, "stageDuration": 10, "stages": [{"num": 1}, {"num": 2}],
+            {"fair": {"id": 1, "duration": 20, "stageDuration": 10, "stages": [{"num": 1, "tasks": ["cook"]}, {"num": 2}],
              "progress": [{"points": 5, "reward": {"choice": "card", "rarity": "Rare"}}, {"points": 9, "reward": {"choice": "card", "rarity": "Rare"}}]}}
             """,
+        ["adventureTasks"] = """{"cook": {"id": 1, "stages": [{"reward": [{"choice": "money", "money": 9}]}]}}""",
+        ["adventureModifiers"] = """{"ice": {"id": 1, "description": "{0} cells", "ranks": [{"rank": 0, "params": ["2"]}]}}""",
         ["challenge"] = """
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
             """,
@@ -95,7 +97,7 @@ public class EconomyRuleTests
     public void A_sound_economy_breaks_no_rule() => Assert.Empty(Check(Sound));
 
     [Theory]
-    [InlineData("leagues", "\"rounds\": [{}, {}]", "\"rounds\": [{}]", "each of the 2 rounds")]
+    [InlineData("leagues", "\"rounds\": [{\"startSummons\": 3}, {}]", "\"rounds\": [{\"startSummons\": 3}]", "each of the 2 rounds")]
     [InlineData("leagues", "\"rating\": 60", "\"rating\": 100", "lie within the league")]
     [InlineData("quests", "stamps", "gold", "A quest's row can't draw this reward, \"money\"")]
     [InlineData("battlePassSeason", "\"premiumBonus\": 5", "\"premiumBonus\": \"points\"", "The season's pass can't draw")]
@@ -107,6 +109,13 @@ public class EconomyRuleTests
     [InlineData("challenge", "money", "emoji", "The task of a challenge can't draw")]
     [InlineData("leagues", "\"rating\": 150", "\"rating\": 100", "lie within the league")]
     [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
+    [InlineData("leagues", "\"ord\": 2,", "\"ord\": 2, \"cards\": [\"goose\"],", "unlocks some of its")]
+    [InlineData("leagues", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
+    [InlineData("adventureTasks", "\"money\": 9", "\"money\": 8", "Nobody can get the last reward, at 9: all tasks of the event together give 8")]
+    [InlineData("quests", "\"value\": 2", "\"value\": 5", "doesn't say how much is to be done: 5")]
+    [InlineData("gameSettings", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
+    [InlineData("gameSettings", "\"winRoundsCount\": 2", "\"winRoundsCount\": 3", "Nobody could win")]
+    [InlineData("adventureModifiers", "[\"2\"]", "[]", "must fill the places of the description: 1")]
     [InlineData("questTypes", "true", "false", "one type of daily quests")]
     [InlineData("bonuses", "\"card\"", "\"lootbox\"", "first element")]
     [InlineData("battlePassSeason", "\"stages\": [", "\"stages\": [{\"index\": 1, \"points\": 10, \"bonus\": 5, \"premiumBonus\": 5}, ", "stages rise")]
@@ -173,6 +182,7 @@ public class EconomyRuleTests
         var problems = new Problems();
         var storage = compiler.Load("en");
         var report = new RuleReport(new RecordTree(storage, source), source, problems);
+        BattleRules.Check(storage, report);
         LeagueRules.Check(storage, report);
         ConditionRules.Check(storage, report);
         QuestRules.Check(storage, report);

@@ -14,7 +14,7 @@ public sealed class AssetList
     /// <summary>Notes what nobody has made, and what is something else than is asked for.</summary>
     public void Check(string folder, Problems problems)
     {
-        foreach (var ((kind, path), where) in _paths.Where(entry => !Exists(folder, entry.Key.Kind, entry.Key.Path)))
+        foreach (var ((kind, path), where) in _paths.Where(entry => entry.Key.Kind != AssetKind.Animation && !Exists(folder, entry.Key.Kind, entry.Key.Path)))
         {
             var others = Enum.GetValues<AssetKind>().Where(other => other != AssetKind.None && Exists(folder, other, path)).ToList();
             var instead = others.Count > 0 ? $": it is a {Name(others[0])}" : Problems.Suggest(path, All(folder, kind));
@@ -55,7 +55,7 @@ public sealed class AssetList
             .Select(file => file[..^proof.Length]);
     }
 
-    /// <summary>A fight must know how long its fighters' animations last.</summary>
+    /// <summary>A fight must know how long its fighters' animations last, and of one that none of them has nothing is seen.</summary>
     private void CheckFighters(string folder, Problems problems)
     {
         var animations = Path.Combine(folder, "facts", "animations.json");
@@ -71,6 +71,13 @@ public sealed class AssetList
             {
                 problems.Add(where, $"Nobody has measured \"{path}\": dotnet run --project src/Art.Tool -- lengths assets/art assets/facts/animations.json");
             }
+        }
+
+        var known = lengths.RootElement.EnumerateObject().SelectMany(static fighter => fighter.Value.EnumerateObject())
+            .Select(static animation => animation.Name).ToHashSet();
+        foreach (var ((_, name), where) in _paths.Where(entry => entry.Key.Kind == AssetKind.Animation && !known.Contains(entry.Key.Path)))
+        {
+            problems.Add(where, $"No fighter has the animation \"{name}\"{Problems.Suggest(name, known)}");
         }
     }
 }

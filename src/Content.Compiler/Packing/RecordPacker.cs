@@ -153,6 +153,15 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
             problems.Add(node, $"\"{field.Key}\" must not be empty");
         }
 
+        // Effects may be meant to come twice.
+        if (field is { Target: not null and not "cardBuff", TargetCode: null })
+        {
+            foreach (var again in node.Items.GroupBy(static item => (item.Text, item.Number)).SelectMany(static same => same.Skip(1)))
+            {
+                problems.Add(again, $"{again.Describe()} stands in \"{field.Key}\" twice");
+            }
+        }
+
         foreach (var item in node.Items)
         {
             result.Add(field switch

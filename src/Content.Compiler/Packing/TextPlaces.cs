@@ -13,6 +13,12 @@ internal static partial class TextPlaces
     public static string Describe(HashSet<string> places) =>
         places.Count == 0 ? "none" : string.Join(", ", places.Order(StringComparer.Ordinal).Select(place => $"{{{place}}}"));
 
+    /// <summary>The numbers that a text says, places left out.</summary>
+    public static HashSet<string> NumbersOf(string text) => [.. Number().Matches(Place().Replace(text, "")).Select(match => match.Value)];
+
     [GeneratedRegex(@"\{([^{}:,]*)[^{}]*\}")]
     private static partial Regex Place();
+
+    [GeneratedRegex(@"\d+")]
+    private static partial Regex Number();
 }

@@ -41,6 +41,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         {
             if (source[target].IdOf(member.Key) is { } id)
             {
+                source[target].Name(id);
                 return id.ToString(CultureInfo.InvariantCulture);
             }
 
@@ -64,6 +65,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         {
             if (target.IdOf(node.Text) is { } id)
             {
+                target.Name(id);
                 return id;
             }
 
@@ -77,6 +79,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             problems.Add(node, NoRecord(field.Target!, node.Describe()));
         }
 
+        target.Name(number);
         return number;
     }
 
@@ -84,6 +87,11 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
     {
         var target = source[field.Target!];
         var codes = target.Codes(field.TargetCode!).ToList();
+        foreach (var again in codes.GroupBy(static code => (code.Text, code.Number)).SelectMany(static same => same.Skip(1)))
+        {
+            problems.Add(again, $"Another record has the {field.TargetCode} {again.Describe()} already: whoever asks for it gets that one");
+        }
+
         if (field.CodeIsText)
         {
             if (!Expect(node, field, SourceKind.Text, "a text"))
@@ -247,6 +255,13 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         if (!wanted.SetEquals(there))
         {
             problems.Add(here, $"The \"{language}\" text has the places {TextPlaces.Describe(there)}, the \"{Languages.All[0]}\" one {TextPlaces.Describe(wanted)}");
+        }
+
+        // Where one language spells its numbers out nothing can be said.
+        var (numbers, same) = (TextPlaces.NumbersOf(first.Text), TextPlaces.NumbersOf(here.Text));
+        if (numbers.Count > 0 && same.Count > 0 && !numbers.SetEquals(same))
+        {
+            problems.Add(here, $"The \"{language}\" text says {string.Join(", ", same)}, the \"{Languages.All[0]}\" one {string.Join(", ", numbers)}");
         }
     }
 

@@ -1,10 +1,13 @@
 using Kesh.Content.Battle;
+using Kesh.Content.Compiler.Packing;
 
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>The settings of fights, castles, bots and adventures.</summary>
 internal static class BattleRules
 {
+    public const string NoStart = "A battle's first round needs \"startSummons\": players would have nobody to place";
+
     public static void Check(Storage storage, RuleReport report)
     {
         CheckSettings(storage, report);
@@ -17,6 +20,8 @@ internal static class BattleRules
         var settings = storage.GameSettings;
         report.ThatFile(settings.TeamModeRounds.Count >= settings.MaxRoundsCount, "gameSettings",
             "\"teamModeRounds\" needs an entry for every round up to \"maxRoundsCount\"");
+        report.ThatFile(settings.WinRoundsCount <= settings.MaxRoundsCount, "gameSettings", "Nobody could win: \"winRoundsCount\" is above \"maxRoundsCount\"");
+        report.That(settings.TeamModeRounds is not [{ StartSummons: 0 }, ..], settings.TeamModeRounds.FirstOrDefault() ?? (object)settings, NoStart);
         foreach (var (lower, upper) in storage.CastleSettings.Levels.Zip(storage.CastleSettings.Levels.Skip(1)))
         {
             report.That(lower.Level < upper.Level, upper, "The levels of castles must rise");
@@ -47,8 +52,10 @@ internal static class BattleRules
     {
         foreach (var modifier in storage.AdventureModifiers.Values)
         {
+            var places = TextPlaces.Of(modifier.Description).Count;
             for (var i = 0; i < modifier.Ranks.Count; i++)
             {
+                report.That(modifier.Ranks[i].Params.Count == places, modifier.Ranks[i], $"\"params\" must fill the places of the description: {places}");
                 report.That(modifier.Ranks[i].Rank == i, modifier.Ranks[i], $"The ranks of a modifier count from 0, in order: here it is {i}");
             }
         }

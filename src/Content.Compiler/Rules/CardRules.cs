@@ -22,6 +22,11 @@ internal static class CardRules
             That(!card.ShowInDeck || (card.Rarity != null && card.Avatar != "" && card.AvatarSq != "" && card.Description != ""),
                 "A card for decks needs a \"rarity\", a \"description\" and its portraits, \"avatar\" and \"avatarSq\"");
             That(!card.AttackTypeIsBullet || card.AttackLines >= 1, "\"attackLines\" must be 1 at least, else no bullet is ever made");
+            That(card.AttackTypeIsNone || card.AttackDelay < card.AttackCooldown,
+                "\"attackDelay\" is the moment of a blow's hit: it must be shorter than \"attackCooldown\", else the next blow begins before any hits");
+            var figures = card.SubunitsAnimations.Select(static animation => animation.SubunitsCount);
+            That(card.SubunitsNumber < 2 || Enumerable.Range(1, card.SubunitsNumber).All(figures.Contains),
+                $"\"subunitsAnimations\" must show each number of figures, from 1 to {card.SubunitsNumber}");
             That(card.Lines.Select(line => line.Line).Distinct().Count() == HalfRows && card.Lines.Count == HalfRows,
                 $"\"lines\" must name {HalfRows} different rows, one for each row of a half, the best first");
             That(card.TechnicalName.Length >= 3, "\"technicalName\" needs 3 letters at least: logs show them");

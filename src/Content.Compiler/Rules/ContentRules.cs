@@ -22,6 +22,7 @@ public static class ContentRules
         ShopRules.Check,
         PriceRules.Check,
         RewardRules.Check,
+        UseRules.Check,
     ];
 
     public static void Check(Storage storage, ContentSource source, Problems problems)

@@ -77,6 +77,9 @@ internal static class EconomyRules
     {
         foreach (var adventure in storage.Adventures.Values)
         {
+            var most = adventure.Stages.SelectMany(static stage => stage.Tasks).Select(id => storage.AdventureTasks.GetValueOrDefault(id))
+                .SelectMany(static task => task?.Stages ?? []).SelectMany(static stage => stage.Reward)
+                .Sum(reward => reward.DataAsMoney is { } money && money.MoneyType == adventure.MoneyType ? money.Money : 0);
             var reached = 0;
             foreach (var step in adventure.Progress)
             {
@@ -84,6 +87,7 @@ internal static class EconomyRules
                 reached = step.Points;
             }
 
+            report.That(reached <= most, adventure, $"Nobody can get the last reward, at {reached}: all tasks of the event together give {most}");
             for (var i = 0; i < adventure.Stages.Count; i++)
             {
                 report.That(adventure.Stages[i].Num == i + 1, adventure.Stages[i], $"The stages of an event count from 1, in order: here it is {i + 1}");

@@ -1,3 +1,4 @@
+using Kesh.Content.Compiler.Packing;
 using Kesh.Core.Formulas;
 using Kesh.Runtime;
 
@@ -18,6 +19,8 @@ internal static class FormulaRules
         using var silence = Log.AddSink(static (_, _) => { });
         foreach (var talent in storage.CardTalents.Values)
         {
+            var missing = TextPlaces.Of(talent.Description).Except(talent.Formuls.Select(static item => item.Name)).ToHashSet();
+            report.That(missing.Count == 0, talent, $"\"formuls\" must fill the places of the description; missing: {TextPlaces.Describe(missing)}");
             foreach (var item in talent.Formuls)
             {
                 report.That(talent.Description.Contains($"{{{item.Name}}}"), item,

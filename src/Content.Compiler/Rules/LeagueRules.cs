@@ -8,11 +8,14 @@ internal static class LeagueRules
     {
         var rounds = storage.GameSettings.MaxRoundsCount;
         var (lower, ord) = (int.MinValue, 0);
+        var unlocked = new HashSet<int>();
         foreach (var league in storage.Leagues.Values.OrderBy(league => league.Rating))
         {
             report.That(league.Ord == ++ord, league, $"The \"ord\" of leagues counts from 1 by rising rating: here it is {ord}");
             report.That(league.Rating > lower, league, "Two leagues end at the same rating");
             report.That(league.Rounds.Count >= rounds, league, $"\"rounds\" needs an entry for each of the {rounds} rounds of a battle");
+            report.That(league.Rounds is not [{ StartSummons: 0 }, ..], league, BattleRules.NoStart);
+            report.That(league.Cards.TrueForAll(unlocked.Add), league, "A league before this one unlocks some of its \"cards\" already");
             CheckRewards(league, lower, report);
             CheckCells(league, report);
             lower = league.Rating;

@@ -1,4 +1,6 @@
 using Kesh.Content.Battle;
+using Kesh.Content.Compiler.Packing;
+using Kesh.Content.Compiler.Source;
 using Kesh.Content.Economy;
 using static Kesh.Content.Economy.TargetQuests;
 
@@ -18,6 +20,24 @@ internal static class QuestRules
             {
                 report.That(false, target, $"Nobody can do this: {fault}");
             }
+        }
+
+        foreach (var quest in storage.Quests.Values)
+        {
+            Says(quest.Description, report.Records.PlaceOf(quest.Target)?["value"], quest);
+        }
+
+        foreach (var task in storage.Challenges.Values.SelectMany(static challenge => challenge.Stages).SelectMany(static stage => stage.Tasks))
+        {
+            Says(task.Title, report.Records.PlaceOf(task)?["goal"], task);
+        }
+
+        void Says(string text, SourceNode? goal, object record)
+        {
+            // What is to be done once may say another number: "Win 3 duels in a row".
+            var numbers = TextPlaces.NumbersOf(text);
+            report.That(numbers.Count == 0 || goal is not { Number: > 1 } || numbers.Contains(goal.Describe()), record,
+                $"\"{text}\" doesn't say how much is to be done: {goal?.Describe()}");
         }
     }
 

@@ -10,6 +10,9 @@ internal sealed class RuleReport(RecordTree records, ContentSource source, Probl
     /// <summary>Whether somebody has written the template. Rules about what must be there ask this first.</summary>
     public bool IsAuthored(string template) => source[template].Root != null;
 
+    /// <summary>Whether another record leads to the one with this id.</summary>
+    public bool IsNamed(string template, int id) => source[template].IsNamed(id);
+
     /// <summary>The record may be a nested one, down to an element of a list.</summary>
     public void That(bool holds, object record, string otherwise)
     {

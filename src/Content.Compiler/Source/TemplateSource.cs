@@ -11,6 +11,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
 {
     private readonly Dictionary<string, (int Id, SourceNode Record)> _byName = [];
     private readonly Dictionary<int, string> _byId = [];
+    private readonly HashSet<int> _named = [];
 
     public TypeInfo Type => type;
 
@@ -28,6 +29,11 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
     public int? IdOf(string name) => _byName.TryGetValue(name, out var record) ? record.Id : null;
 
     public bool HasId(int id) => _byId.ContainsKey(id);
+
+    /// <summary>Another record leads to the one with this id.</summary>
+    public void Name(int id) => _named.Add(id);
+
+    public bool IsNamed(int id) => _named.Contains(id);
 
     /// <summary>What the records hold under a key by which others refer to them.</summary>
     public IEnumerable<SourceNode> Codes(string key) =>
@@ -61,9 +67,9 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
             if (!_byId.TryAdd((int)id.Number, name))
             {
                 problems.Add(id, $"The id {id.Number} belongs to \"{_byId[(int)id.Number]}\" already");
-                continue;
             }
 
+            // Also one whose id is taken: else all that names it would seem wrong, too.
             _byName[name] = ((int)id.Number, record);
         }
     }

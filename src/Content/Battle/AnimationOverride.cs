@@ -7,7 +7,7 @@ public sealed partial class AnimationOverride : ContentEntity
 
     public sealed partial class Info : ContentEntity
     {
-        public string Animation;
+        [Asset(AssetKind.Animation)] public string Animation;
         public int Priority;
     }
 }

@@ -83,16 +83,16 @@ public sealed partial class CardRarity : ContentEntity
 
     public sealed partial class UpgradeData : ContentEntity
     {
-        [AtLeast(0)] public int CardCost;
+        [Required, AtLeast(0)] public int CardCost;
 
         /// <summary>Gold.</summary>
-        [AtLeast(0)] public int Money;
+        [Required, AtLeast(0)] public int Money;
 
         /// <summary>Percent.</summary>
-        [AtLeast(0), AtMost(100)] public float ExtraHp;
+        [Required, AtLeast(0), AtMost(100)] public float ExtraHp;
 
         /// <summary>Percent.</summary>
-        [AtLeast(0), AtMost(100)] public float ExtraDamage;
+        [Required, AtLeast(0), AtMost(100)] public float ExtraDamage;
         [AtLeast(0)] public int CastleExp;
     }
 }

@@ -95,12 +95,12 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
 
     public sealed partial class MeleeInfo : ContentEntity
     {
-        [AtLeast(0)] public int Damage;
+        [Required, AtLeast(0)] public int Damage;
     }
 
     public sealed partial class BulletInfo : ContentEntity
     {
-        [AtLeast(0)] public int Damage;
+        [Required, AtLeast(0)] public int Damage;
         [Required] public partial CardBullets? CardBullet { get; }
     }
 
@@ -140,8 +140,8 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     /// <summary>Shows one animation while the unit is alone in its column and another in company.</summary>
     public sealed partial class BehaviourReactColumnUnitsInfo : ContentEntity
     {
-        public string AloneSequence;
-        public string AccompaniedSequence;
+        [Asset(AssetKind.Animation)] public string AloneSequence;
+        [Asset(AssetKind.Animation)] public string AccompaniedSequence;
     }
 
     public sealed partial class ReservePrefabData : ContentEntity

@@ -5,8 +5,8 @@ namespace Kesh.Content.Economy;
 public sealed partial class BattlePassSeason : ContentEntity
 {
     public string SeasonNum;
-    [Asset(AssetKind.Picture)] public string HomeImage;
-    [Asset(AssetKind.Picture)] public string HeaderImage;
+    [Asset(AssetKind.Picture), Required] public string HomeImage;
+    [Asset(AssetKind.Picture), Required] public string HeaderImage;
     [Asset(AssetKind.Picture)] public string WidgetImage;
     [Asset(AssetKind.Picture)] public string OfferImage;
     [Required] public List<Stage> Stages;

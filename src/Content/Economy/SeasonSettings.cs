@@ -28,7 +28,7 @@ public sealed partial class SeasonSettings : ContentEntity
         public string StartDate;
         public string StartTime;
         [ByCode(nameof(Phrases.Code)), Required] public partial Phrases? SeasonTitle { get; }
-        [Asset(AssetKind.Picture)] public string HeaderPicture;
+        [Asset(AssetKind.Picture), Required] public string HeaderPicture;
         [Required] public partial SeasonRewards? Rewards { get; }
         [Required] public partial BattlePassSeason? BattlePassRewards { get; }
 

@@ -158,6 +158,9 @@ public enum AssetKind
 
     /// <summary>A view made of screen elements.</summary>
     View,
+
+    /// <summary>One of those that fighters have, by its name.</summary>
+    Animation,
 }
 
 /// <summary>

@@ -5,7 +5,7 @@ namespace Kesh.Content.Battle.Buffs;
 public sealed partial class DeactDurationInfo : ContentEntity
 {
     /// <summary>Seconds.</summary>
-    [AtLeast(0)] public float Duration;
+    [Required, AtLeast(0)] public float Duration;
     public float LevelMod;
 
     /// <summary>Counts during the battle cries too.</summary>

@@ -167,8 +167,8 @@ public sealed partial class SetAttackSpeedEffectInfo : ContentEntity
 public sealed partial class RobogolemEffectInfo : ContentEntity
 {
     public AnimationOverride AloneIdleAnimation;
-    public string AloneAnimation;
-    public string AccompaneAnimation;
+    [Asset(AssetKind.Animation)] public string AloneAnimation;
+    [Asset(AssetKind.Animation)] public string AccompaneAnimation;
 }
 
 /// <summary>Two groups of units change places.</summary>

@@ -14,8 +14,8 @@ public sealed partial class CardTalents : ContentEntity
 
     /// <summary>Seconds from the start of the cast to its effect, no more than the cast lasts.</summary>
     [AtLeast(0)] public float CastApplyDelay;
-    [Key("InitialCastAnimation")] public string InitialCastAnimation;
-    public string CastAnimation;
+    [Key("InitialCastAnimation"), Asset(AssetKind.Animation)] public string InitialCastAnimation;
+    [Asset(AssetKind.Animation)] public string CastAnimation;
     [Asset(AssetKind.Sound)] public string UseSound;
     [Asset(AssetKind.Effect)] public string CasterFx;
     [Asset(AssetKind.Effect)] public string CasterOpponentFx;

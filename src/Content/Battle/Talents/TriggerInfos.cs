@@ -31,7 +31,7 @@ public sealed partial class ByCooldownTriggerInfo : ContentEntity
     [AtLeast(0)] public float FirstDelay;
 
     /// <summary>Seconds between casts.</summary>
-    [AtLeast(0)] public float Delay;
+    [Required, AtLeast(0)] public float Delay;
 
     /// <summary>Casts in a unit's life; 0 is any number.</summary>
     [AtLeast(0)] public int ActivationsLimit;
