@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # Starts the real game on a virtual display. Fails if it logs an error, shows nothing or doesn't end by itself.
-# Odd window sizes too: wider than high, and one pixel high.
+# Odd window sizes too: wider than high, and one pixel high. And a game that is told to end must end in order.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
@@ -20,4 +20,17 @@ run --screenshot "$folder/game.png" --seconds 6
 [ -s "$folder/game.png" ] || { echo "No picture was saved"; failed=1; }
 run --size 1000x562 --seconds 1
 run --size 562x1 --seconds 1
+
+mkdir "$folder/players"
+TMPDIR=$folder/players ${limit:+"$limit" 60} artifacts/bin/Desktop/debug/Kesh.Desktop --fresh --dev >"$folder/log" 2>&1 &
+until grep -q 'First frame after' "$folder/log" || ! kill -0 $! 2>/dev/null; do sleep 0.1; done
+kill $!
+wait $!
+code=$?
+left=$(find "$folder/players" -name 'kesh-*')
+if [ "$code" -ne 0 ] || [ -n "$left" ] || ! grep -q 'The game ends: .*SIGTERM' "$folder/log"; then
+  echo "After SIGTERM Kesh.Desktop ended with $code and left these files: $left"
+  tail "$folder/log"
+  failed=1
+fi
 exit "$failed"

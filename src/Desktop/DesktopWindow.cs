@@ -58,6 +58,7 @@ internal sealed class DesktopWindow : Game
         _options = options;
         _loop = loop;
         _start = start;
+        Succeeded = options.Screenshot == null;
         _ = new GraphicsDeviceManager(this)
         {
             PreferredBackBufferWidth = options.Width,
@@ -90,10 +91,17 @@ internal sealed class DesktopWindow : Game
     public Stage Stage => _stage;
 
     /// <summary>Whether everything asked for on the command line was done.</summary>
-    public bool Succeeded { get; private set; } = true;
+    public bool Succeeded { get; private set; }
 
     /// <summary>Pictures are drawn for the reference canvas, which always fits into the window.</summary>
     private float ArtScale => Canvas.ArtScaleIn(_stage.Size);
+
+    /// <param name="why">For the log.</param>
+    public void End(string why)
+    {
+        _end = why;
+        Exit();
+    }
 
     protected override void LoadContent()
     {
@@ -145,15 +153,13 @@ internal sealed class DesktopWindow : Game
 
         if (_options.Seconds <= now - _preparedAt && !_isUnfinished)
         {
-            Succeeded = _options.Screenshot == null || Screenshot.Save(GraphicsDevice, _options.Screenshot);
+            if (_options.Screenshot is { } picture)
+            {
+                Succeeded = Screenshot.Save(GraphicsDevice, picture);
+            }
+
             End("its time is over");
         }
-    }
-
-    private void End(string why)
-    {
-        _end = why;
-        Exit();
     }
 
     private void ShowNotice()

@@ -7,7 +7,6 @@ using Kesh.Runtime;
 using Kesh.Server;
 using System.Net;
 using System.Net.Sockets;
-using System.Runtime.InteropServices;
 
 namespace Kesh.Desktop;
 
@@ -57,13 +56,15 @@ internal static class Program
         return options.IsServer ? Serve(options) : Show(options, isGame, terminal);
     }
 
-    /// <summary>Until the window is closed.</summary>
+    /// <summary>Until the window is closed, or the process is told to end.</summary>
     private static int Show(Options options, bool isGame, Terminal terminal)
     {
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
+        DesktopWindow? opened = null;
+        using var signals = new EndSignals(why => loop.Main.Post(() => opened?.End(why)));
         using var game = isGame ? new RealGame(options) : null;
-        using var window = new DesktopWindow(options, loop, Start);
+        using var window = opened = new DesktopWindow(options, loop, Start);
         if (isGame)
         {
             RealGame.LoadPictures(window.Stage);
@@ -102,8 +103,11 @@ internal static class Program
     private static int Serve(Options options)
     {
         using var end = new ManualResetEventSlim();
-        using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
-        using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
+        using var signals = new EndSignals(why =>
+        {
+            Log.Info($"#server# The server ends: {why}");
+            end.Set();
+        });
         var folder = DataFolders.Find(options);
         try
         {
@@ -120,12 +124,6 @@ internal static class Program
         finally
         {
             DataFolders.Leave(options, folder);
-        }
-
-        void End(PosixSignalContext context)
-        {
-            context.Cancel = true;
-            end.Set();
         }
     }
 }

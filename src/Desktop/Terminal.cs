@@ -50,11 +50,23 @@ internal sealed partial class Terminal : IDisposable
         var isFirst = level == LogLevel.Error && Interlocked.Increment(ref _errors) == 1;
         if (_options.IsDev ? !IsOver || level != LogLevel.Info : !_isPlayed || _options.IsStrict || _file == null)
         {
-            Console.Error.WriteLine(line);
+            Write(line);
         }
         else if (isFirst)
         {
-            Console.Error.WriteLine($"Something went wrong: {line.Split('\n')[0].TrimEnd()}. More stands in {_file}");
+            Write($"Something went wrong: {line.Split('\n')[0].TrimEnd()}. More stands in {_file}");
+        }
+    }
+
+    private static void Write(string line)
+    {
+        try
+        {
+            Console.Error.WriteLine(line);
+        }
+        catch (IOException)
+        {
+            // The terminal was closed, and the game still has to end in order.
         }
     }
 
