@@ -1,8 +1,8 @@
 using Kesh.Client.Meta.Features.InfoBubbles;
-using System.Globalization;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Records;
 
@@ -22,7 +22,7 @@ public static class ChestRecords
         var percent = (int)MathF.Round(cards.Chance * 100);
         new SimpleInfoBubbleContext
         {
-            Text = string.Format(CultureInfo.InvariantCulture, cards.Storage.GetPhrase("CardChanceInfo"), cards.Rarity?.Title, percent),
+            Text = cards.Storage.GetPhrase("CardChanceInfo").F(cards.Rarity?.Title, percent),
             States = [StateRole.ArrowBottom, StateRole.ArrowRight],
             Anchor = view.GetObject(ObjectRole.Bubble)?.Rect,
         }.Open();

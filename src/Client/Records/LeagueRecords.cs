@@ -1,8 +1,8 @@
 using Kesh.Client.Meta.Features.InfoBubbles;
-using System.Globalization;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Records;
 
@@ -17,7 +17,7 @@ public static class LeagueRecords
             view.SetImage(ImageRole.Icon, cell.Icon);
             view.OnClick(ButtonRole.Info, () => new SimpleInfoBubbleContext
             {
-                Text = string.Format(CultureInfo.InvariantCulture, league.Storage.GetPhrase(phrase), cell.Title, cell.Description),
+                Text = league.Storage.GetPhrase(phrase).F(cell.Title, cell.Description),
                 Anchor = view.GetObject(ObjectRole.Bubble)!.Rect,
                 InCenter = true,
             }.Open());

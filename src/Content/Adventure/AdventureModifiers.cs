@@ -1,4 +1,4 @@
-using System.Globalization;
+using Kesh.Core.Text;
 
 namespace Kesh.Content.Adventure;
 
@@ -16,7 +16,7 @@ public sealed partial class AdventureModifiers : ContentEntity
     /// <summary>The description with the numbers of the rank at this place of the list.</summary>
     public string GetDescription(int rankIndex) =>
         rankIndex >= 0 && rankIndex < Ranks.Count && Ranks[rankIndex].Params is { Count: > 0 } numbers
-            ? string.Format(CultureInfo.InvariantCulture, Description, [.. numbers])
+            ? Description.F([.. numbers])
             : Description;
 
     /// <summary>The place in the list of the entry with this rank; -1 when there is none.</summary>

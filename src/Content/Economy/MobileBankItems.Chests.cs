@@ -11,7 +11,7 @@ public sealed partial class MobileBankItems
     public const string LOOTBOX_ANNOUNCE_VIEWED_LEVEL = "LootboxAnnounceViewedLevel";
     public const string HINT_VIEWED = "HintViewed-{0}";
 
-    private string HintKey => string.Format(CultureInfo.InvariantCulture, HINT_VIEWED, Behaviour);
+    private string HintKey => HINT_VIEWED.F(Behaviour);
 
     /// <summary>The chests that the player may buy, in the order of the bank. Without a filter all behaviours count.</summary>
     public static List<MobileBankItems> GetChestItemsAllowed(

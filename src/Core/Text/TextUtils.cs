@@ -2,6 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 using System.Text.Json;
 using System.Text.Json.Serialization;
 using System.Text.RegularExpressions;
+using Kesh.Runtime;
 
 namespace Kesh.Core.Text;
 
@@ -10,8 +11,19 @@ public static partial class TextUtils
 {
     private static readonly JsonSerializerOptions EnumsByName = new() { Converters = { new JsonStringEnumConverter() } };
 
-    /// <summary>Fills "{0}", "{1:00}" and so on.</summary>
-    public static string F(this string format, params ReadOnlySpan<object?> args) => string.Format(null, format, args);
+    /// <summary>Fills "{0}", "{1:00}" and so on. An author's text that asks for more stays as it is, and is logged.</summary>
+    public static string F(this string format, params ReadOnlySpan<object?> args)
+    {
+        try
+        {
+            return string.Format(null, format, args);
+        }
+        catch (FormatException)
+        {
+            Log.Error($"This text can't be filled with {args.Length} values: {format}");
+            return format;
+        }
+    }
 
     public static bool IsEmpty([NotNullWhen(false)] this string? s) => string.IsNullOrEmpty(s);
 

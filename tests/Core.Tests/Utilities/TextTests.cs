@@ -32,7 +32,8 @@ public class TextTests
         ("BattlePassWindow".SplitWords(), "Battle Pass Window"),
         (new[] { 1, 2 }.ToJson(), "[1,2]"),
         (new[] { Platform.Ios }.ToJson(), "[\"Ios\"]"),
-        ("{0}-{1:00}".F("a", 5), "a-05"));
+        ("{0}-{1:00}".F("a", 5), "a-05"),
+        ("{0} of {1}".F(1), "{0} of {1}"));
 
     [Fact]
     public void Numbers()

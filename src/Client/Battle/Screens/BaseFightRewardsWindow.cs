@@ -14,6 +14,7 @@ using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Battle.Screens;
 
@@ -64,7 +65,7 @@ public abstract class BaseFightRewardsWindow(
         _isRestoring = false;
         if (Fight.StageMax > 0)
         {
-            SetText(TextRole.StageTitle, string.Format(null, Refs.GetPhrase(StageTitleKey), Fight.StageNumber + 1, Fight.StageMax));
+            SetText(TextRole.StageTitle, Refs.GetPhrase(StageTitleKey).F(Fight.StageNumber + 1, Fight.StageMax));
         }
 
         Keep(Fight.Rewards, Fight.FightResultInfo?.VideoAdRewards ?? [], Fight.FightResultInfo?.TreasureMapRewards ?? []);

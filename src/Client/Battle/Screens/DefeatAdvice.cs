@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.User;
 using Kesh.Content;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Battle.Screens;
 
@@ -14,7 +15,7 @@ internal static class DefeatAdvice
     {
         if (player.Summons.Value >= ManyCards)
         {
-            return string.Format(null, storage.GetPhrase("Advice_hand"), player.Summons.Value);
+            return storage.GetPhrase("Advice_hand").F(player.Summons.Value);
         }
 
         return storage.GetPhrase(

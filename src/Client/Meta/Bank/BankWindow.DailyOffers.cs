@@ -9,6 +9,7 @@ using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 using R3;
 
 namespace Kesh.Client.Meta.Bank;
@@ -177,8 +178,7 @@ public sealed partial class BankWindow
     private void OpenAdInfoWindow() => ScreenType.PopupCommon.Open(new PopupCommonWindow.Context
     {
         Title = Storage.GetPhrase("PopupCommon_tmp_00"),
-        Text = string.Format(
-            null, Storage.GetPhrase("bank_daily_info_ad_timer"), Storage.GetFormattedTime(_dailyOffersAdEnableTime - serverTime.UtcNow)),
+        Text = Storage.GetPhrase("bank_daily_info_ad_timer").F(Storage.GetFormattedTime(_dailyOffersAdEnableTime - serverTime.UtcNow)),
         HideIcon = true,
     });
 

@@ -15,6 +15,7 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using R3;
@@ -153,7 +154,7 @@ public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppCont
 
     private void OnShowInfo() => new SimpleInfoBubbleContext
     {
-        Text = string.Format(null, storage.GetPhrase("PopupCommon_tmp_02"), Settings.ChestCooldown / 3600),
+        Text = storage.GetPhrase("PopupCommon_tmp_02").F(Settings.ChestCooldown / 3600),
         States = [StateRole.ArrowBottom, StateRole.ArrowLeft],
         Anchor = _view!.GetObject(ObjectRole.Bubble)!.Rect,
         Lootbox = Settings.ChestLootbox,

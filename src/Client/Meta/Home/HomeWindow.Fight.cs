@@ -5,6 +5,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Home;
@@ -35,7 +36,7 @@ public sealed partial class HomeWindow
         {
             notice.Show(
                 GetObject(ObjectRole.MountPoint)!.Rect!,
-                string.Format(null, Storage.GetPhrase("pveLockedHint"), Storage.AdventureSettings.MinDeckSize));
+                Storage.GetPhrase("pveLockedHint").F(Storage.AdventureSettings.MinDeckSize));
         }
     }
 

@@ -3,6 +3,7 @@ using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Meta.Home;
 
@@ -85,7 +86,7 @@ public sealed partial class HomeWindow
 
     private void OpenInfoBubble() => new SimpleInfoBubbleContext
     {
-        Text = string.Format(null, Storage.GetPhrase("KeysChestBubbleDesc"), GetMaxEarnedKeysPerDay()),
+        Text = Storage.GetPhrase("KeysChestBubbleDesc").F(GetMaxEarnedKeysPerDay()),
         Anchor = GetObject(ObjectRole.BubbleAnchor1)!.Rect,
         TimerTitle = Storage.GetPhrase("KeysChestBubbleTimerDesc"),
         UtcTime = serverTime.UtcNow.Date.AddDays(1),

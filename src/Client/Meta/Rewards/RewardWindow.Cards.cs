@@ -5,6 +5,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Battle;
+using Kesh.Core.Text;
 using Kesh.Engine.Tweens;
 using static Kesh.Content.Economy.MobileBankItems;
 
@@ -33,7 +34,7 @@ public sealed partial class RewardWindow
             times.Enabled = entry.Count > 0;
         }
 
-        view.SetText(TextRole.Level, string.Format(null, Storage.GetPhrase("Reward_tmp_03"), level + 1));
+        view.SetText(TextRole.Level, Storage.GetPhrase("Reward_tmp_03").F(level + 1));
         var isNew = LootboxType == BehaviourE.choice ? own == null : !userInfo.IsMarkedAsViewed(card.Id);
         if (isNew)
         {

@@ -1,8 +1,8 @@
-using System.Globalization;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Platform.Payments;
 
@@ -21,7 +21,7 @@ public sealed class PopupNotEnoughResourcesWindow : Window
         };
         SetText(TextRole.DescriptionFull, phrase == null
             ? ""
-            : string.Format(CultureInfo.InvariantCulture, Storage.GetPhrase(phrase), $"{info.MoneyType!.GetGlyphId()} {new Amount(info.MoneyToBuy)}"));
+            : Storage.GetPhrase(phrase).F($"{info.MoneyType!.GetGlyphId()} {new Amount(info.MoneyToBuy)}"));
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
         OnClick(ButtonRole.Ok, () =>
         {

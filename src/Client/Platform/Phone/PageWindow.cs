@@ -1,6 +1,7 @@
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Platform.Phone;
 
@@ -26,7 +27,7 @@ public sealed class PageWindow(IAppLinks links, UserInfo userInfo) : Window
             _ => ("PhonePage_support", "PhonePage_support_text", "#support"),
         };
         SetText(TextRole.Title, Storage.GetPhrase(title));
-        SetText(TextRole.Description, string.Format(null, Storage.GetPhrase(text), userInfo.Id.Value));
+        SetText(TextRole.Description, Storage.GetPhrase(text).F(userInfo.Id.Value));
         OnAfterClose = page.OnClosed;
         OnClick(ButtonRole.Ok, () =>
         {

@@ -3,6 +3,7 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Platform.Tolv;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Platform.Phone;
 
@@ -122,7 +123,7 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
         return null;
 
         object? Refuse() => Answer("onReceiveFailedPurchase", sku, payload, CreateError(
-            TooLittleMoney, string.Format(null, BuiltinStorage.GetPhrase("PhoneStore_poor"), ToText(product.Price), ToText(purse.Left))));
+            TooLittleMoney, BuiltinStorage.GetPhrase("PhoneStore_poor").F(ToText(product.Price), ToText(purse.Left))));
     }
 
     private object? Restore()

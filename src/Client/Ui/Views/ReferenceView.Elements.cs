@@ -3,6 +3,7 @@ using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Content;
+using Kesh.Core.Text;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -119,7 +120,7 @@ public sealed partial class ReferenceView
         {
             if (text.Is(role) && text.Identificator != "")
             {
-                text.SetText(Fill(GetPhrase(text.Identificator), text.Identificator, values));
+                text.SetText(GetPhrase(text.Identificator).F(values));
                 isFilled = true;
             }
         }
@@ -172,19 +173,6 @@ public sealed partial class ReferenceView
 
     public void FillUserAvatarView(string avatarPath, string avatarFramePath) =>
         GetInnerRef(InnerRefRole.UserAvatar)?.FillAvatarView(avatarPath, avatarFramePath);
-
-    private static string Fill(string phrase, string code, ReadOnlySpan<object?> values)
-    {
-        try
-        {
-            return string.Format(null, phrase, values);
-        }
-        catch (FormatException)
-        {
-            Log.Error($"#ui# The phrase {code} asks for more than {values.Length} values: {phrase}");
-            return phrase;
-        }
-    }
 
     /// <param name="list">Where to look.</param>
     /// <param name="role">What for.</param>

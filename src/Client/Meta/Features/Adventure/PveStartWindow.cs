@@ -6,6 +6,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content.Economy;
+using Kesh.Core.Text;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using R3;
@@ -85,7 +86,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
         }
 
         view.SetImage(ImageRole.Treasure, map.Icon);
-        view.SetText(TextRole.Count, string.Format(null, CountFormat, count));
+        view.SetText(TextRole.Count, CountFormat.F(count));
         view.GetButton(ButtonRole.Select)!.Interactable = count > 0;
     }
 

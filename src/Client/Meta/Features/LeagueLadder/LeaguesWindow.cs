@@ -12,6 +12,7 @@ using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using R3;
@@ -185,7 +186,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
 
         var rating = start.GetRatingToAchieve();
-        var tip = string.Format(CultureInfo.InvariantCulture, Storage.GetPhrase("SeasonLeagueWindowTip"), rating, rating - 1);
+        var tip = Storage.GetPhrase("SeasonLeagueWindowTip").F(rating, rating - 1);
         panel.OnClick(ButtonRole.Info, () => new SimpleInfoBubbleContext
         {
             Text = tip, Anchor = panel.GetObject(ObjectRole.Bubble)!.Rect,

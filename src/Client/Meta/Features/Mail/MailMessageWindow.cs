@@ -7,6 +7,7 @@ using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 using Kesh.Core.Time;
 using R3;
 
@@ -31,7 +32,7 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
         if (Storage.Mailings.TryGetValue(_mailInfo.MailProtoId, out var mailing))
         {
             SetText(TextRole.MessageItemTitle, mailing.Title);
-            SetText(TextRole.MessageBodyText, _mailInfo.Place > 0 ? string.Format(null, mailing.Text, _mailInfo.Place) : mailing.Text);
+            SetText(TextRole.MessageBodyText, _mailInfo.Place > 0 ? mailing.Text.F(_mailInfo.Place) : mailing.Text);
         }
 
         WhileOpened.Add(_mailInfo.IsEarned.Subscribe(_ => UpdateReward()));

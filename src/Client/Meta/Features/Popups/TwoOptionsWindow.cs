@@ -2,6 +2,7 @@ using Kesh.Client.Platform.Social;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
@@ -31,14 +32,13 @@ public sealed class TwoOptionsWindow : Window
                 break;
             case StateRole.SocialProfileMerge:
                 BindChoice(OnCloseClick, OnOkClick);
-                SetText(TextRole.Description, string.Format(
-                    null, Refs.GetPhrase(_context.Description), PlayerText.Literal(_context.ProfileNameOne), PlayerText.Literal(_context.ProfileNameSecond)));
+                SetText(TextRole.Description, Refs.GetPhrase(_context.Description).F(PlayerText.Literal(_context.ProfileNameOne), PlayerText.Literal(_context.ProfileNameSecond)));
                 break;
             case StateRole.SocialLogOut:
                 BindChoice(OnOkClick, OnCloseClick);
                 SetText(TextRole.Description, _context.SocNet == SocialNets.SignInWithApple
                     ? Refs.GetPhrase("PopupLogout_Description_siwa")
-                    : string.Format(null, Refs.GetPhrase("PopupLogout_Description"), _context.SocNet.GetNetIdString()));
+                    : Refs.GetPhrase("PopupLogout_Description").F(_context.SocNet.GetNetIdString()));
                 break;
         }
     }
