@@ -112,7 +112,8 @@ public sealed class ShopTests : IDisposable
             _player.Clock.Now += TimeSpan.FromDays(1);
         }
 
-        Assert.Equal([101, 102, 103, 107, 127, 128, 129, 130], seen.Order());
+        var all = _player.Storage.Offers.Values.Where(static offer => !offer.NoGive && !offer.TypeIsBankDaily).Select(static offer => offer.Id);
+        Assert.Equal(all.Order(), seen.Order());
     }
 
     [Fact]
@@ -356,6 +357,6 @@ public sealed class ShopTests : IDisposable
 
         Assert.InRange(quests.Count, 30, 39);
         Assert.InRange(offers.Count, 10, 14);
-        Assert.Equal(4, events.Count);
+        Assert.Equal(storage.Adventures.Count, events.Count);
     }
 }
