@@ -34,8 +34,10 @@ public class OwnContentTests
         Assert.All(MainRoad.Split(' '), key => Assert.True(state.ContainsKey(key), key));
     }
 
-    [Fact]
-    public void A_newcomer_meets_an_opponent_of_his_own()
+    [Theory]
+    [InlineData("matchingStart", "matchingSuccess", 1)]
+    [InlineData("matchingCoopStart", "matchingCoopSuccess", 3)]
+    public void A_newcomer_meets_opponents_of_his_own(string search, string found, int bots)
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
         var first = player.Storage.GameSettings.FirstDuelsBot!.Id;
@@ -43,9 +45,9 @@ public class OwnContentTests
         foreach (var (fights, expected) in new (int, List<int>)[] { (0, [first]), (2, [first]), (3, own) })
         {
             player.State["fightsCount"] = fights;
-            player.Ask("matchingStart", ("pings", Amf.NewArray()));
-            var match = player.Link.Messages.SelectMany(static message => message["ev"].ToList()).Last(static told => told.GetString("ec") == "matchingSuccess");
-            Assert.Contains(match["data"]["players"]["1"].GetInt("botId"), expected);
+            player.Ask(search, ("pings", Amf.NewArray()));
+            var match = player.Link.Messages.SelectMany(static message => message["ev"].ToList()).Last(told => told.GetString("ec") == found);
+            Assert.All(Enumerable.Range(1, bots), seat => Assert.Contains(match["data"]["players"][$"{seat}"].GetInt("botId"), expected));
         }
     }
 

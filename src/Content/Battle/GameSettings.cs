@@ -12,10 +12,10 @@ public sealed partial class GameSettings : ContentEntity
     /// <summary>The opponent when a match names none.</summary>
     [Required] public partial Bot? DefaultBot { get; }
 
-    /// <summary>Plays against newcomers, and lets them win more often than not.</summary>
+    /// <summary>Plays against newcomers, by twos also beside them, and lets them win more often than not.</summary>
     public partial Bot? FirstDuelsBot { get; }
 
-    /// <summary>As long as a player has fought fewer duels, he is a newcomer.</summary>
+    /// <summary>As long as a player has fought fewer times, he is a newcomer.</summary>
     public int FirstDuels;
     [AtLeast(1)] public int JoinAttemptsLimit;
     [Above(0)] public float RoomWaitingTime;

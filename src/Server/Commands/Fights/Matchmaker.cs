@@ -62,7 +62,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         }
 
         var player = new Player(call.State, storage);
-        var seeker = new Seeker(seats, call.Account, call.Account.Starts, player.Rating, call.Now, FindBots(call, player, seats));
+        var seeker = new Seeker(seats, call.Account, call.Account.Starts, player.Rating, call.Now, FindBots(call, player));
         _seekers.RemoveAll(other => other.Uid == seeker.Uid);
         _matched.Remove(seeker.Uid);
         if (_game?.IsAnybodyElseOnline(seeker.Uid) == true)
@@ -85,11 +85,11 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         }
     }
 
-    /// <summary>The league's; in his first duels a newcomer meets one of his own.</summary>
-    private int[] FindBots(Call call, Player player, int seats)
+    /// <summary>The league's; in his first fights, be they duels or by twos, a newcomer meets one of his own.</summary>
+    private int[] FindBots(Call call, Player player)
     {
         var settings = storage.GameSettings;
-        if (seats == DuelSeats && OpenFight.CountOwn(call.Account) < settings.FirstDuels && settings.FirstDuelsBot is { } first)
+        if (OpenFight.CountOwn(call.Account) < settings.FirstDuels && settings.FirstDuelsBot is { } first)
         {
             return [first.Id];
         }
