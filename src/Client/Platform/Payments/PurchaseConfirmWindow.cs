@@ -3,6 +3,7 @@ using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content.Economy;
 using static Kesh.Content.Economy.Bonus;
@@ -43,7 +44,7 @@ public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tol
         var first = _bankItem.AsMobileBankItem is { } item && !userInfo.PurchasedBankItems.Contains(item.Id)
             ? item.BonusFirstBuy?.Elements.FirstOrDefault()?.Data.DataAsMoney : null;
         SetState(first != null ? StateRole.Bonus : StateRole.NoBonus);
-        SetText(TextRole.BonusCount, $" + {first?.Money}");
+        SetText(TextRole.BonusCount, $" + {new Amount(first?.Money ?? 0)}");
         LayoutUtils.MarkLayoutForRebuild(Node);
         var opening = WhileOpened;
         tolvBankManager.IsBankAvailable(_ =>
@@ -102,7 +103,7 @@ public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tol
         }
 
         SetText(TextRole.Name, item.ItemTitle);
-        SetText(TextRole.Count, $"+{money.Money}");
+        SetText(TextRole.Count, $"+{new Amount(money.Money)}");
         if (item.AsMobileBankItem is { } bankItem)
         {
             SetImage(ImageRole.Icon, bankItem.ImageForConfirmPopup);
