@@ -63,6 +63,21 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
+    public void A_won_duel_tells_of_all_that_it_has_brought()
+    {
+        StartBattle();
+        (int Gold, int Keys, int Tokens) before = (User.Gold.Value, User.Keys.Value, User.Tokens.Value);
+        Streams.Raise(DebugEvent.WinFight);
+        Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        var told = Get<FightRewardStorage>().Get().ToDictionary(static reward => reward.Type, static reward => reward.Count);
+        Assert.Equal(
+            (User.Gold.Value - before.Gold, User.Keys.Value - before.Keys, before.Tokens - User.Tokens.Value, User.Rating.Value),
+            (told[CurrencyType.Gold], told[CurrencyType.Keys], told[CurrencyType.Token], told[CurrencyType.Rating]));
+        Assert.True(User.Keys.Value > before.Keys);
+    }
+
+    [Fact]
     public void Who_has_lost_hears_what_to_do_better()
     {
         StartBattle();

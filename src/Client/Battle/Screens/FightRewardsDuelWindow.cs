@@ -23,6 +23,7 @@ public sealed class FightRewardsDuelWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
     : BaseFightRewardsWindow(app, teams, user, kept, player, battle)
 {
+    /// <summary>Four rewards stand two and two.</summary>
     private const int FirstRow = 3;
 
     /// <summary>Seconds.</summary>
@@ -100,9 +101,10 @@ public sealed class FightRewardsDuelWindow(
         // One source alone says nothing new.
         rows.Node.ActiveSelf = videoAd.Count + treasureMap.Count > 0;
         var all = RewardOrder.Sort(RewardOrder.Merge(Fight.Rewards, videoAd, treasureMap), MoneyId.Token, MoneyId.Gold);
-        GetContainer(ContainerRole.FirstItemsRow)!.FillWithItems(all.Take(FirstRow), (view, reward) => Show(view, reward));
-        GetContainer(ContainerRole.SecondItemsRow)!.FillWithItems(all.Skip(FirstRow), (view, reward) => Show(view, reward));
-        _ = SetState(all.Count > FirstRow ? StateRole.ShowSecondRow : StateRole.HideSecondRow);
+        var first = all.Count == FirstRow + 1 ? all.Count / 2 : FirstRow;
+        GetContainer(ContainerRole.FirstItemsRow)!.FillWithItems(all.Take(first), (view, reward) => Show(view, reward));
+        GetContainer(ContainerRole.SecondItemsRow)!.FillWithItems(all.Skip(first), (view, reward) => Show(view, reward));
+        _ = SetState(all.Count > first ? StateRole.ShowSecondRow : StateRole.HideSecondRow);
         ShowPlayer();
     }
 

@@ -28,6 +28,7 @@ public sealed class FightResultInfo
             Bonuses.AddRange(BonusLogInfo.CreateBonuses(result, storage, key));
         }
 
+        Rewards = BonusLogInfo.CreateRewards(reply, storage, Own);
         var wrapped = new Amf { ["data"] = result };
         VideoAdRewards = [.. BonusLogInfo.CreateRewards(reply, storage, ForVideo), .. BonusLogInfo.CreateRewards(wrapped, storage, ForVideo)];
         TreasureMapRewards =
@@ -48,6 +49,9 @@ public sealed class FightResultInfo
     public int DoubleTokens { get; }
 
     public List<BonusInfo> Bonuses { get; } = [];
+
+    /// <summary>What came besides rating, points and the league's coins, such as a key.</summary>
+    public List<RewardInfo> Rewards { get; }
 
     public List<RewardInfo> VideoAdRewards { get; set; }
 

@@ -99,7 +99,7 @@ public sealed class FightResultsManager(
         var points = (userInfo.IsHardTutorialComplete ? info.BattlePassScoresDiff : 0) - info.DoubleTokens;
 
         // Who leaves gets no coins.
-        return GetDuelRewards(info.RatingDiff, int.Max(0, points), stats.IsEscaper ? 0 : money?.Data.Money ?? 0);
+        return [.. GetDuelRewards(info.RatingDiff, int.Max(0, points), stats.IsEscaper ? 0 : money?.Data.Money ?? 0), .. info.Rewards];
     }
 
     private void FinishCoop(PlayerBattleFinishData data, Amf reply, Action finishEnd)
