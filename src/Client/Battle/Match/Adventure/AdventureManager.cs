@@ -10,13 +10,23 @@ namespace Kesh.Client.Battle.Match.Adventure;
 /// <summary>Draws what a run offers: decks to begin with, cards and modifiers on the way.</summary>
 public sealed class AdventureManager(Storage storage, UserInfo userInfo)
 {
+    private const int Tries = 20;
+
     private AdventureSettings Settings => storage.AdventureSettings;
 
-    public List<DeckInfo> GenerateDecks(IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck) =>
-    [
-        .. Enumerable.Range(0, Settings.StartDeckCount)
-            .Select(_ => GenerateDeck(Settings.StartDeckCardsCount, Settings.InitStartDeck, availableCards, deck)),
-    ];
+    /// <summary>As different from each other as chance makes them in a few tries: who has few cards shall have a choice, too.</summary>
+    public List<DeckInfo> GenerateDecks(IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck)
+    {
+        var decks = new List<DeckInfo>();
+        while (decks.Count < Settings.StartDeckCount)
+        {
+            decks.Add(Enumerable.Range(0, Tries)
+                .Select(_ => GenerateDeck(Settings.StartDeckCardsCount, Settings.InitStartDeck, availableCards, deck))
+                .MinBy(drawn => decks.Select(other => drawn.Cards.Intersect(other.Cards).Count()).DefaultIfEmpty().Max())!);
+        }
+
+        return decks;
+    }
 
     /// <param name="cardsCount">Fewer only where there aren't as many.</param>
     /// <param name="rules">How many of which rarity; chance fills the rest.</param>

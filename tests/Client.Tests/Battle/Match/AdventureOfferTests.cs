@@ -1,0 +1,27 @@
+using Kesh.Client.Battle.Match.Adventure;
+using Kesh.Client.User;
+using Kesh.Core.Time;
+using Kesh.Runtime;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+public sealed class AdventureOfferTests
+{
+    /// <summary>As many cards as a player has when the adventures open for him.</summary>
+    [Fact]
+    public void The_first_decks_of_a_run_are_a_choice_even_for_those_with_few_cards()
+    {
+        var storage = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
+        var manager = new AdventureManager(storage, new UserInfo(new ServerTime(TimeProvider.System), new PersistentSettings()));
+        CardInfo[] owned = [.. storage.SortedLeagues.SelectMany(static league => league.Cards)
+            .Take(storage.AdventureSettings.MinDeckSize).Select(id => new CardInfo(storage.Cards[id]))];
+        for (var run = 0; run < 100; run++)
+        {
+            var decks = manager.GenerateDecks(owned, null);
+            Assert.Equal(storage.AdventureSettings.StartDeckCount, decks.Count);
+            Assert.All(decks, deck => Assert.All(decks, other =>
+                Assert.True(deck == other || deck.Cards.Except(other.Cards).Count() >= 2, "Two decks of one offer are nearly the same")));
+        }
+    }
+}
