@@ -32,14 +32,16 @@ public sealed class ArtLibrary(string folder)
     internal IReadOnlyCollection<string> WantedGroups => _wanted;
 
     /// <summary>The picture; for a missing one a stand-in, and one line in the log.</summary>
-    public Sprite Find(string name)
+    /// <param name="name">Its path below the folder, without an ending.</param>
+    /// <param name="at">Where it is asked for, if the log is to tell.</param>
+    public Sprite Find(string name, string at = "")
     {
         if (TryFind(name) is { } sprite)
         {
             return sprite;
         }
 
-        Log.Error($"#art# There is no picture {Path.Combine(Folder, name.Split('#')[0])}.svg");
+        Log.Error($"#art# There is no picture {Path.Combine(Folder, name.Split('#')[0])}.svg{at}");
         return _sprites[name] = StandIn.Create(name);
     }
 

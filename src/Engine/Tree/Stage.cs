@@ -67,7 +67,7 @@ public sealed class Stage : IDisposable
 
     /// <summary>All figures by the path of their file below the art's folder.</summary>
     public SkeletonLibrary Skeletons => field ??= new SkeletonLibrary(
-        path => File.ReadAllText(Path.Combine(Art.Folder, path)), Art.Find);
+        path => File.ReadAllText(Path.Combine(Art.Folder, path)), name => Art.Find(name));
 
     /// <summary>Recipes of particles, by the path of their file below the art's folder.</summary>
     public Library<ParticleRecipe> Particles => field ??= new Library<ParticleRecipe>(

@@ -71,6 +71,9 @@ public class ToolTests
                   "properties": { "handTypeScreenButtonSelector": { "screen": "Home", "role": "Fight" } } }] }
                 """);
             File.WriteAllText(Path.Combine(folder, "picture.xml"), "<item><image sprite='no/such'/></item>");
+            File.WriteAllText(Path.Combine(folder, "late.xml"), "<item>\n<clip name='out' length='0.3'><event at='3' name='finish'/></clip></item>");
+            File.WriteAllText(Path.Combine(folder, "typo.xml"), "<window localise='true'/>");
+            File.WriteAllText(Path.Combine(folder, "row.xml"), "<item size='9 9'><list><row role='Item' src='nowhere'/></list></item>");
             File.WriteAllText(Path.Combine(folder, "piece.xml"), "<item/>");
             File.WriteAllText(Path.Combine(folder, "uses.xml"), "<item>\n<use src='piece' at='botom 0 5'/></item>");
             File.WriteAllText(Path.Combine(folder, "alert.xml"), "<window class='PopupAlertWindow'/>");
@@ -106,7 +109,10 @@ public class ToolTests
             Assert.Single(faults, fault => fault.StartsWith("round.xml:1: no text here has the role Title and a phrase"));
             Assert.Single(faults, fault => fault.StartsWith("tile.xml:2: nothing here has StateRole.ShowLevel, which CardView.cs:"));
             Assert.Contains(faults, fault => fault.Contains("uses.xml:2: in piece.xml:1: \"botom 0 5\" begins with none of"));
-            Assert.Contains(faults, fault => fault.Contains("There is no picture"));
+            Assert.Single(faults, fault => fault.Contains("There is no picture") && fault.Contains("picture.xml:1"));
+            Assert.Single(faults, fault => fault.Contains("late.xml:2: the clip lasts 0.3 s"));
+            Assert.Single(faults, fault => fault.Contains("typo.xml:1: <window> has no localise"));
+            Assert.Single(faults, fault => fault.Contains("row.xml:1: there is no file nowhere.xml"));
             Assert.Contains(faults, fault => fault.Contains("parts.xml:1: PopIn has no authored field Delai"));
             Assert.Single(faults, fault => fault.Contains("there is no sound"));
             Assert.DoesNotContain(faults, fault => fault.Contains("state.xml"));

@@ -19,7 +19,7 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
         [typeof(int)] = (_, e, text) => (int)e.ReadNumber(text),
         [typeof(Vector2)] = (_, e, text) => e.ReadPair(text),
         [typeof(Rgba)] = (builder, e, text) => Face.ReadPlainColor(builder, e, text),
-        [typeof(Sprite)] = (builder, _, text) => builder.Library.Stage.Art.Find(text),
+        [typeof(Sprite)] = (builder, element, text) => builder.Picture(element, text),
         [typeof(Template)] = (builder, _, text) => builder.Library.GetItem(text),
         [typeof(AssetLink<SoundActionChainConfig>)] = SoundReader.ReadChain,
         [typeof(Node)] = (builder, e, text) => builder.Find(e, text.TrimStart('#')),

@@ -55,6 +55,11 @@ internal static class ClipMaker
         }
 
         var clip = new Clip(element.Required("name"), element.Has("length") ? element.Number("length") : null, element.Is("loop"), tracks, events);
+        if (events.Exists(e => e.Time > clip.Length))
+        {
+            throw element.Fault($"the clip lasts {clip.Length} s: nobody would hear of an event after that");
+        }
+
         if (events.Count(e => e.Time > clip.Length - LastMoment) > 1)
         {
             throw element.Fault("only one event passes a frame: two so near the clip's end may not both be told");

@@ -26,7 +26,7 @@ internal static class ElementMaker
         ["text"] = MakeText,
         ["button"] = (builder, node, e) =>
         {
-            node.Add(new Button { OffPicture = e["off"] is { } off ? builder.Library.Stage.Art.Find(off) : null });
+            node.Add(new Button { OffPicture = e["off"] is { } off ? builder.Picture(e, off) : null });
             AddBounce(builder, node, e);
         },
         ["toggle"] = (builder, node, e) =>
@@ -53,7 +53,7 @@ internal static class ElementMaker
         },
         ["container"] = (builder, node, e) =>
         {
-            var container = node.Add(new ContainerView(e["item"] is { } item ? builder.Library.GetItem(item) : null));
+            var container = node.Add(new ContainerView(e["item"] is { } item ? builder.Library.GetItem(CheckFile(builder, e, item)) : null));
             WithId(builder, e, "items-in", root => container.ItemsRoot = root);
             builder.Later(() =>
             {
@@ -96,7 +96,7 @@ internal static class ElementMaker
         {
             var pattern = node.Add(new UIPattern
             {
-                Pictures = [.. MarkupElement.Words(e.Required("sprites")).Select(builder.Library.Stage.Art.Find)],
+                Pictures = [.. MarkupElement.Words(e.Required("sprites")).Select(name => builder.Picture(e, name))],
                 CellSize = e.ReadPair(e["cell"] ?? "100"), Offset = e.ReadPair(e["gap"] ?? "0"),
                 LineOffset = e.Number("row-shift"), CellOffset = e.Number("column-shift"),
             });
@@ -185,7 +185,7 @@ internal static class ElementMaker
         if (element.Is("bounce", otherwise: true))
         {
             var bounce = node.Add(new ButtonAnimation { DownMinPoint = element.Number("down", 0.95f), UpMaxPoint = element.Number("up", 1.04f) });
-            bounce.PressedPicture = element["pressed"] is { } pressed ? builder.Library.Stage.Art.Find(pressed) : null;
+            bounce.PressedPicture = element["pressed"] is { } pressed ? builder.Picture(element, pressed) : null;
             WithId(builder, element, "bounce-on", target => bounce.Target = target);
         }
     }
@@ -224,7 +224,7 @@ internal static class ElementMaker
         };
         foreach (var row in element.Children)
         {
-            var path = row.Required("src");
+            var path = CheckFile(builder, row, row.Required("src"));
             var (length, fits) = row["size"] is { } own ? (own == "-" ? 0f : row.ReadNumber(own), own == "-") : LengthOf(builder, row, path, isHorizontal);
             reference.Items.Add(new ScrollerItemReference
             {
@@ -264,6 +264,10 @@ internal static class ElementMaker
         thumb.Node.Add(new Image { Sprite = art.Find("ui/scroll-thumb"), IsTouchable = false });
         track.Node.Add(new ScrollBar(area, thumb));
     }
+
+    /// <summary>Rows and items are built when they are needed; a preview looks at once whether there is such a file.</summary>
+    private static string CheckFile(ViewBuilder builder, MarkupElement element, string path) =>
+        !builder.Library.IsPreview || builder.Library.Files.Has(path) ? path : throw element.Fault($"there is no file {path}.xml");
 
     /// <summary>Along the list; it may be that each row has its own.</summary>
     private static (float Length, bool FitsContent) LengthOf(ViewBuilder builder, MarkupElement row, string path, bool isHorizontal)

@@ -20,7 +20,7 @@ internal static class Face
         {
             var image = node.Add(new Image
             {
-                Sprite = element["sprite"] is { } sprite ? builder.Library.Stage.Art.Find(sprite) : null,
+                Sprite = element["sprite"] is { } sprite ? builder.Picture(element, sprite) : null,
                 Mode = element.Member("mode", element.Has("fill") ? ImageMode.Filled : ImageMode.Plain),
                 FillShape = element.Member<FillShape>("fill-shape"),
                 FillAmount = element.Number("fill", 1f),

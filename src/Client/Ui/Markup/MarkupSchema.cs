@@ -77,7 +77,7 @@ internal static class MarkupSchema
         new("animator", Place + Face + " machine", Nodes, nameof(AnimatorRole)),
         new("particles", Place + " recipe", "", nameof(ObjectRole)),
         new("pattern", Place + " sprites cell:numbers gap:numbers row-shift:number column-shift:number color", "", nameof(ObjectRole)),
-        new("component", "type id " + Open, ""),
+        new("component", "type id when " + Open, ""),
         new("sound", "role:ButtonRole chain", ""),
         new("toggle-sound", "role:ToggleRole chain", ""),
 
@@ -201,7 +201,8 @@ internal static class MarkupSchema
         {
             if (!entry.Attributes.TryGetValue(name, out var type))
             {
-                if (entry.IsOpen)
+                // The fields of a class begin with a capital letter.
+                if (entry.IsOpen && (element.Name == "use" || char.IsUpper(name[0])))
                 {
                     continue;
                 }

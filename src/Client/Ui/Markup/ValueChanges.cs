@@ -62,7 +62,7 @@ internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
         return name switch
         {
             "enabled" => new ImageDescription(image, ImageImpactType.SetEnabled) { ImageEnabled = e.ReadBool(text) },
-            "sprite" => new ImageDescription(image, ImageImpactType.SetSprite) { ImageSetSprite = builder.Library.Stage.Art.Find(text) },
+            "sprite" => new ImageDescription(image, ImageImpactType.SetSprite) { ImageSetSprite = builder.Picture(e, text) },
             "color" => new ImageDescription(image, ImageImpactType.SetColor) { ImageSetColor = Face.ReadPlainColor(builder, e, text) },
             _ => new ImageDescription(image, ImageImpactType.SetMaterialFloatValue)
             {

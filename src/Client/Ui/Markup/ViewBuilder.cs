@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.States;
 using Kesh.Client.Ui.Views;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
@@ -30,6 +31,10 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     /// <summary>The view that elements are listed in; none above the root.</summary>
     public ReferenceView? View => _at.View;
+
+    /// <summary>A picture that the element names.</summary>
+    public Sprite Picture(MarkupElement element, string name) =>
+        Library.Stage.Art.TryFind(name) ?? Library.Stage.Art.Find(name, $", see {element.Fault("it is named here").Message}");
 
     public void BuildRoot(Node node, MarkupElement root)
     {
