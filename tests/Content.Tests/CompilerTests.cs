@@ -86,6 +86,7 @@ public class CompilerTests
         { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0}\",\n \"ru\": \"{0\"}}}", 2, "A brace stands alone" },
         { "cards", "{\"a\": {\"id\": 1, \"title\":\n {\"en\": \" \", \"ru\": \"A\"}}}", 2, "lacks the language \"en\"" },
         { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"3 pans\",\n \"ru\": \"5 сковород\"}}}", 2, "The \"ru\" text says 5, the \"en\" one 3" },
+        { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"Pan\",\n \"ru\": \"Pan\"}}}", 2, "translate it" },
         { "cards", "{\n\"\": {\"id\": 1}}", 2, "A key must not be empty" },
         { "bonuses", "{\"a\": {\"id\": 1,\n \"elements\": []}}", 2, "\"elements\" must not be empty" },
         { "questTypes", "{\"a\": {\"id\": 1,\n \"resetDays\": 128}}", 2, "127 at most" },

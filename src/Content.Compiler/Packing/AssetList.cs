@@ -42,6 +42,7 @@ public sealed class AssetList
         AssetKind.Sound => ("sounds", ".json"),
         AssetKind.Video => ("art", ".mp4"),
         AssetKind.View => ("screens", ".xml"),
+        AssetKind.Glyph => (Path.Combine("art", "icons"), ".svg"),
         _ => ("art", ".svg"),
     };
 

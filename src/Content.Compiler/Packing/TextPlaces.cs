@@ -13,6 +13,8 @@ internal static partial class TextPlaces
     public static string Describe(HashSet<string> places) =>
         places.Count == 0 ? "none" : string.Join(", ", places.Order(StringComparer.Ordinal).Select(place => $"{{{place}}}"));
 
+    public static bool HasWords(string text) => Place().Replace(text, "").Any(char.IsLetter);
+
     /// <summary>The numbers that a text says, places left out.</summary>
     public static HashSet<string> NumbersOf(string text) => [.. Number().Matches(Place().Replace(text, "")).Select(match => match.Value)];
 

@@ -257,6 +257,11 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             problems.Add(here, $"The \"{language}\" text has the places {TextPlaces.Describe(there)}, the \"{Languages.All[0]}\" one {TextPlaces.Describe(wanted)}");
         }
 
+        if (here.Text == first.Text && TextPlaces.HasWords(here.Text))
+        {
+            problems.Add(here, $"The \"{language}\" text is the \"{Languages.All[0]}\" one: translate it");
+        }
+
         // Where one language spells its numbers out nothing can be said.
         var (numbers, same) = (TextPlaces.NumbersOf(first.Text), TextPlaces.NumbersOf(here.Text));
         if (numbers.Count > 0 && same.Count > 0 && !numbers.SetEquals(same))

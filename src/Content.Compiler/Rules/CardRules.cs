@@ -19,8 +19,8 @@ internal static class CardRules
         {
             That(!card.ShowInDeck || !report.IsAuthored("leagues") || unlocked.Contains(card.Id),
                 "No league names this card among its \"cards\", so only players of the top league would ever find it");
-            That(!card.ShowInDeck || (card.Rarity != null && card.Avatar != "" && card.AvatarSq != "" && card.Description != ""),
-                "A card for decks needs a \"rarity\", a \"description\" and its portraits, \"avatar\" and \"avatarSq\"");
+            That(!card.ShowInDeck || (card.Rarity != null && card.CardType2 != null && card.Avatar != "" && card.AvatarSq != "" && card.Description != ""),
+                "A card for decks needs a \"rarity\", a \"cardType2\", a \"description\" and its portraits, \"avatar\" and \"avatarSq\"");
             That(!card.AttackTypeIsBullet || card.AttackLines >= 1, "\"attackLines\" must be 1 at least, else no bullet is ever made");
             That(card.AttackTypeIsNone || card.AttackDelay < card.AttackCooldown,
                 "\"attackDelay\" is the moment of a blow's hit: it must be shorter than \"attackCooldown\", else the next blow begins before any hits");

@@ -10,7 +10,7 @@ public sealed partial class Communities : ContentEntity
     public partial Bonuses? BonusId { get; }
 
     /// <summary>Whose players see it.</summary>
-    public List<string> Languages;
+    [CodeOf<Languages>(nameof(App.Languages.Language))] public List<string> Languages;
     public string Link;
 
     /// <summary>Opens the community's own application.</summary>

@@ -4,7 +4,7 @@ namespace Kesh.Content.App;
 [DictionaryTemplate(34, "pushNotifications", "PushNotifications", "Пуши"), Titled, Localized]
 public sealed partial class PushNotifications : ContentEntity
 {
-    public TypeE Type;
+    [Required] public TypeE Type;
     public bool Enabled;
     [ByCode(nameof(PushChannels.ChannelId))] public partial PushChannels? Channel { get; }
     [Localized, Required] public string NotificationText;

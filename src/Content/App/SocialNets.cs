@@ -6,5 +6,5 @@ public sealed partial class SocialNets : ContentEntity
     public string SocId;
     public string AlterTitle;
     [Asset(AssetKind.Picture)] public string IconPath;
-    public List<string> Language;
+    [CodeOf<Languages>(nameof(Languages.Language))] public List<string> Language;
 }

@@ -11,7 +11,7 @@ public sealed partial class CastleSettings : ContentEntity
         [AtLeast(1)] public int Level;
 
         /// <summary>The experience that the level takes; 0 for the last.</summary>
-        [AtLeast(0)] public int Exp;
+        [Required, AtLeast(0)] public int Exp;
         [Above(0)] public int Hp;
     }
 }

@@ -5,7 +5,7 @@ namespace Kesh.Content.Economy;
 public sealed partial class Mailing : ContentEntity
 {
     [Localized, Required] public string Text;
-    public TypeE Type;
+    [Required] public TypeE Type;
     [Key("date_start")] public DateTime DateStart;
     [Key("date_end")] public DateTime DateEnd;
 

@@ -16,7 +16,7 @@ public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
     public ContentEntity? Behaviour;
 
     /// <summary>The glyph that stands for it within texts.</summary>
-    [Required] public string SpriteId;
+    [Asset(AssetKind.Glyph), Required] public string SpriteId;
 
     public string GetGlyphId() => $"<sprite name={SpriteId}>";
 

@@ -159,6 +159,9 @@ public enum AssetKind
     /// <summary>A view made of screen elements.</summary>
     View,
 
+    /// <summary>An icon among the letters of a text, by its name alone.</summary>
+    Glyph,
+
     /// <summary>One of those that fighters have, by its name.</summary>
     Animation,
 }
