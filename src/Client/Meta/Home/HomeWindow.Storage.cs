@@ -86,7 +86,7 @@ public sealed partial class HomeWindow
 
     private void OpenInfoBubble() => new SimpleInfoBubbleContext
     {
-        Text = Storage.GetPhrase("KeysChestBubbleDesc").F(GetMaxEarnedKeysPerDay()),
+        Text = Storage.GetPhrase("KeysChestBubbleDesc").F(GetMaxEarnedKeysPerDay(), userInfo.Keys.Value),
         Anchor = GetObject(ObjectRole.BubbleAnchor1)!.Rect,
         TimerTitle = Storage.GetPhrase("KeysChestBubbleTimerDesc"),
         UtcTime = serverTime.UtcNow.Date.AddDays(1),
