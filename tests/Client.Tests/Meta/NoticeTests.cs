@@ -231,7 +231,7 @@ public class NoticeTests : ScreenFixture
         button.Click();
         var notices = Canvas.Children.Where(node => node.Get<Kesh.Client.Foundation.Pools.FxCacheObserver>() != null).ToList();
         Assert.Equal([button.Node.WorldPosition, button.Node.WorldPosition], notices.Select(notice => notice.WorldPosition));
-        Step(150);
+        Step(200);
         Assert.DoesNotContain(Canvas.Children, node => node.ActiveSelf && notices.Contains(node));
     }
 

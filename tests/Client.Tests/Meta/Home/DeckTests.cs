@@ -2,6 +2,7 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Gestures;
+using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Meta.Home.Tabs;
@@ -71,6 +72,19 @@ public sealed class DeckTests : GameFixture
         Assert.Equal(before, Cards);
         Assert.Equal((level, count, gold), (User.FindCard(Kettle)!.LevelIndex, User.FindCard(Kettle)!.Count, User.Gold.Value));
         Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData(1, 5000, "Cards still missing: 1. Look in chests.")]
+    [InlineData(40, 5, "You are <sprite name=coin-small> 15 short.")]
+    public void A_card_that_cannot_grow_yet_says_what_it_lacks(int cards, int gold, string reason)
+    {
+        StartAtHome();
+        Run($"set_card {Kettle} {cards}", $"set_money 2 {gold}");
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
+        StepSeconds(0.5f);
+        Click(Card.GetButton(ButtonRole.CantUpgrade)!.Button.Node);
+        Assert.Equal(reason, Stage.Root.GetInChildren<FxCacheObserver>()!.Node.Get<ReferenceView>()!.GetText(TextRole.Title)!.Value);
     }
 
     [Fact]

@@ -1,8 +1,11 @@
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 using Kesh.Engine.Tweens;
 using Kesh.Runtime;
 
@@ -49,6 +52,18 @@ public sealed partial class CardWindow
                 _scrollToBottomTween = null;
                 UpgradeInternal();
             });
+    }
+
+    private void TellWhatIsMissing()
+    {
+        var (cards, gold) = (_cardData.GetUpgradeCardCost() - _cardData.Count, _cardData.GetUpgradeGoldCost() - userInfo.Gold.Value);
+        if (cards > 0 || gold > 0)
+        {
+            notice.Show(
+                GetButton(ButtonRole.CantUpgrade)!.Button.Node.Rect!,
+                cards > 0 ? storage.GetPhrase("Card_too_few").F(cards)
+                    : storage.GetPhrase("Not_enough_gold_desc").F($"{storage.GetMoneyType((int)MoneyId.Gold)!.GetGlyphId()} {new Amount(gold)}"));
+        }
     }
 
     private void UpgradeInternal()

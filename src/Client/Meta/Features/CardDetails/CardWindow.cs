@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Markup;
@@ -22,7 +23,7 @@ namespace Kesh.Client.Meta.Features.CardDetails;
 /// </summary>
 [UiScreen(ScreenType.CardPopup), NeedsEvents("finish")]
 public sealed partial class CardWindow(
-    Storage storage, UserInfo userInfo, FormulaManager formulaManager, StatsContainer statsContainer) : Window
+    Storage storage, UserInfo userInfo, FormulaManager formulaManager, StatsContainer statsContainer, FeatureNotice notice) : Window
 {
     private readonly List<CardInfo> _iterableCards = [];
     private CardInfo _cardData = null!;
@@ -48,6 +49,7 @@ public sealed partial class CardWindow(
         WhileOpened.Add(userInfo.Gold.Subscribe(gold => SetAmount(TextRole.Gold, gold)));
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
         OnClick(ButtonRole.Upgrade, OnUpgradeClick);
+        OnClick(ButtonRole.CantUpgrade, TellWhatIsMissing);
         OnClick(ButtonRole.Select, OnSelectClick);
         OnClick(ButtonRole.Video, OnVideoClick);
         OnClick(ButtonRole.GoLeft, () => OnNextCardClick(isLeft: true));
