@@ -190,23 +190,42 @@ public sealed class OpenFightTests : IDisposable
         Assert.True(player.State.GetInt("rating") < 50);
     }
 
-    /// <summary>Neither of two people could go on. Against a bot he could.</summary>
+    /// <summary>Its rooms ended with it. Against a bot a duel goes on.</summary>
+    /// <param name="type">Of the fight.</param>
+    /// <param name="bot">The opponent; 0 for a person.</param>
+    /// <param name="isLate">Word of the fight was still on its way when the server ended, and reaches the next one.</param>
+    /// <param name="lost">Fights that count as lost.</param>
     [Theory]
-    [InlineData(0, 0)]
-    [InlineData(5, 1)]
-    public void A_servers_end_costs_no_duel_between_people(int bot, int lost)
+    [InlineData("duel", 0, false, 0)]
+    [InlineData("duel", 5, false, 1)]
+    [InlineData("coop", 0, false, 0)]
+    [InlineData("duel", 0, true, 0)]
+    [InlineData("duel", 5, true, 1)]
+    [InlineData("coop", 0, true, 0)]
+    public void A_servers_end_costs_no_fight_in_its_rooms(string type, int bot, bool isLate, int lost)
     {
         using var player = new TestPlayer(SmallContent.Create(), file: Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db"));
+        var heard = player.Link.Messages.Max(static message => message.GetDouble("state"));
+        player.Clock.Now += TimeSpan.FromSeconds(1);
+        if (isLate)
+        {
+            player.RestartServer();
+        }
+
         player.State["rating"] = 500;
-        player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 500), ("botId", bot));
-        player.RestartServer();
+        player.Ask("fightStarted", ("type", type), ("opponentRating", 500), ("botId", bot), ("state", heard));
+        if (!isLate)
+        {
+            player.RestartServer();
+        }
+
         player.LogIn();
         Assert.Equal((lost, lost == 0), (player.State.GetInt("fightsCount"), player.State.GetInt("rating") == 500));
-        player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 700), ("botId", bot));
+        player.Ask("fightStarted", ("type", type), ("opponentRating", 700), ("botId", bot));
         Assert.Equal(lost, player.State.GetInt("fightsCount"));
 
         // The result of the first one still comes.
-        player.Ask("fightFinish", ("type", "duel"), ("opponentRating", 500), ("botId", bot), ("battleResult", 1));
+        player.Ask("fightFinish", ("type", type), ("opponentRating", 500), ("botId", bot), ("battleResult", 1));
         Assert.Equal((1, 1), (player.State.GetInt("fightsCount"), player.State.GetInt("winCount")));
     }
 

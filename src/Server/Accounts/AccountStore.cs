@@ -83,7 +83,7 @@ public sealed class AccountStore : IDisposable
             uid).FirstOrDefault();
         if (account != null)
         {
-            OpenFight.Forgive(account);
+            OpenFight.Forgive(account, hasGameLived: false);
             Save(account);
             _accounts.Add(uid, account);
             ReadAnswers("SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND sq <> '' ORDER BY id", uid)

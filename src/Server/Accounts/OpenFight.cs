@@ -6,7 +6,7 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>
 /// A fight that a player has begun. Who starts his game anew in its midst has lost it, unless its result still comes.
-/// A duel between people that our own end has broken off is void.
+/// One that our own end has broken off is void.
 /// </summary>
 /// <remarks>
 /// A game that had lost us may tell a result when the next fight has begun already. So we remember two fights, and a result
@@ -23,7 +23,7 @@ public sealed class OpenFight
     /// <summary>What running away from it has cost.</summary>
     private const string Fine = "fine";
 
-    /// <summary>We have left both players alone with it.</summary>
+    /// <summary>We have left its players alone with it.</summary>
     private const string IsVoid = "isVoid";
 
     /// <summary>The player has run away from this duel.</summary>
@@ -115,11 +115,15 @@ public sealed class OpenFight
     /// <summary>The fights that the player has finished on his own, without being led by the hand.</summary>
     public static int CountOwn(Account account) => account.State.GetInt("fightsCount") - account.Hidden.GetInt(Lessons);
 
-    /// <summary>A server has started: whoever fought another player then couldn't go on.</summary>
-    public static void Forgive(Account account)
+    /// <summary>A server has started: whoever fought in a room of the last one then couldn't go on.</summary>
+    /// <param name="account">The player's.</param>
+    /// <param name="hasGameLived">
+    /// His game is still the same. Who closes his own game and the server within it has left a co-op fight, be it with bots.
+    /// </param>
+    public static void Forgive(Account account, bool hasGameLived)
     {
-        if (account.Hidden.ContainsKey(Latest) && account.Hidden[Latest] is { } fight
-            && fight.GetString("type") == "duel" && fight.GetInt("botId") == 0 && !fight.ContainsKey(ResultKey))
+        if (account.Hidden.ContainsKey(Latest) && account.Hidden[Latest] is { } fight && !fight.ContainsKey(ResultKey)
+            && ((fight.GetString("type") == "duel" && fight.GetInt("botId") == 0) || (fight.GetString("type") == "coop" && hasGameLived)))
         {
             fight[IsVoid] = 1;
         }

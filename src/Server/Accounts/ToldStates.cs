@@ -7,13 +7,18 @@ namespace Kesh.Server.Accounts;
 internal sealed class ToldStates
 {
     private readonly Dictionary<string, double> _parts = [];
+    private double _first;
     private double _last;
     private double _start;
+
+    /// <summary>This server hasn't told the player anything yet.</summary>
+    public bool IsEmpty => _first == 0;
 
     /// <summary>Gives the state its number. They grow over restarts of the server too.</summary>
     public double Tell(IEnumerable<string> parts, DateTimeOffset now)
     {
         _last = Math.Max(_last + 1, now.ToUnixTimeMilliseconds());
+        _first = _first == 0 ? _last : _first;
         foreach (var part in parts)
         {
             _parts[part] = _last;
@@ -27,6 +32,9 @@ internal sealed class ToldStates
 
     /// <summary>Whether the game made this command, and was then reloaded before it arrived.</summary>
     public bool IsFromBeforeStart(double heard) => heard > 0 && heard < _start;
+
+    /// <summary>Whether the game made this command before this server had said anything: it was meant for an earlier one.</summary>
+    public bool IsFromBeforeServer(double heard) => heard > 0 && heard < _first;
 
     /// <summary>Whether a game that has heard this state can be told by changes. This server knows nothing of an earlier one's.</summary>
     public bool Knows(double heard) => heard > 0 && heard <= _last;

@@ -37,6 +37,9 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     /// <summary>The game was reloaded after it had made the command: nobody waits for what it brings.</summary>
     public bool IsFromBeforeStart => account.Told.IsFromBeforeStart(Heard);
 
+    /// <summary>The game made the command while an earlier server ran.</summary>
+    public bool IsFromBeforeServer => account.Told.IsFromBeforeServer(Heard);
+
     /// <summary>The last state that the game had heard when it made the command.</summary>
     internal double Heard => request.GetDouble("state");
 

@@ -86,6 +86,11 @@ public sealed partial class GameServer
     private void Greet(ClientLink link, Account account, Amf message, bool isStart)
     {
         var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
+        if (!isStart && account.Told.IsEmpty)
+        {
+            OpenFight.Forgive(account, hasGameLived: true);
+        }
+
         var lostDuel = isStart ? rules.StartGame(account, message.GetBool("disableLoginFines")) : null;
 
         // A game that comes back may have gone ahead meanwhile: it hears only what it can't know.

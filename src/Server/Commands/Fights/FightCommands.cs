@@ -30,6 +30,12 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         }
 
         OpenFight.Begin(call.Account, storage, call.Request);
+        if (call.IsFromBeforeServer)
+        {
+            // Word of it was late: its room has ended with the last server.
+            OpenFight.Forgive(call.Account, hasGameLived: true);
+        }
+
         if (call.Request.GetString("type") == "adventure")
         {
             new AdventureRuns(call, storage).BeginMatch();

@@ -15,6 +15,7 @@ public abstract class OnlineFixture : IDisposable
     private readonly string _content;
     private readonly SharedClock _clock;
     private readonly Conductor _conductor;
+    private readonly ServerOptions _options;
     private volatile PlayerProcess[] _players = [];
 
     /// <param name="searchTime">After which bots take the seats for which nobody came.</param>
@@ -30,12 +31,16 @@ public abstract class OnlineFixture : IDisposable
         _clock = new SharedClock(FolderOf("clock"));
         _conductor = new Conductor(
             _clock, speed, () => _players.Where(static player => !player.HasExited && !player.IsAsleep).Select(static player => player.Number));
-        Server = new EmbeddedServer(new ServerOptions { ContentFolder = _content, Clock = _clock, SearchTime = searchTime });
+        _options = new ServerOptions
+        {
+            ContentFolder = _content, Clock = _clock, SearchTime = searchTime, DataFile = Path.Combine(_folder, "server.db"),
+        };
+        Server = new EmbeddedServer(_options);
     }
 
     protected double Speed { get; }
 
-    protected EmbeddedServer Server { get; }
+    protected EmbeddedServer Server { get; private set; }
 
     public void Dispose()
     {
@@ -50,6 +55,15 @@ public abstract class OnlineFixture : IDisposable
         }
 
         GC.SuppressFinalize(this);
+    }
+
+    /// <summary>It stops, and is back at the same address after so many real seconds.</summary>
+    protected void RestartServer(double seconds)
+    {
+        var port = new Uri(Server.WebAddress).Port;
+        Server.Dispose();
+        Thread.Sleep(TimeSpan.FromSeconds(seconds));
+        Server = new EmbeddedServer(_options with { WebPort = port });
     }
 
     protected static void AssertNoErrors(IEnumerable<PlayerProcess> players) => Assert.DoesNotContain(

@@ -4,6 +4,7 @@ using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
@@ -91,6 +92,20 @@ public sealed class PlayerGame
                 System.Diagnostics.Process.GetCurrentProcess().Kill();
             }
         });
+        using var lost = Streams.Subscribe<ScreenType>(UiEvent.ScreenActivated, static screen =>
+        {
+            if (screen == ScreenType.PopupNetworkError)
+            {
+                Tell("lost");
+                Window.GetWindow(screen)!.GetButton(ButtonRole.Ok)!.Button.Click();
+            }
+        });
+        var isBroken = false;
+        using var broken = Streams.Subscribe<BattleErrorType>(UiEvent.EnqueueBattleError, error =>
+        {
+            isBroken = true;
+            Tell($"broken {error}");
+        });
         game.Until(static () => ScreenType.Home.IsOpened(), "home");
         if (orders.RoomPort > 0)
         {
@@ -101,6 +116,7 @@ public sealed class PlayerGame
         TellHome();
         while (ReadMode() is { } mode)
         {
+            isBroken = false;
             if (mode == FightMode.Duel)
             {
                 // The button would lead beginners to a bot.
@@ -111,7 +127,7 @@ public sealed class PlayerGame
                 Streams.Raise(UiEvent.FightButtonClick, mode);
             }
 
-            game.Until(() => project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle, "the battle");
+            game.Until(() => isBroken || project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle, "the battle");
             game.Until(() => game.IsHome, "the way home");
             game.Until(() => !game.IsAnswerDue, "the last answer");
             TellHome();
