@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content.Economy;
+using Kesh.Core.Text;
 using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Rewards.Chests;
@@ -68,7 +69,14 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
             ScreenType.PopupConfirmPurchase.Close();
             context.ConfirmCallback?.Invoke(new PurchaseConfirmContext { ItemToPurchase = item, Slot = context.SlotId });
         }
-        else if (_purchaseInfo.MoneyType is { Code: not (int)MoneyId.Keys })
+        else if (_purchaseInfo.MoneyType is { Code: (int)MoneyId.Keys } keys)
+        {
+            // No shop sells them.
+            notice.Show(
+                GetButton(ButtonRole.Purchase)!.Button.Node.Rect!,
+                Storage.GetPhrase("Not_enough_keys_desc").F($"{keys.GetGlyphId()} {_purchaseInfo.MoneyToBuy}"));
+        }
+        else
         {
             notice.OpenOrTell(
                 ScreenType.PopupNotEnoughResources, GetButton(ButtonRole.Purchase)!.Button.Node.Rect!,
