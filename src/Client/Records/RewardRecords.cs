@@ -35,7 +35,7 @@ public static class RewardRecords
     public static void FillView(this MoneyType money, ReferenceView view, int count)
     {
         view.SetState(MoneyIdExt.GetMoneyId(money.Code).GetStateRole());
-        view.SetText(TextRole.Count, count);
+        view.SetAmount(TextRole.Count, count);
         view.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(view, money));
     }
 

@@ -25,7 +25,7 @@ public static class RewardRows
     {
         var isRating = reward.Type == RewardType.Rating;
         _ = view.SetState(isRating ? StateRole.Rating : reward.MoneyInfo.Type.GetStateRole());
-        view.SetText(TextRole.Count, reward.Count);
+        view.SetAmount(TextRole.Count, reward.Count);
         if (storage.GetMoneyType((int)(isRating ? MoneyId.Rating : reward.MoneyInfo.Type)) is { } money)
         {
             view.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(view, money));
