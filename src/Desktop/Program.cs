@@ -5,6 +5,7 @@ using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Server;
+using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 
@@ -12,6 +13,8 @@ namespace Kesh.Desktop;
 
 internal static class Program
 {
+    private static Timer? _lastWait;
+
     private static int Main(string[] arguments)
     {
         Terminal.Join();
@@ -46,7 +49,7 @@ internal static class Program
         var isGame = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null };
         using var file = LogFile.Open(DataFolders.Logs, TimeProvider.System);
         using var terminal = new Terminal(options, isPlayed: isGame && !options.IsServer, file?.Path);
-        AppDomain.CurrentDomain.UnhandledException += static (_, crash) => Log.Error($"#app# The game ends by an error: {crash.ExceptionObject}");
+        AppDomain.CurrentDomain.UnhandledException += OnCrash;
         if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
         {
             Console.Error.WriteLine(trouble);
@@ -54,6 +57,13 @@ internal static class Program
         }
 
         return options.IsServer ? Serve(options) : Show(options, isGame, terminal);
+    }
+
+    /// <summary>Whatever is still taken down after this may wait for ever for what has broken: then the process ends without that.</summary>
+    private static void OnCrash(object sender, UnhandledExceptionEventArgs crash)
+    {
+        Log.Error($"#app# The game ends by an error: {crash.ExceptionObject}");
+        _lastWait = new Timer(static _ => Process.GetCurrentProcess().Kill(), null, TimeSpan.FromSeconds(5), Timeout.InfiniteTimeSpan);
     }
 
     /// <summary>Until the window is closed, or the process is told to end.</summary>
