@@ -25,6 +25,7 @@ internal static class BattleRules
         foreach (var (lower, upper) in storage.CastleSettings.Levels.Zip(storage.CastleSettings.Levels.Skip(1)))
         {
             report.That(lower.Level < upper.Level, upper, "The levels of castles must rise");
+            report.That(lower.Exp > 0, lower, "Without \"exp\" no castle would ever grow beyond this level");
         }
 
         foreach (var range in report.Records.All)
