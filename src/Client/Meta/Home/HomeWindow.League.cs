@@ -148,6 +148,8 @@ public sealed partial class HomeWindow
         Bonus.BonusCard => StateRole.Cards,
         Bonus.BonusLootbox => StateRole.Lootbox,
         Bonus.BonusEmoji => StateRole.Emoji,
+        Bonus.BonusAvatar => StateRole.Avatar,
+        Bonus.BonusAvatarFrame => StateRole.AvatarFrame,
         _ => StateRole.Gold,
     };
 

@@ -108,6 +108,26 @@ public sealed class HomeNewsTests : GameFixture
             : null;
     }
 
+    [Fact]
+    public void A_chest_shows_all_that_may_be_in_it()
+    {
+        StartAtHome();
+        foreach (var chest in User.Storage.Lootboxes.Values)
+        {
+            var drop = chest.DropCards[0];
+            ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, League = drop.LeagueId });
+            var window = WaitFor(ScreenType.Lootbox);
+            Assert.Equal(
+                drop.Cards.Count + drop.Money.Count + drop.Bonus.Count,
+                window.GetContainer(ContainerRole.Items)!.Instances.Count(static item => item.ActiveSelf)
+                + window.GetContainer(ContainerRole.Money)!.Instances.Count(static item => item.ActiveSelf));
+            ScreenType.Lootbox.Close();
+            Until(static () => !ScreenType.Lootbox.IsOpened(), "the window's end");
+        }
+
+        Assert.Empty(Errors);
+    }
+
     /// <summary>Also while an event runs that home counts the time of.</summary>
     [Fact]
     public void Home_rests_while_nobody_touches_it()

@@ -85,9 +85,7 @@ public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice noti
                 FillCards(view, card);
                 break;
             case BonusItem { ItemId: { } map }:
-                view.SetState(StateRole.TreasureMap);
-                view.SetImage(ImageRole.Treasure, map.Icon);
-                view.SetText(TextRole.Count, "");
+                FillItem(view, map);
                 break;
             case BonusEmoji { EmojiId: { } emoji }:
                 FillEmoji(view, emoji);

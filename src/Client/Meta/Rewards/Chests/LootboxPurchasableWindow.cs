@@ -32,6 +32,13 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
         }
     }
 
+    protected static void FillItem(ReferenceView view, Item item)
+    {
+        view.SetState(StateRole.TreasureMap);
+        view.SetImage(ImageRole.Treasure, item.Icon);
+        view.SetText(TextRole.Count, "");
+    }
+
     protected static void FillEmoji(ReferenceView view, Emoji emoji)
     {
         view.SetState(StateRole.Emoji);

@@ -189,6 +189,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
             .Concat(rewards.Select(static reward => reward.Data).OfType<BonusMoney>().Select(static won => (won.MoneyType, won.Money)));
         var row = GetContainer(ContainerRole.Money)!;
         row.FillWithItems(amounts, static (view, amount) => FillMoney(view, amount.MoneyType, amount.Money));
+        row.FillWithItems(rewards.Select(static reward => (reward.Data as BonusItem)?.ItemId).OfType<Item>(), FillItem, keepItems: true);
         row.FillWithItems(
             rewards.Select(static reward => (reward.Data as BonusEmoji)?.EmojiId).OfType<Emoji>(), FillEmoji, keepItems: true);
     }
