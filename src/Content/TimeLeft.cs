@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Kesh.Content;
 
 /// <summary>A time as countdowns write it, in the player's language: "2d 5h ", "3h 07m" or "04m 09s ".</summary>
@@ -13,15 +15,29 @@ public readonly record struct TimeLeft(Storage Storage, TimeSpan Span) : ISpanFo
 
     string IFormattable.ToString(string? format, IFormatProvider? provider) => ToString();
 
+    /// <summary>Number by number: an interpolated text puts each into an object until the runtime has optimised it.</summary>
     public bool TryFormat(Span<char> text, out int length, ReadOnlySpan<char> format, IFormatProvider? provider)
     {
-        var (days, hours, minutes) = (Span.Days, Span.Hours, Span.Minutes);
-        var (d, h, m) = (Phrase("localized_time_d"), Phrase("localized_time_h"), Phrase("localized_time_m"));
-        return days > 0 ? text.TryWrite(null, $"{days}{d} {hours}{h} ", out length)
-            : days < 0 ? text.TryWrite(null, $"{hours}{h} ", out length)
-            : hours > 0 ? text.TryWrite(null, $"{hours}{h} {minutes:00}{m}", out length)
-            : text.TryWrite(null, $"{minutes:00}{m} {Span.Seconds:00}{Phrase("localized_time_s")} ", out length);
+        length = 0;
+        return Span.Days switch
+        {
+            > 0 => Add(text, ref length, Span.Days, "", "localized_time_d", " ") && Add(text, ref length, Span.Hours, "", "localized_time_h", " "),
+            < 0 => Add(text, ref length, Span.Hours, "", "localized_time_h", " "),
+            _ when Span.Hours > 0 => Add(text, ref length, Span.Hours, "", "localized_time_h", " ") && Add(text, ref length, Span.Minutes, "00", "localized_time_m", ""),
+            _ => Add(text, ref length, Span.Minutes, "00", "localized_time_m", " ") && Add(text, ref length, Span.Seconds, "00", "localized_time_s", " "),
+        };
     }
 
-    private string Phrase(string code) => Storage.GetPhrase(code);
+    private bool Add(Span<char> text, ref int length, int number, string form, string unit, string gap)
+    {
+        var phrase = Storage.GetPhrase(unit);
+        if (!number.TryFormat(text[length..], out var digits, form, CultureInfo.InvariantCulture)
+            || !phrase.TryCopyTo(text[(length + digits)..]) || !gap.TryCopyTo(text[(length + digits + phrase.Length)..]))
+        {
+            return false;
+        }
+
+        length += digits + phrase.Length + gap.Length;
+        return true;
+    }
 }
