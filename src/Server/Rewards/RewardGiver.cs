@@ -144,6 +144,9 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
                 player.Map("avatarFrames")[Key(frame.Id)] = Lasting(frame.Duration);
                 Note("avatarFrame", ("avatarFrameId", frame.Id));
                 break;
+            default:
+                Runtime.Log.Error($"#rewards# Nobody knows how to give this: {bonus}");
+                break;
         }
     }
 
