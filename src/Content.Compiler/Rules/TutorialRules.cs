@@ -19,19 +19,23 @@ public static class TutorialRules
             {
                 yield return "A fight needs rounds";
             }
+
+            if (phase.Rounds.Exists(static round => round is not { PlayerCastleHp: > 0, EnemyCastleHp: > 0 }))
+            {
+                yield return "Both castles of a round have hit points";
+            }
         }
 
         foreach (var dialog in phase.Dialogs.Concat<DialogInfo>(phase.DialogSequence))
         {
-            if (!dialog.HideDialog && storage.GetPhrase(dialog.PhraseCode) == $"!{dialog.PhraseCode}!")
+            if (!dialog.HideDialog && (dialog.PhraseCode == "" || storage.GetPhrase(dialog.PhraseCode) == $"!{dialog.PhraseCode}!"))
             {
                 yield return $"\"{dialog.TechnicalName}\": there is no phrase \"{dialog.PhraseCode}\"";
             }
 
-            if (dialog is BattleDialogInfo { HideTrigger: { Type: BattleHideTriggerInfo.TriggerType.UnitMovedToCoords } moved }
-                && !(storage.Cards.ContainsKey(moved.CardId) && IsOnHalf(moved.Coords, grid)))
+            foreach (var fault in (dialog as BattleDialogInfo) is { } shown ? CheckTriggers(shown, phase, grid, storage) : [])
             {
-                yield return $"\"{dialog.TechnicalName}\": no card {moved.CardId} can be moved to {moved.Coords}";
+                yield return $"\"{dialog.TechnicalName}\" {fault}";
             }
 
             var marks = dialog.Properties;
@@ -41,6 +45,30 @@ public static class TutorialRules
             {
                 yield return $"\"{dialog.TechnicalName}\" marks a cell beside the player's half";
             }
+        }
+    }
+
+    private static IEnumerable<string> CheckTriggers(BattleDialogInfo dialog, TutorialPhaseConf phase, FightModeInfo grid, Storage storage)
+    {
+        var isShownByMove = dialog.ShowTrigger.Type == BattleShowTriggerInfo.TriggerType.UnitMovedToCoords;
+        var isHiddenByMove = dialog.HideTrigger.Type == BattleHideTriggerInfo.TriggerType.UnitMovedToCoords;
+        foreach (var (trigger, isMove) in new (BattleTriggerInfo, bool)[] { (dialog.ShowTrigger, isShownByMove), (dialog.HideTrigger, isHiddenByMove) })
+        {
+            if (isMove && !(storage.Cards.ContainsKey(trigger.CardId) && IsOnHalf(trigger.Coords, grid)))
+            {
+                yield return $"waits for a move that nobody can make: card {trigger.CardId} to {trigger.Coords}";
+            }
+
+            if (trigger.RoundIndex < 0 || trigger.RoundIndex >= phase.Rounds.Count)
+            {
+                yield return $"waits for the round {trigger.RoundIndex}: they count from 0 to {phase.Rounds.Count - 1}";
+            }
+        }
+
+        var closed = dialog.ShowTrigger.ClosedByTapDialogName;
+        if (closed != "" && !phase.Dialogs.Exists(other => other.TechnicalName == closed))
+        {
+            yield return $"waits for a dialog that isn't there: \"{closed}\"";
         }
     }
 

@@ -1,0 +1,47 @@
+using Kesh.Content.Compiler.Rules;
+using Kesh.Content.Facts;
+using Kesh.Core.Amf3;
+
+namespace Kesh.Content.Tests;
+
+/// <summary>A small lesson that can be finished, and what each careless change to it breaks.</summary>
+public class TutorialRuleTests
+{
+    private const string Sound = """
+        {"phaseType": "Fight", "finishCondition": "FightFinish",
+         "rounds": [{"playerCastleHp": 500, "enemyCastleHp": 200, "playerSummonSequence": [{"cardId": 9, "cell": {"col": 2, "row": 3}}]}],
+         "dialogs": [
+           {"technicalName": "move", "phraseCode": "Tutor_move", "hideTrigger": {"type": "UnitMovedToCoords", "cardId": 9, "coords": {"col": 1, "row": 0}}},
+           {"technicalName": "bye", "hideDialog": true, "showTrigger": {"type": "DialogClosedByTap", "closedByTapDialogName": "move", "roundIndex": 0},
+            "properties": {"cell1": {"col": 4, "row": 0}}}]}
+        """;
+
+    [Fact]
+    public void A_sound_lesson_breaks_no_rule() => Assert.Empty(Check(Sound));
+
+    [Theory]
+    [InlineData("\"FightFinish\"", "\"DialogsComplete\"", "ends with \"FightFinish\"")]
+    [InlineData("\"enemyCastleHp\": 200", "\"enemyCastleHp\": 0", "have hit points")]
+    [InlineData("Tutor_move", "Tutor_mov", "no phrase \"Tutor_mov\"")]
+    [InlineData("\"phraseCode\": \"Tutor_move\", ", "", "no phrase \"\"")]
+    [InlineData("\"cardId\": 9, \"coords\"", "\"cardId\": 8, \"coords\"", "nobody can make: card 8")]
+    [InlineData("\"col\": 1, \"row\": 0", "\"col\": 1, \"row\": 4", "nobody can make")]
+    [InlineData("\"roundIndex\": 0", "\"roundIndex\": 1", "from 0 to 0")]
+    [InlineData("DialogName\": \"move\"", "DialogName\": \"mov\"", "isn't there: \"mov\"")]
+    [InlineData("\"col\": 4", "\"col\": 5", "marks a cell beside")]
+    [InlineData("\"cardId\": 9, \"cell\"", "\"cardId\": 7, \"cell\"", "There is no card 7")]
+    public void A_careless_change_is_found(string before, string after, string message)
+    {
+        Assert.Contains(before, Sound);
+        Assert.Contains(Check(Sound.Replace(before, after)), fault => fault.Contains(message));
+    }
+
+    private static IEnumerable<string> Check(string lesson)
+    {
+        var storage = new Storage();
+        storage.AddFileBinary("cards", new Amf { ["goose"] = new Amf { ["id"] = 9 } }.Encode());
+        storage.AddFileBinary("phrases", new Amf { ["move"] = new Amf { ["id"] = 1, ["code"] = "Tutor_move", ["title"] = "Move!" } }.Encode());
+        var (phase, grid) = ((TutorialPhaseConf)DB.Read("TutorialPhaseConf.json", lesson)!, new FightModeInfo { Rows = 8, Cols = 5 });
+        return TutorialRules.Check(phase, grid, storage).Concat(TutorialRules.CheckCards(phase.Rounds, grid, storage));
+    }
+}
