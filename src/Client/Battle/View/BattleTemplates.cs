@@ -71,6 +71,13 @@ public sealed class BattleTemplates(Stage stage)
                 .Add(new WorldText { Glides = true, Layer = SortingLayer.Effects, Order = 500 }),
             LevelUpAnimation = Show(node, "LevelUp", "battle/fx/level-up.skel.json"),
             MergeAnimation = Show(node, "Merge", "battle/fx/merge.skel.json"),
+
+            // Cards ask for an animation by its name: each is a sequence of its own, and goes on until another one comes.
+            AnimationSequences =
+            [
+                .. stage.Skeletons.Get($"{folder}/front.skel.json").AnimationNames
+                    .Select(static name => new UnitAnimationSequence(name, [new UnitAnimationInfo(name, Loop: true)])),
+            ],
         });
     }
 

@@ -11,6 +11,7 @@ public sealed partial class UnitView
 {
     private const string CheerAnimationName = "talent";
 
+    private string _lastAppliedSequence = "";
     private float _levelUpLeft;
 
     public string AttackAnimationName { get; init; } = UnitAnimationNames.Attack;
@@ -18,6 +19,8 @@ public sealed partial class UnitView
     public string WalkAnimationName { get; init; } = UnitAnimationNames.Walk;
 
     public string IdleAnimationName { get; init; } = UnitAnimationNames.Idle;
+
+    public IReadOnlyList<UnitAnimationSequence> AnimationSequences { get; init; } = [];
 
     /// <summary>Between two animations something plays too.</summary>
     public bool IsMainAnimationPlaying => _animations.IsBusy || MainAnimation is { IsPlaying: true };
@@ -49,6 +52,40 @@ public sealed partial class UnitView
     }
 
     public void EndAnimation(AnimationPurpose purpose) => _animations.End(purpose);
+
+    /// <summary>Queues the parts of a sequence, unless it was the last one. Returns the frames of those that don't loop.</summary>
+    public int ApplyAnimSequence(string sequenceName)
+    {
+        if (sequenceName == _lastAppliedSequence)
+        {
+            return 0;
+        }
+
+        _lastAppliedSequence = sequenceName;
+        foreach (var sequence in AnimationSequences)
+        {
+            if (sequence.Name != sequenceName)
+            {
+                continue;
+            }
+
+            foreach (var part in sequence.Animations)
+            {
+                if (part.Loop)
+                {
+                    PlayLoop(part.Name);
+                }
+                else
+                {
+                    PlayOnce(part.Name);
+                }
+            }
+
+            return sequence.GetFramesCount(MainAnimation);
+        }
+
+        return 0;
+    }
 
     /// <summary>The round is won: shows off whatever it can do until it is taken off the field.</summary>
     public void Cheer()
@@ -85,3 +122,21 @@ public sealed partial class UnitView
         Streams.Raise(BattleSoundEvent.LevelUp, this);
     }
 }
+
+/// <summary>Animations in a row under one name.</summary>
+public sealed record UnitAnimationSequence(string Name, IReadOnlyList<UnitAnimationInfo> Animations)
+{
+    /// <summary>Of all parts that end by themselves, on this skeleton.</summary>
+    public int GetFramesCount(Skeleton? skeleton)
+    {
+        var seconds = 0f;
+        foreach (var part in Animations)
+        {
+            seconds += part.Loop ? 0f : skeleton?.GetDuration(part.Name) ?? 0f;
+        }
+
+        return LogicFrames.FromSeconds(seconds);
+    }
+}
+
+public sealed record UnitAnimationInfo(string Name, bool Loop);

@@ -151,6 +151,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         MaxScale = new Vector2(_services.Battleground.FieldScale);
         _order = int.MinValue;
         _animations.Clear();
+        _lastAppliedSequence = "";
         Front.Clear();
         Back.Clear();
         Front.Node.ActiveSelf = Back.Node.ActiveSelf = Ghost.Node.ActiveSelf = false;

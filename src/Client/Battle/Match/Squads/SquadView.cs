@@ -271,7 +271,7 @@ public sealed class SquadView(
             if (unit is { View: { } view, Card.PlacementBehaviour: Cards.BehaviourReactColumnUnitsInfo behaviour })
             {
                 var hasCompany = battleManager.Squad.Exists(other => other != unit && other.Coords.Col == unit.Coords.Col);
-                view.PlayLoop(hasCompany ? behaviour.AccompaniedSequence : behaviour.AloneSequence);
+                view.ApplyAnimSequence(hasCompany ? behaviour.AccompaniedSequence : behaviour.AloneSequence);
             }
         }
     }
