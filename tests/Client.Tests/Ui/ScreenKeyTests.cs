@@ -11,6 +11,7 @@ public class ScreenKeyTests : ScreenFixture
     [Theory]
     [InlineData(Key.Escape, "<button role='Cancel' size='9 9'/><button role='Exit' size='9 9'/><button role='Ok' size='9 9'/>", "Exit")]
     [InlineData(Key.Escape, "<button role='Cancel' size='9 9'/><button role='Close' size='9 9'/>", "Close")]
+    [InlineData(Key.Escape, "<button role='Ok' size='9 9'/>", "Ok")]
     [InlineData(Key.Enter, "<button role='Cancel' size='9 9'/><button role='Ok' size='9 9'/>", "Ok")]
     [InlineData(Key.Escape, "<button role='Ok' size='9 9'/><button role='Exit' usable='false' size='9 9'/>", "")]
     [InlineData(Key.Escape, "<input role='Username' label='a' size='200 200'><text id='a'/></input><button role='Exit' at='top' size='9 9'/>", "")]

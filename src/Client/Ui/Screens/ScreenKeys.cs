@@ -17,6 +17,9 @@ public sealed class ScreenKeys : Component, IUpdated
 
     private static readonly ButtonRole[] WaysOut = [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel];
 
+    /// <summary>Of a screen that just tells something.</summary>
+    private static readonly ButtonRole[] OnlyWayOut = [ButtonRole.Ok];
+
     /// <summary>Nothing that pays or throws away: a key is struck too easily.</summary>
     private static readonly ButtonRole[] MainButtons = [ButtonRole.Ok, ButtonRole.Accept, ButtonRole.Continue, ButtonRole.Take];
 
@@ -32,7 +35,7 @@ public sealed class ScreenKeys : Component, IUpdated
 
         if (keyboard.WasPressed(Key.Escape))
         {
-            Press(WaysOut);
+            _ = Press(WaysOut) || Press(OnlyWayOut);
         }
         else if (keyboard.WasPressed(Key.Enter))
         {
@@ -84,14 +87,15 @@ public sealed class ScreenKeys : Component, IUpdated
     private bool IsCovered(Node button, Window window) =>
         Stage.Pointers.Top(button.Rect!.WorldBox.Center)?.GetInParents<Window>() is { } top && top != window;
 
-    private void Press(ReadOnlySpan<ButtonRole> roles)
+    /// <summary>False if the window has none of them; one that can't be used now counts.</summary>
+    private bool Press(ReadOnlySpan<ButtonRole> roles)
     {
-        if (FindTop() is not { } window || (roles == MainButtons && !window.AgreesByKey))
+        if (FindTop() is not { } window || (roles != WaysOut && !window.AgreesByKey))
         {
-            return;
+            return false;
         }
 
-        var views = new List<ReferenceView>();
+        var (views, isThere) = (new List<ReferenceView>(), false);
         window.Node.GetAllInChildren(views);
         foreach (var role in roles)
         {
@@ -99,14 +103,17 @@ public sealed class ScreenKeys : Component, IUpdated
             {
                 foreach (var button in view.Buttons)
                 {
+                    isThere |= button.Is(role) && button.Button.Node.IsActive;
                     if (button.Is(role) && button.Button.IsUsable && !IsCovered(button.Button.Node, window))
                     {
                         button.Button.Click();
-                        return;
+                        return true;
                     }
                 }
             }
         }
+
+        return isThere;
     }
 
     /// <summary>Under the mouse, or else the first of the window on top.</summary>
