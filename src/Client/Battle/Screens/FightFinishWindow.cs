@@ -46,7 +46,7 @@ public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Windo
         }
 
         view.SetText(TextRole.Name, PlayerText.Literal(shown.Nick));
-        view.SetText(TextRole.Rating, shown.Rating);
+        view.SetAmount(TextRole.Rating, shown.Rating);
         view.SetText(TextRole.PlayerWinRate, $"{Math.Round(100.0 * shown.WinsCount / Math.Max(1, shown.FightsCount)):0}%");
         view.GetContainer(ContainerRole.Cards)!.FillWithItems(shown.Deck, static (item, card) =>
         {

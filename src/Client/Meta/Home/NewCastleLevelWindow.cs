@@ -37,8 +37,8 @@ public sealed class NewCastleLevelWindow : Window
     private void ShowNextLevel(int level)
     {
         _currNewLevel = level;
-        SetText(TextRole.PrevValue, GetHp(level - 1));
-        SetText(TextRole.NextValue, GetHp(level));
+        SetAmount(TextRole.PrevValue, GetHp(level - 1));
+        SetAmount(TextRole.NextValue, GetHp(level));
         SetText(TextRole.Level, level - 1);
         Bind();
         SetState(StateRole.ShowLevel);
