@@ -62,13 +62,12 @@ public class CompilerTests
         { "adventureModifiers", "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}", 1, "\"talents\" must not be empty" },
 
         // What works, and comes into the game.
-        { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + ", \"attackDelay\": 1}}", 2, "the next blow begins before any hits" },
+        { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + ", \"attackDelay\": 1.1}}", 2, "the next blow begins before any hits" },
         { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"subunitsNumber\": 1", "\"subunitsNumber\": 3") + "}}", 2, "each number of figures, from 1 to 3" },
         { "cards", "{\"a\": {\"id\": 1, \"attackType\": {\"choice\": \"melee\"}}}", 1, "needs \"damage\"" },
-        { "cardTalents", "{\n\"a\": {\"id\": 1, " + Title + ", " + Conf + "}}", 2, "this one does nothing" },
         { "cardTalents", "{\n\"a\": {\"id\": 1, \"description\": \"{0}\", " + Title + ", " + Conf + "}}", 2, "missing: {0}" },
         { "adventures", "{\"a\": {\"id\": 1, \"stages\": [{\"num\": 1,\n \"tasks\": [3, 3]}]}}", 2, "3 stands in \"tasks\" twice" },
-        { "emoji", "{\n\"a\": {\"id\": 1, \"path\": \"emoji/laugh\", " + Title + "}}", 2, "Nobody would ever meet this: a reward must name it" },
+        { "cardTalents", "{\n\"a\": {\"id\": 1, " + Title + ", " + Conf + "}}", 2, "Nobody would ever meet this: a card among its \"talents\"" },
 
         // What must be there, its range and its form.
         { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"title\"" },
@@ -114,7 +113,11 @@ public class CompilerTests
                 {
                   // Names stand for ids.
                   "knight": { "id": 12, "title": { "en": "Knight", "ru": "Рыцарь" }, "talents": ["stun", 2], "rarity": "Rare",
-                """ + Card + "}, }",
+                    "description": { "en": "Strikes 1,000 times", "ru": "Бьёт 1000 раз" }, "attackDelay": 1,
+                """ + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + "}, }",
+            ["emoji"] = """
+                {"old": {"id": 1, "path": "emoji/laugh", "title": {"en": "OK <sprite name=key>", "ru": "OK <sprite name=key>"} } }
+                """,
             ["cardTalents"] = $$"""
                 {"stun": {"id": 5, {{Title}}, "conf": {"trigger": {"choice": "onDeath"}, "targetBuffs": ["rest"] } }, "heal": {"like": "stun", "id": 2} }
                 """,

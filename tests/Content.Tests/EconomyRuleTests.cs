@@ -30,10 +30,10 @@ public class EconomyRuleTests
              "two": {"id": 2, "bonusId": "points", "target": {"statisticId": "CARD_LEVEL", "value": 3, "cardId": "goose"}}}
             """,
         ["adventures"] = """
-            {"fair": {"id": 1, "duration": 20, "stageDuration": 10, "stages": [{"num": 1, "tasks": ["cook"]}, {"num": 2}],
+            {"fair": {"id": 1, "moneyType": "points", "duration": 20, "stageDuration": 10, "stages": [{"num": 1, "tasks": ["cook"]}, {"num": 2}],
              "progress": [{"points": 5, "reward": {"choice": "card", "rarity": "Rare"}}, {"points": 9, "reward": {"choice": "card", "rarity": "Rare"}}]}}
             """,
-        ["adventureTasks"] = """{"cook": {"id": 1, "stages": [{"reward": [{"choice": "money", "money": 9}]}]}}""",
+        ["adventureTasks"] = """{"cook": {"id": 1, "stages": [{"reward": [{"choice": "money", "money": 9, "moneyType": "points"}]}]}}""",
         ["adventureModifiers"] = """{"ice": {"id": 1, "description": "{0} cells", "ranks": [{"rank": 0, "params": ["2"]}]}}""",
         ["challenge"] = """
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
@@ -68,7 +68,7 @@ public class EconomyRuleTests
         ["moneyTypes"] = """
             {"token": {"id": 3, "code": 3, "behaviour": {"choice": "regenerating", "capSkill": "BATLLE_PASS_SCORES_CAP"}},
              "double": {"id": 7, "code": 7}, "gems": {"id": 1, "code": 1}, "gold": {"id": 2, "code": 2},
-             "keys": {"id": 4, "code": 4, "behaviour": {"choice": "dailyLimit", "limitSkill": "KEYS"}}}
+             "points": {"id": 8, "code": 8}, "keys": {"id": 4, "code": 4, "behaviour": {"choice": "dailyLimit", "limitSkill": "KEYS"}}}
             """,
         ["baseSkills"] = """{"skills": {"KEYS": 10, "BATLLE_PASS_SCORES_CAP": 500}}""",
         ["skills"] = """
@@ -109,13 +109,12 @@ public class EconomyRuleTests
     [InlineData("challenge", "money", "emoji", "The task of a challenge can't draw")]
     [InlineData("leagues", "\"rating\": 150", "\"rating\": 100", "lie within the league")]
     [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
-    [InlineData("leagues", "\"ord\": 2,", "\"ord\": 2, \"cards\": [\"goose\"],", "unlocks some of its")]
+    [InlineData("leagues", "\"ord\": 2,", "\"ord\": 2, \"cards\": [\"goose\"],", "A league before this one unlocks")]
     [InlineData("leagues", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
     [InlineData("adventureTasks", "\"money\": 9", "\"money\": 8", "Nobody can get the last reward, at 9: all tasks of the event together give 8")]
     [InlineData("quests", "\"value\": 2", "\"value\": 5", "doesn't say how much is to be done: 5")]
     [InlineData("gameSettings", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
-    [InlineData("gameSettings", "\"winRoundsCount\": 2", "\"winRoundsCount\": 3", "Nobody could win")]
-    [InlineData("adventureModifiers", "[\"2\"]", "[]", "must fill the places of the description: 1")]
+    [InlineData("adventureModifiers", "[\"2\"]", "[]", "must fill the places of the description, {0}")]
     [InlineData("questTypes", "true", "false", "one type of daily quests")]
     [InlineData("bonuses", "\"card\"", "\"lootbox\"", "first element")]
     [InlineData("battlePassSeason", "\"stages\": [", "\"stages\": [{\"index\": 1, \"points\": 10, \"bonus\": 5, \"premiumBonus\": 5}, ", "stages rise")]

@@ -153,8 +153,8 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
             problems.Add(node, $"\"{field.Key}\" must not be empty");
         }
 
-        // Effects may be meant to come twice.
-        if (field is { Target: not null and not "cardBuff", TargetCode: null })
+        // Effects and talents may be meant to come twice.
+        if (field is { Target: not null and not ("cardBuff" or "cardTalents"), TargetCode: null })
         {
             foreach (var again in node.Items.GroupBy(static item => (item.Text, item.Number)).SelectMany(static same => same.Skip(1)))
             {

@@ -13,14 +13,23 @@ internal static partial class TextPlaces
     public static string Describe(HashSet<string> places) =>
         places.Count == 0 ? "none" : string.Join(", ", places.Order(StringComparer.Ordinal).Select(place => $"{{{place}}}"));
 
-    public static bool HasWords(string text) => Place().Replace(text, "").Any(char.IsLetter);
+    /// <summary>Whether there is something to translate: signs, capitals such as OK and an x before a number are the same everywhere.</summary>
+    public static bool HasWords(string text) => Word().IsMatch(Unsaid().Replace(text, ""));
 
-    /// <summary>The numbers that a text says, places left out.</summary>
-    public static HashSet<string> NumbersOf(string text) => [.. Number().Matches(Place().Replace(text, "")).Select(match => match.Value)];
+    /// <summary>The numbers that a text says, without what groups their digits.</summary>
+    public static HashSet<string> NumbersOf(string text) =>
+        [.. Number().Matches(Unsaid().Replace(text, "")).Select(match => string.Concat(match.Value.Where(char.IsDigit)))];
 
     [GeneratedRegex(@"\{([^{}:,]*)[^{}]*\}")]
     private static partial Regex Place();
 
-    [GeneratedRegex(@"\d+")]
+    /// <summary>Places and marks, such as that of an icon.</summary>
+    [GeneratedRegex(@"\{[^{}]*\}|<[^<>]*>")]
+    private static partial Regex Unsaid();
+
+    [GeneratedRegex(@"\p{L}\p{Ll}")]
+    private static partial Regex Word();
+
+    [GeneratedRegex(@"\d{1,3}([,\s]\d{3})+(?!\d)|\d+")]
     private static partial Regex Number();
 }

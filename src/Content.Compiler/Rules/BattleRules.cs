@@ -20,7 +20,6 @@ internal static class BattleRules
         var settings = storage.GameSettings;
         report.ThatFile(settings.TeamModeRounds.Count >= settings.MaxRoundsCount, "gameSettings",
             "\"teamModeRounds\" needs an entry for every round up to \"maxRoundsCount\"");
-        report.ThatFile(settings.WinRoundsCount <= settings.MaxRoundsCount, "gameSettings", "Nobody could win: \"winRoundsCount\" is above \"maxRoundsCount\"");
         report.That(settings.TeamModeRounds is not [{ StartSummons: 0 }, ..], settings.TeamModeRounds.FirstOrDefault() ?? (object)settings, NoStart);
         foreach (var (lower, upper) in storage.CastleSettings.Levels.Zip(storage.CastleSettings.Levels.Skip(1)))
         {
@@ -54,10 +53,11 @@ internal static class BattleRules
     {
         foreach (var modifier in storage.AdventureModifiers.Values)
         {
-            var places = TextPlaces.Of(modifier.Description).Count;
+            var places = TextPlaces.Of(modifier.Description);
             for (var i = 0; i < modifier.Ranks.Count; i++)
             {
-                report.That(modifier.Ranks[i].Params.Count == places, modifier.Ranks[i], $"\"params\" must fill the places of the description: {places}");
+                var filled = Enumerable.Range(0, modifier.Ranks[i].Params.Count).Select(static place => $"{place}");
+                report.That(places.IsSubsetOf(filled), modifier.Ranks[i], $"\"params\" must fill the places of the description, {TextPlaces.Describe(places)}");
                 report.That(modifier.Ranks[i].Rank == i, modifier.Ranks[i], $"The ranks of a modifier count from 0, in order: here it is {i}");
             }
         }

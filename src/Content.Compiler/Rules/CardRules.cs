@@ -22,8 +22,8 @@ internal static class CardRules
             That(!card.ShowInDeck || (card.Rarity != null && card.CardType2 != null && card.Avatar != "" && card.AvatarSq != "" && card.Description != ""),
                 "A card for decks needs a \"rarity\", a \"cardType2\", a \"description\" and its portraits, \"avatar\" and \"avatarSq\"");
             That(!card.AttackTypeIsBullet || card.AttackLines >= 1, "\"attackLines\" must be 1 at least, else no bullet is ever made");
-            That(card.AttackTypeIsNone || card.AttackDelay < card.AttackCooldown,
-                "\"attackDelay\" is the moment of a blow's hit: it must be shorter than \"attackCooldown\", else the next blow begins before any hits");
+            That(card.AttackTypeIsNone || card.AttackDelay <= card.AttackCooldown,
+                "\"attackDelay\" is the moment of a blow's hit: it must not be longer than \"attackCooldown\", else the next blow begins before any hits");
             var figures = card.SubunitsAnimations.Select(static animation => animation.SubunitsCount);
             That(card.SubunitsNumber < 2 || Enumerable.Range(1, card.SubunitsNumber).All(figures.Contains),
                 $"\"subunitsAnimations\" must show each number of figures, from 1 to {card.SubunitsNumber}");

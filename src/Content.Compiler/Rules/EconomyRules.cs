@@ -77,9 +77,11 @@ internal static class EconomyRules
     {
         foreach (var adventure in storage.Adventures.Values)
         {
-            var most = adventure.Stages.SelectMany(static stage => stage.Tasks).Select(id => storage.AdventureTasks.GetValueOrDefault(id))
+            var points = adventure.Stages.SelectMany(static stage => stage.Tasks).Select(id => storage.AdventureTasks.GetValueOrDefault(id))
                 .SelectMany(static task => task?.Stages ?? []).SelectMany(static stage => stage.Reward)
-                .Sum(reward => reward.DataAsMoney is { } money && money.MoneyType == adventure.MoneyType ? money.Money : 0);
+                .Select(static reward => reward.DataAsMoney).OfType<Bonus.BonusMoney>().Where(IsPoints).ToHashSet();
+            var most = points.Sum(static money => money.Money);
+            var comesOtherwise = report.Records.All.OfType<Bonus.BonusMoney>().Any(money => IsPoints(money) && !points.Contains(money));
             var reached = 0;
             foreach (var step in adventure.Progress)
             {
@@ -87,12 +89,14 @@ internal static class EconomyRules
                 reached = step.Points;
             }
 
-            report.That(reached <= most, adventure, $"Nobody can get the last reward, at {reached}: all tasks of the event together give {most}");
+            report.That(reached <= most || comesOtherwise, adventure, $"Nobody can get the last reward, at {reached}: all tasks of the event together give {most}");
             for (var i = 0; i < adventure.Stages.Count; i++)
             {
                 report.That(adventure.Stages[i].Num == i + 1, adventure.Stages[i], $"The stages of an event count from 1, in order: here it is {i + 1}");
                 report.That(adventure.StageDuration * i < adventure.Duration, adventure.Stages[i], "The event is over before this stage opens");
             }
+
+            bool IsPoints(Bonus.BonusMoney money) => money.MoneyType == adventure.MoneyType;
         }
     }
 

@@ -15,7 +15,11 @@ internal static class LeagueRules
             report.That(league.Rating > lower, league, "Two leagues end at the same rating");
             report.That(league.Rounds.Count >= rounds, league, $"\"rounds\" needs an entry for each of the {rounds} rounds of a battle");
             report.That(league.Rounds is not [{ StartSummons: 0 }, ..], league, BattleRules.NoStart);
-            report.That(league.Cards.TrueForAll(unlocked.Add), league, "A league before this one unlocks some of its \"cards\" already");
+            foreach (var card in league.Cards.Where(card => !unlocked.Add(card)))
+            {
+                report.That(false, league, $"A league before this one unlocks \"{storage.Cards.GetValueOrDefault(card)?.Title}\" already");
+            }
+
             CheckRewards(league, lower, report);
             CheckCells(league, report);
             lower = league.Rating;

@@ -13,8 +13,6 @@ internal static class TalentRules
         {
             report.That(talent.CastApplyDelay <= talent.CastDuration, talent,
                 "\"castApplyDelay\" is longer than \"castDuration\": the talent would never be cast");
-            report.That(talent.Conf.TargetBuffs.Count > 0 || talent.Conf.CasterBuffs.Count > 0, talent,
-                "A talent works by its \"targetBuffs\" and \"casterBuffs\": this one does nothing");
             CheckParts(talent, report);
         }
 

@@ -59,14 +59,14 @@ public static class TutorialRules
                 yield return $"waits for a move that nobody can make: card {trigger.CardId} to {trigger.Coords}";
             }
 
-            if (trigger.RoundIndex < 0 || trigger.RoundIndex >= phase.Rounds.Count)
+            if (phase.Rounds.Count > 0 && (trigger.RoundIndex < 0 || trigger.RoundIndex >= phase.Rounds.Count))
             {
                 yield return $"waits for the round {trigger.RoundIndex}: they count from 0 to {phase.Rounds.Count - 1}";
             }
         }
 
         var closed = dialog.ShowTrigger.ClosedByTapDialogName;
-        if (closed != "" && !phase.Dialogs.Exists(other => other.TechnicalName == closed))
+        if (dialog.ShowTrigger.Type == BattleShowTriggerInfo.TriggerType.DialogClosedByTap && !phase.Dialogs.Exists(other => other.TechnicalName == closed))
         {
             yield return $"waits for a dialog that isn't there: \"{closed}\"";
         }

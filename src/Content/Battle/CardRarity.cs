@@ -83,10 +83,10 @@ public sealed partial class CardRarity : ContentEntity
 
     public sealed partial class UpgradeData : ContentEntity
     {
-        [AtLeast(1)] public int CardCost;
+        [Required, AtLeast(0)] public int CardCost;
 
         /// <summary>Gold.</summary>
-        [AtLeast(1)] public int Money;
+        [Required, AtLeast(0)] public int Money;
 
         /// <summary>Percent.</summary>
         [Required, AtLeast(0), AtMost(100)] public float ExtraHp;
