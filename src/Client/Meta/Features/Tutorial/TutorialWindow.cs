@@ -29,6 +29,9 @@ public sealed class TutorialWindow : Window, IUpdated
     /// <summary>Pixels for each canvas unit by which a hole is larger than what it shows.</summary>
     private const float Room = 6f;
 
+    /// <summary>So much of a mark's frame lies over the darkness: its corners are round, those of a hole aren't.</summary>
+    private const float MarkEdge = 6f;
+
     /// <summary>Between these the player changes by the tabs, which belong to all of them.</summary>
     private static readonly ScreenType[] Tabs = [ScreenType.Base, ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
 
@@ -149,6 +152,8 @@ public sealed class TutorialWindow : Window, IUpdated
                 var room = new Vector2(Room * Scale);
                 _shadow.Holes[i] = new Box(_shadow.Holes[i].Min - room, _shadow.Holes[i].Max + room);
                 Cover(_holes[i], _shadow.Holes[i]);
+                var edge = new Vector2(MarkEdge * Scale);
+                _shadow.Holes[i] = new Box(_shadow.Holes[i].Min + edge, _shadow.Holes[i].Max - edge);
             }
         }
 
