@@ -6,30 +6,20 @@ namespace Kesh.Desktop;
 /// The system, a key or a closed terminal wants the process gone, often with several signals in a row: it ends in order.
 /// Who still has to ask seconds later ends it at once.
 /// </summary>
-internal sealed class EndSignals : IDisposable
+internal static class EndSignals
 {
     private const long Patience = 3000;
 
-    private readonly Action<string> _end;
-    private readonly ManualResetEventSlim _over = new();
-    private readonly PosixSignalRegistration[] _registrations;
-    private long _asked;
+    /// <summary>Nobody takes them away: Windows would have that wait for a handler that waits for the process's end.</summary>
+    private static PosixSignalRegistration[] _registrations = [];
+
+    private static long _asked;
 
     /// <param name="end">Hears why, on any thread.</param>
-    public EndSignals(Action<string> end)
-    {
-        _end = end;
-        _registrations = Array.ConvertAll([PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP], signal => PosixSignalRegistration.Create(signal, Take));
-    }
+    public static void Listen(Action<string> end) => _registrations = Array.ConvertAll(
+        [PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP], signal => PosixSignalRegistration.Create(signal, context => Take(context, end)));
 
-    /// <summary>When all is in order.</summary>
-    public void Dispose()
-    {
-        Array.ForEach(_registrations, static registration => registration.Dispose());
-        _over.Set();
-    }
-
-    private void Take(PosixSignalContext signal)
+    private static void Take(PosixSignalContext signal, Action<string> end)
     {
         var now = Environment.TickCount64;
         var asked = Interlocked.CompareExchange(ref _asked, now, 0);
@@ -41,13 +31,13 @@ internal sealed class EndSignals : IDisposable
         signal.Cancel = true;
         if (asked == 0)
         {
-            _end($"it got the signal {signal.Signal}");
+            end($"it got the signal {signal.Signal}");
         }
 
         if (OperatingSystem.IsWindows() && signal.Signal != PosixSignal.SIGINT)
         {
-            // There the process is gone as soon as this returns.
-            _over.Wait();
+            // There the process is gone as soon as this returns: so the thread waits for its own end.
+            Thread.CurrentThread.Join();
         }
     }
 }

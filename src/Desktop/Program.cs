@@ -72,7 +72,7 @@ internal static class Program
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
         DesktopWindow? opened = null;
-        using var signals = new EndSignals(why => loop.Main.Post(() => opened?.End(why)));
+        EndSignals.Listen(why => loop.Main.Post(() => opened?.End(why)));
         using var game = isGame ? new RealGame(options) : null;
         using var window = opened = new DesktopWindow(options, loop, Start);
         if (isGame)
@@ -113,7 +113,7 @@ internal static class Program
     private static int Serve(Options options)
     {
         using var end = new ManualResetEventSlim();
-        using var signals = new EndSignals(why =>
+        EndSignals.Listen(why =>
         {
             Log.Info($"#server# The server ends: {why}");
             end.Set();
