@@ -126,6 +126,24 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
+    public void ACoopFightThatGoesOnAloneWaitsForNobody()
+    {
+        using var coop = new CoopPhotonManager(_match.Storage, _match.User, new(), _match.Time, _match.Gate, _match.Room);
+        coop.Initialize();
+        var room = EsrvRoomInfo.CreateForCoopWithBot(
+            _match.User, [new RoomPlayerInfo { Order = 1, UserId = 5 }, new() { TeamId = 1, BotId = 1 }, new() { TeamId = 1, Order = 1, BotId = 1 }]);
+        room.IsRestart = true;
+        coop.StartOffline(room);
+        for (var tick = 0; tick < 20 * _match.Storage.GameSettings.RoomWaitingTime; tick++)
+        {
+            _match.Step(seconds: 0.1);
+            coop.Tick();
+        }
+
+        Assert.Equal((2, true), (room.AlivePlayersCount, _match.Room.InRoom));
+    }
+
+    [Fact]
     public void TheBattleClockKeepsItsMillisecondsForHours()
     {
         _match.Step(1, seconds: 50_000.001);

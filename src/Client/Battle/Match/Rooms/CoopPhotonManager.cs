@@ -105,8 +105,11 @@ public sealed class CoopPhotonManager(
     protected override void Prepare(EsrvRoomInfo room)
     {
         base.Prepare(room);
-        _roomWaitingTimer = Settings.RoomWaitingTime;
-        _masterRoomWaitingTimer = Settings.RoomWaitingTime * 0.5f;
+        if (!room.IsRestart)
+        {
+            _roomWaitingTimer = Settings.RoomWaitingTime;
+            _masterRoomWaitingTimer = Settings.RoomWaitingTime * 0.5f;
+        }
     }
 
     protected override void JoinOrCreate()
