@@ -134,6 +134,9 @@ public sealed class DuelTests : GameFixture
     public void A_fight_goes_on_alone_when_the_master_stays_silent()
     {
         StartAtHome();
+
+        // The battle's clock doesn't begin with the game's.
+        StepSeconds(5f);
         StartRound();
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
         StepSeconds(1f);
