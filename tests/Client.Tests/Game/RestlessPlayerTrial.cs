@@ -9,6 +9,7 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui.Controls;
+using Kesh.Net.Connection;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -62,6 +63,7 @@ public sealed class RestlessPlayerTrial : GameFixture
             }
 
             ComeHome();
+            CompareWithServer();
         }
         catch (Exception error)
         {
@@ -73,6 +75,85 @@ public sealed class RestlessPlayerTrial : GameFixture
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true, HasTutorial = _isNewcomer };
+
+    /// <summary>What the game has shown in the end must be what the server has.</summary>
+    private void CompareWithServer()
+    {
+        HearAll();
+        var shown = Describe();
+        EndGame();
+        StartGame();
+        Until(() => User.Id.Value > 0 && Get<EsrvManager>().IsConnected, "the next login");
+        var real = Describe();
+        var differences = real.Keys.Union(shown.Keys).Where(key => real.GetValueOrDefault(key) != shown.GetValueOrDefault(key))
+            .Select(key => $"{key}: shown {shown.GetValueOrDefault(key)}, real {real.GetValueOrDefault(key)}").ToList();
+        Assert.True(differences.Count == 0, string.Join('\n', differences));
+    }
+
+    private Dictionary<string, string> Describe()
+    {
+        var user = User;
+        var parts = new Dictionary<string, string>
+        {
+            ["nick"] = user.Nick.Value,
+            ["music"] = $"{user.IsMusicOn.Value} {user.IsSoundOn.Value}",
+            ["tutorial"] = $"{user.TutorialPhaseIndex.Value}",
+            ["castle"] = $"{user.CastleLevel.Value} {user.CastleExperience.Value}",
+            ["decks"] = string.Join(" / ", user.Decks.Select(static deck => string.Join(' ', deck.Cards.Select(static card => card.CardId)))),
+            ["emoji"] = string.Join(' ', user.EmojiDeck.Select(static emoji => emoji.Id)),
+            ["looks"] = $"{user.Avatar.Value?.Id} {user.AvatarFrame.Value?.Id}",
+            ["day"] = $"{user.DailyRewardId.Value} {user.DailyRewardsIndex.Value} {user.DailyRewardsTime.Value.Date:d}",
+            ["ladder"] = Sort(user.CollectedRatingRewards),
+            ["pass"] = $"{Sort(user.CollectedBattlePassRewards)} / {Sort(user.CollectedBattlePassPremiumRewards)}",
+            ["bought"] = Sort(user.PurchasedBankItems.Where(user.Storage.MobileBankItems.ContainsKey)),
+            ["chests"] = Sort(user.BankLootboxesInProgress.Keys),
+            ["videos"] = $"{user.ChestAdProgress.Value}",
+            ["leftovers"] = string.Join(' ', user.BattlePassLastSeasonsRewards),
+            ["deals"] = string.Join(' ', user.DailyOffers.Select(static offer => $"{offer.OfferId}{(offer.IsBought ? "!" : "")}")),
+        };
+        Add("money", user.Money, static amount => $"{amount.Value}");
+        Add("skill", user.Skills, static skill => $"{skill.Value}");
+        Add("quest", user.Quests, static quest => $"{quest.Status} {quest.Value}/{quest.Goal}");
+        Add("community", user.CommunitiesStatuses, static status => $"{status}");
+        foreach (var card in user.AvailCards)
+        {
+            parts[$"card {card.CardId}"] = $"{card.LevelIndex} {card.Count}";
+        }
+
+        foreach (var item in user.Items.Where(static item => item.Count > 0))
+        {
+            parts[$"item {item.ItemId}"] = $"{item.Count}";
+        }
+
+        foreach (var letter in user.MailBox)
+        {
+            parts[$"letter {letter.LetterId}"] = $"{letter.IsOpened.Value} {letter.IsEarned.Value}";
+        }
+
+        foreach (var stage in user.ChallengeCollectionData.ChallengeCollection.SelectMany(static challenge => challenge.StageCollection))
+        {
+            parts[$"challenge {stage.ChallengeData.Id} {stage.Id}"] =
+                $"{stage.IsCompleted} {string.Join(' ', stage.TaskCollection.Select(static task => $"{task.Status}:{task.Value}"))}";
+        }
+
+        foreach (var adventure in user.AdventureCollection)
+        {
+            parts[$"event {adventure.Id}"] = $"{Sort(adventure.ClaimedRewards)} {string.Join(' ', adventure.StageCollection.SelectMany(static stage => stage.GoalCollection).Select(static goal => $"{goal.Id}.{goal.Stage}:{goal.Status}:{goal.Value}"))}";
+        }
+
+        return parts;
+
+        static string Sort(IEnumerable<int> ids) => string.Join(' ', ids.Order());
+
+        void Add<TKey, TValue>(string what, Dictionary<TKey, TValue> map, Func<TValue, string> describe)
+            where TKey : notnull
+        {
+            foreach (var (key, value) in map)
+            {
+                parts[$"{what} {key}"] = describe(value);
+            }
+        }
+    }
 
     private void Do(int chance)
     {
