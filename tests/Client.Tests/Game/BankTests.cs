@@ -31,6 +31,18 @@ public sealed class BankTests : GameFixture
 
     private enum Goods { Gift, Cards, Pennies, Larder, Pot, Video, Kitchen, Course, Spoon }
 
+    [Fact]
+    public void A_store_that_answers_after_the_bank_has_gone_fills_nothing()
+    {
+        StartAtHome();
+        Streams.Raise(SyncEvent.ReloadApp);
+        MainMenuTabs.Bank.Activate();
+        Assert.True(ScreenType.Bank.IsOpened());
+        Until(static () => !ScreenType.Home.Exists(), "the reload");
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
     [Theory]
     [InlineData(Mishap.None)]
     [InlineData(Mishap.GameDies)]

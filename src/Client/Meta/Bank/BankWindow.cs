@@ -118,7 +118,14 @@ public sealed partial class BankWindow(
             Streams.Subscribe(SyncEvent.TolvBankProductLoaded, OnPricesLoaded));
         if (_firstTimeRun)
         {
-            tolvBankManager.IsBankAvailable(_ => FillGems());
+            tolvBankManager.IsBankAvailable(_ =>
+            {
+                // The game may load anew meanwhile.
+                if (!IsDestroyed)
+                {
+                    FillGems();
+                }
+            });
             Fill(ContainerRole.Gold, StateRole.Gold, GetMoneyItems(MoneyId.Gold), _moneySubscription);
         }
         else if (_shownGems != GetGemsState())
