@@ -12,9 +12,15 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands;
 
-/// <summary>Every command that does more than being answered. Each family of commands has a folder.</summary>
+/// <summary>Every command. Each family has a folder.</summary>
 public static class AllCommands
 {
+    /// <summary>Games send these to hear what is new, or to tell what nobody keeps here.</summary>
+    private static readonly string[] OnlyAnswered =
+    [
+        "fp", "adventureClose", "bankPendingRemove", "clientCommand", "clientUserEvent", "tutorialStepComplete", "videoPlacementNotAvail",
+    ];
+
     /// <param name="storage">What the content says.</param>
     /// <param name="matchmaker">Finds opponents and partners.</param>
     /// <param name="isDev">Obeys developers too.</param>
@@ -35,6 +41,11 @@ public static class AllCommands
         new EventCommands(storage).Register(table);
         new MailCommands(storage).Register(table);
         new DeveloperCommands(storage, isDev).Register(table);
+        foreach (var name in OnlyAnswered)
+        {
+            table.Add(name, static _ => { });
+        }
+
         return table;
     }
 }

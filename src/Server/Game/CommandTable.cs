@@ -1,3 +1,5 @@
+using Kesh.Runtime;
+
 namespace Kesh.Server.Game;
 
 /// <summary>What to do for each command, by its name on the wire.</summary>
@@ -28,6 +30,10 @@ public sealed class CommandTable
         if (_handlers.TryGetValue(name, out var handler))
         {
             handler(call);
+        }
+        else
+        {
+            Log.Error($"#server# There is no command {name}");
         }
     }
 }
