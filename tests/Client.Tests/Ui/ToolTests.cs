@@ -103,6 +103,8 @@ public class ToolTests
             Assert.Single(faults, fault => fault.StartsWith("long.xml: \"Incomprehensibilities everywhere\" doesn't fit its box") && fault.EndsWith("in ru"));
             Assert.Single(faults, fault => fault.StartsWith("tiny.xml: \"1/2\" has letters of 9.6 pixels") && fault.EndsWith("in ru"));
             Assert.DoesNotContain(faults, fault => fault.StartsWith("tiny.xml: \"2/2\""));
+            Assert.Single(faults, fault => fault.StartsWith("long.xml:1: \"Incomprehensibilities everywhere\" is the same in every language"));
+            Assert.DoesNotContain(faults, fault => fault.StartsWith("round.xml:1: \"Round 1\""));
             Assert.Contains(faults, fault => fault.Contains("bad.xml:2: <item> can't hold <pannel>"));
             Assert.Contains(faults, fault => fault.StartsWith("alert.xml:1: nothing here has ButtonRole.Ok, which PopupAlertWindow.cs:"));
             Assert.Single(faults, fault => fault.StartsWith("shut.xml:1: PopupAlertWindow never listens to ButtonRole.Exit"));

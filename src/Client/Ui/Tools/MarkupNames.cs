@@ -36,6 +36,9 @@ internal sealed class MarkupNames
 
     public Dictionary<string, MarkupElement> Phrases { get; } = [];
 
+    /// <summary>Texts with words that neither a translation nor the code ever replaces.</summary>
+    public List<MarkupElement> PlainTexts { get; } = [];
+
     public List<(MarkupElement Element, View View)> Components { get; } = [];
 
     private void Add(MarkupElement element, string parent, View view)
@@ -73,6 +76,11 @@ internal sealed class MarkupNames
         if (element["phrase"] is { } phrase)
         {
             Phrases.TryAdd(phrase, element);
+        }
+        else if (element.Name == "text" && parent != "state" && element["role"] == null && element["id"] == null
+            && element["text"]?.Any(char.IsLetter) == true)
+        {
+            PlainTexts.Add(element);
         }
 
         if (parent == "clip" && element is { Name: "event" })

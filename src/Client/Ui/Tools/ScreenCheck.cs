@@ -26,6 +26,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
 
     private static readonly string[] Languages = ["en", "ru"];
 
+    /// <summary>For authors and developers.</summary>
+    private static readonly string[] OnlyInEnglish = ["examples/", "dev/"];
+
     private readonly ScreenFiles _files = new(folder);
     private readonly List<string> _faults = [];
     private readonly Dictionary<string, Amf?> _phrases = [];
@@ -239,6 +242,11 @@ public sealed class ScreenCheck(string folder, string contentFolder)
 
     private void CheckPhrases(MarkupNames names)
     {
+        if (!OnlyInEnglish.Any(names.Root.Element.File.StartsWith))
+        {
+            names.PlainTexts.ForEach(text => Add(text, $"\"{text["text"]}\" is the same in every language: it needs a phrase, or a role if the code writes it"));
+        }
+
         foreach (var language in Languages)
         {
             foreach (var (code, element) in names.Phrases.Where(phrase => IsMissing(phrase.Key, language)))
