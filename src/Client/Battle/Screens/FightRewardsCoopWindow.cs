@@ -48,7 +48,7 @@ public sealed class FightRewardsCoopWindow(
     protected override void FillRewards() => Fill((view, reward) =>
     {
         reward.FillView(view, Storage);
-        view.SetText(TextRole.MoneyCount, reward.Count);
+        view.SetAmount(TextRole.MoneyCount, reward.Count);
     });
 
     private void Fill(Action<ReferenceView, RewardInfo> show)
@@ -59,6 +59,7 @@ public sealed class FightRewardsCoopWindow(
         rewards.FillWithItems(Fight.Cards, static (view, won) =>
         {
             var card = won.DataAs<Bonus.BonusCard>()!.CardId!;
+            view.SetState(card.Rarity!.GetStateRole());
             view.SetImage(ImageRole.Icon, card.AvatarSq);
             view.SetText(TextRole.MoneyCount, $"×{won.Count}");
             view.OnClick(ButtonRole.MoneyInfo, () => card.ShowPopup(showTopPanel: false));
@@ -128,6 +129,6 @@ public sealed class FightRewardsCoopWindow(
     private void ShowDoubled(ReferenceView view, RewardInfo reward)
     {
         reward.FillView(view, Storage);
-        view.SetText(TextRole.MoneyCount, $"+{(IsDoubled(reward) ? 2 * reward.Count : reward.Count)}");
+        view.SetText(TextRole.MoneyCount, $"+{new Amount(IsDoubled(reward) ? 2 * reward.Count : reward.Count)}");
     }
 }
