@@ -146,6 +146,7 @@ public class EconomyRuleTests
     [InlineData("battlePassSeason", "\"index\": 1", "\"index\": 2", "here it is 1")]
     [InlineData("seasonRewards", "\"placeMin\": 2", "\"placeMin\": 1", "follow one another")]
     [InlineData("seasonRewards", "\"placeMax\": 9", "\"placeMax\": 1", "follow one another")]
+    [InlineData("mailing", "\"type\": \"news\",", "\"type\": \"news\", \"bonusLog\": [{\"choice\": \"skill\", \"skill\": \"KEYS\"}],", "A letter can't draw this reward, \"skill\"")]
     [InlineData("mailing", "2026-04-01", "2025-04-01", "later \"date_end\"")]
     [InlineData("lootboxes", "\"chance\": 1", "\"chance\": 0.3", "may be empty")]
     [InlineData("bonuses", "\"coins\": {\"id\": 9,", "\"coins\": {\"id\": 9, \"behaviour\": \"weight\",", "a weight above 0")]

@@ -12,6 +12,10 @@ internal static class RewardRules
     private const string SeasonPoints = "points of the season";
     private const string DoubleTokens = "double tokens";
 
+    /// <summary>All that can be drawn at all.</summary>
+    private static readonly string[] Visible =
+        ["money", DoubleTokens, "card", RandomCard, "lootbox", "emoji", "item", "avatar", "avatarFrame"];
+
     public static void Check(Storage storage, RuleReport report)
     {
         foreach (var reward in report.Records.All.OfType<Bonus.BonusCard>())
@@ -54,6 +58,16 @@ internal static class RewardRules
             {
                 Draws("The task of a challenge", task.Reward, task, "money", DoubleTokens, "card", RandomCard);
             }
+        }
+
+        foreach (var letter in storage.Mailings.Values)
+        {
+            letter.BonusLog.ForEach(reward => Draws("A letter", reward, letter, Visible));
+        }
+
+        foreach (var places in storage.SeasonRewards.Values.SelectMany(static rewards => rewards.RatingRewards))
+        {
+            places.Bonus?.Elements.ForEach(element => Draws("The list of the season's rewards", element.Data, places, Visible));
         }
 
         void Draws(string screen, Bonus? reward, object place, params string[] kinds)
