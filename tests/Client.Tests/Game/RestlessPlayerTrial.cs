@@ -120,7 +120,8 @@ public sealed class RestlessPlayerTrial : GameFixture
             parts[$"card {card.CardId}"] = $"{card.LevelIndex} {card.Count}";
         }
 
-        foreach (var item in user.Items.Where(static item => item.Count > 0))
+        // The free maps of a day are shown before the server gives them.
+        foreach (var item in user.Items.Where(item => item.Count > 0 && item.Item != user.Storage.AdventureSettings.CurrencyItem))
         {
             parts[$"item {item.ItemId}"] = $"{item.Count}";
         }

@@ -1,6 +1,7 @@
 using Kesh.Client.User;
 using Kesh.Client.User.Changes;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.User;
@@ -48,6 +49,15 @@ public sealed class PlayerChangeTests : IDisposable
             Assert.Equal((level + 1, count), (User.Deck.Cards[1].LevelIndex, User.Deck.Cards[1].Count));
             Assert.Same(User.Deck.Cards[1], User.AvailCards.First(owned => owned.CardId == card.CardId));
         }
+    }
+
+    /// <summary>As when the connection broke before the answer: after the next login it comes second.</summary>
+    [Fact]
+    public void A_reward_of_which_the_server_has_told_is_marked_once()
+    {
+        Streams.Raise(SyncEvent.UpdateUserInfo, new Amf { ["leagueRewardsCollected"] = new Amf { ["100"] = 1 } });
+        Streams.Raise(UiEvent.ClientHandlerGetLeagueReward, 100);
+        Assert.Equal([100], User.CollectedRatingRewards);
     }
 
     [Fact]

@@ -5,6 +5,7 @@ using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
+using Kesh.Core.Collections;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
@@ -93,9 +94,19 @@ public sealed class UserInfoController : IDisposable
     /// <summary>What the reward holds comes by itself.</summary>
     private void OnGetBattlePassReward(DataClickInfo info)
     {
-        (info.Data.IsPremium ? _userInfo.CollectedBattlePassPremiumRewards : _userInfo.CollectedBattlePassRewards)
-            .Add(info.Data.Parent.CurrentPoints.Value);
+        Mark(
+            info.Data.IsPremium ? _userInfo.CollectedBattlePassPremiumRewards : _userInfo.CollectedBattlePassRewards,
+            info.Data.Parent.CurrentPoints.Value);
         Streams.Raise(SyncEvent.CollectedBattlePassRewardsUpdated);
+    }
+
+    /// <summary>After a lost connection the server has told of it before its answer comes.</summary>
+    private static void Mark(ReactiveCollection<int> collected, int reward)
+    {
+        if (!collected.Contains(reward))
+        {
+            collected.Add(reward);
+        }
     }
 
     private void OnAddScoreIgnoreCap(int value)
@@ -106,7 +117,7 @@ public sealed class UserInfoController : IDisposable
 
     private void OnGetLeagueReward(int rating)
     {
-        _userInfo.CollectedRatingRewards.Add(rating);
+        Mark(_userInfo.CollectedRatingRewards, rating);
         Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
     }
 
