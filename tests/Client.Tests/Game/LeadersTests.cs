@@ -8,6 +8,8 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Net.Http;
 using Kesh.Server;
@@ -82,6 +84,22 @@ public sealed class LeadersTests : GameFixture
         var left = User.Storage.SeasonSettings.GetNextSeasonStart(Clock.GetUtcNow().UtcDateTime) - Clock.GetUtcNow().UtcDateTime;
         Assert.Equal(new TimeLeft(User.Storage, left).ToString(), Window.GetWindow(ScreenType.Leaders)!.GetText(TextRole.Timer)!.Value);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_message_that_was_long_on_its_way_disturbs_nobody()
+    {
+        StartAtHome();
+        StepSeconds(1f);
+        HearAll();
+        var resets = 0;
+        using var watch = Streams.Subscribe<Amf>(SyncEvent.AppReset, _ => resets++);
+        Streams.Raise(SyncEvent.ProcessAmfData, new Amf { ["tms"] = (double)Clock.GetUtcNow().AddMinutes(-5).ToUnixTimeSeconds() });
+        StepSeconds(1f);
+        HearAll();
+        StepSeconds(1f);
+        Assert.Equal(0, resets);
+        Assert.InRange(Get<ServerTime>().UtcNow, Clock.GetUtcNow().UtcDateTime.AddSeconds(-2), DateTime.MaxValue);
     }
 
     [Fact]

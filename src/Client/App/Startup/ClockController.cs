@@ -1,4 +1,5 @@
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User.Commands;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
@@ -16,15 +17,24 @@ public sealed class ClockController(ServerTime serverTime) : ITickable
     private static readonly TimeSpan Tolerance = TimeSpan.FromMinutes(1);
 
     private DateTime _latest;
+    private bool _isAsked;
+    private bool _isAnswered;
 
     public void Tick()
     {
         var now = serverTime.UtcNow;
-        if (now > _latest)
+        if (_latest - now <= Tolerance)
         {
-            _latest = now;
+            _latest = now > _latest ? now : _latest;
+            _isAsked = false;
         }
-        else if (_latest - now > Tolerance && !ScreenType.LoadingSplashScreen.IsOpened())
+        else if (!_isAsked)
+        {
+            // Perhaps only a message was long on its way.
+            (_isAsked, _isAnswered) = (true, false);
+            new FastPingCommand { OnSuccess = _ => _isAnswered = true }.Send();
+        }
+        else if (_isAnswered && !ScreenType.LoadingSplashScreen.IsOpened())
         {
             // Behind the splash a battle may be on its way, which would count as lost.
             _latest = now;
