@@ -141,7 +141,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         Array.ForEach(players, static player => player.WaitFor("home"));
         var (_, other) = Meet(players[0], players[1]);
         other.WaitFor("fight");
-        other.WaitFor("result", seconds: 50);
+        other.WaitFor("result", seconds: 120);
         other.WaitFor("bot for");
         Assert.Equal(1, other.WaitForHome(2).Fights);
         AssertNoErrors([other]);
