@@ -11,6 +11,6 @@ public enum Crash
     /// <summary>The game has written down a fight's result, and hasn't sent it.</summary>
     WithResult,
 
-    /// <summary>A master's game loop stands still in a fight, as while he holds his window by its title; his line doesn't.</summary>
+    /// <summary>A master's game loop stands still in a fight, as while he holds his window by its title for too long; his line doesn't.</summary>
     Stuck,
 }

@@ -133,17 +133,20 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         AssertNoErrors(players);
     }
 
-    /// <summary>His connection lives on without him, so nobody says that he is gone.</summary>
+    /// <summary>His connection lives on without him, so nobody says that he is gone. When he is back he plays on with a bot.</summary>
     [Fact(Explicit = true)]
     public void Nobody_waits_for_ever_for_a_master_who_says_nothing()
     {
         PlayerProcess[] players = [Start("anna", crash: Crash.Stuck), Start("ben", crash: Crash.Stuck)];
         Array.ForEach(players, static player => player.WaitFor("home"));
-        var (_, other) = Meet(players[0], players[1]);
-        other.WaitFor("fight");
-        other.WaitFor("result", seconds: 120);
-        other.WaitFor("bot for");
-        Assert.Equal(1, other.WaitForHome(2).Fights);
-        AssertNoErrors([other]);
+        Meet(players[0], players[1]);
+        foreach (var player in players)
+        {
+            player.WaitFor("result", seconds: 120);
+            player.WaitFor("bot for");
+            Assert.Equal(1, player.WaitForHome(2).Fights);
+        }
+
+        AssertNoErrors(players);
     }
 }

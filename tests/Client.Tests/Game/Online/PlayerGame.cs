@@ -62,13 +62,14 @@ public sealed class PlayerGame
                 Tell($"preparation {data.RoundIndex} with {data.ShopData.Cards.Count} cards");
             }
         });
+        var wasStuck = false;
         using var fights = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () =>
         {
             Tell("fight");
-            if (orders.Crash == Crash.Stuck && NetworkUtils.Client is { IsMasterClient: true, OfflineMode: false })
+            if (orders.Crash == Crash.Stuck && !wasStuck && NetworkUtils.Client is { IsMasterClient: true, OfflineMode: false })
             {
-                clock.Leave(orders.Number);
-                Thread.Sleep(Timeout.Infinite);
+                wasStuck = true;
+                clock.Miss(orders.Number, TimeSpan.FromSeconds(45));
             }
         });
         using var ends = Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, static data => Tell($"end {data.RoundResult}"));

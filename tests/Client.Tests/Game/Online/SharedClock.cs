@@ -56,6 +56,19 @@ public sealed class SharedClock : TimeProvider, IDisposable
         return TimeSpan.FromTicks(now - place).TotalSeconds;
     }
 
+    /// <summary>The game stands still. When it goes on, all of that time has passed at once.</summary>
+    public void Miss(int game, TimeSpan time)
+    {
+        var place = GetTimestamp();
+        Leave(game);
+        while (GetTimestamp() < place + time.Ticks)
+        {
+            Thread.Sleep(1);
+        }
+
+        _view.Write(At(game), place);
+    }
+
     public void Leave(int game) => _view.Write(At(game), Away);
 
     public void Dispose()
