@@ -156,7 +156,7 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
         // Effects and talents may be meant to come twice.
         if (field is { Target: not null and not ("cardBuff" or "cardTalents"), TargetCode: null })
         {
-            foreach (var again in node.Items.GroupBy(static item => (item.Text, item.Number)).SelectMany(static same => same.Skip(1)))
+            foreach (var again in SourceNode.FindRepeated(node.Items))
             {
                 problems.Add(again, $"{again.Describe()} stands in \"{field.Key}\" twice");
             }

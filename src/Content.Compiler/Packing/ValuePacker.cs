@@ -86,12 +86,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
     private Amf Code(SourceNode node, FieldSchema field)
     {
         var target = source[field.Target!];
-        var codes = target.Codes(field.TargetCode!).ToList();
-        foreach (var again in codes.GroupBy(static code => (code.Text, code.Number)).SelectMany(static same => same.Skip(1)))
-        {
-            problems.Add(again, $"Another record has the {field.TargetCode} {again.Describe()} already: whoever asks for it gets that one");
-        }
-
+        var codes = target.Codes(field.TargetCode!, problems);
         if (field.CodeIsText)
         {
             if (!Expect(node, field, SourceKind.Text, "a text"))

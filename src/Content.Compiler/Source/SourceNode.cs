@@ -34,6 +34,10 @@ public sealed class SourceNode(SourceKind kind, string file, int line, int colum
 
     public SourceNode? this[string key] => Members.Find(member => member.Key == key)?.Value;
 
+    /// <summary>The texts and numbers that another one before them has said already.</summary>
+    public static IEnumerable<SourceNode> FindRepeated(IEnumerable<SourceNode> nodes) =>
+        nodes.GroupBy(static node => (node.Text, node.Number)).SelectMany(static same => same.Skip(1));
+
     /// <summary>What the value is, in the words of a message.</summary>
     public string Describe() => kind switch
     {

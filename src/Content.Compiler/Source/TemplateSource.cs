@@ -12,6 +12,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
     private readonly Dictionary<string, (int Id, SourceNode Record)> _byName = [];
     private readonly Dictionary<int, string> _byId = [];
     private readonly HashSet<int> _named = [];
+    private readonly Dictionary<string, List<SourceNode>> _codes = [];
 
     public TypeInfo Type => type;
 
@@ -35,9 +36,20 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
 
     public bool IsNamed(int id) => _named.Contains(id);
 
-    /// <summary>What the records hold under a key by which others refer to them.</summary>
-    public IEnumerable<SourceNode> Codes(string key) =>
-        Records.Select(record => record.Value[key]).OfType<SourceNode>();
+    /// <summary>What the records hold under a key by which others refer to them: each must hold something else.</summary>
+    public List<SourceNode> Codes(string key, Problems problems)
+    {
+        if (!_codes.TryGetValue(key, out var codes))
+        {
+            _codes[key] = codes = [.. Records.Select(record => record.Value[key]).OfType<SourceNode>()];
+            foreach (var again in SourceNode.FindRepeated(codes))
+            {
+                problems.Add(again, $"Another record has the {key} {again.Describe()} already: whoever asks for it gets that one");
+            }
+        }
+
+        return codes;
+    }
 
     public SourceNode? CodeOf(string name, string key) =>
         _byName.TryGetValue(name, out var record) ? record.Record[key] : null;
