@@ -11,6 +11,7 @@ public sealed class Account
     private readonly Dictionary<string, byte[]> _savedParts = [];
     private byte[] _savedState;
     private byte[] _savedHidden;
+    private FightPay _savedPay = FightPay.Full;
 
     internal Account(long uid, byte[] state, byte[] hidden)
     {
@@ -31,6 +32,8 @@ public sealed class Account
     /// <summary>Of the game that logged in last, and of the content that it plays with.</summary>
     internal (string Game, string Content) Versions { get; set; } = ("", "");
 
+    internal FightPay FightPay { get; set; } = FightPay.Full;
+
     internal RecentAnswers Answers { get; } = new();
 
     internal ToldStates Told { get; } = new();
@@ -38,7 +41,7 @@ public sealed class Account
     internal MissedPushes Pushes { get; } = new();
 
     /// <summary>Forgets everything since the last save.</summary>
-    internal void Restore() => (State, Hidden) = (Amf.Decode(_savedState), Amf.Decode(_savedHidden));
+    internal void Restore() => (State, Hidden, FightPay) = (Amf.Decode(_savedState), Amf.Decode(_savedHidden), _savedPay);
 
     /// <summary>The names of the parts of the state that aren't what was saved.</summary>
     internal HashSet<string> ChangedParts()
@@ -67,7 +70,7 @@ public sealed class Account
     [System.Diagnostics.CodeAnalysis.MemberNotNull(nameof(_savedState), nameof(_savedHidden))]
     internal void MarkSaved(byte[] state, byte[] hidden)
     {
-        (_savedState, _savedHidden) = (state, hidden);
+        (_savedState, _savedHidden, _savedPay) = (state, hidden, FightPay);
         _savedParts.Clear();
         foreach (var (name, part) in State.Content)
         {

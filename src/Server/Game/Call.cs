@@ -7,7 +7,7 @@ namespace Kesh.Server.Game;
 /// One command under way: who sent it, what it says, and what it brings. What changes of the player's state is told to
 /// the game by itself.
 /// </summary>
-public sealed class Call(Account account, Amf request, DateTimeOffset now)
+public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeSpan uptime)
 {
     private readonly Amf _events = Amf.NewArray();
     private readonly List<(string Name, Amf Data)> _followers = [];
@@ -21,6 +21,9 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now)
     public Amf Request => request;
 
     public DateTimeOffset Now => now;
+
+    /// <summary>By a clock that nobody sets. It says only how much time has passed since another one.</summary>
+    public TimeSpan Uptime => uptime;
 
     /// <summary>The results of the command, which its sender reads.</summary>
     public Amf Data { get; } = Amf.NewArray();

@@ -216,7 +216,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
 
     private void Carry(ClientLink link, Account account, string name, string? content, Amf message)
     {
-        var call = new Call(account, message, clock.GetUtcNow());
+        var call = new Call(account, message, clock.GetUtcNow(), clock.GetElapsedTime(0));
         Answer answer;
         Amf state;
         try
@@ -240,7 +240,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
 
             // Nothing has changed here, but the game may have gone ahead.
             account.Restore();
-            call = new Call(account, message, call.Now);
+            call = new Call(account, message, call.Now, call.Uptime);
             answer = call.ToAnswer(null);
             answer.Reply["err"] = error is Refusal ? error.Message : "SERVER_ERROR";
 

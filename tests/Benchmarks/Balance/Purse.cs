@@ -1,3 +1,4 @@
+using Kesh.Client.DevTools;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
@@ -16,8 +17,12 @@ internal sealed class Purse : IDisposable
     /// <summary>In the shop.</summary>
     private const int GoldForGem = 10;
 
+    /// <summary>That passes at the server with each match: it pays nobody who is faster than a fight can be.</summary>
+    private const int SecondsPerMatch = 60;
+
     private readonly Storage _storage;
     private readonly AdventurePlayer _player;
+    private readonly SimulatedClock _clock = new();
     private readonly AccountStore _accounts = new(null);
     private readonly GameServer _server;
     private readonly Link _link = new();
@@ -27,8 +32,8 @@ internal sealed class Purse : IDisposable
     public Purse(Storage storage, AdventurePlayer player)
     {
         (_storage, _player) = (storage, player);
-        var matchmaker = new Matchmaker(storage, new RoomGuests(TimeProvider.System), TimeProvider.System, TimeSpan.Zero);
-        _server = new GameServer(_accounts, AllCommands.Create(storage, matchmaker), new PlayerRules(storage), TimeProvider.System);
+        var matchmaker = new Matchmaker(storage, new RoomGuests(_clock), _clock, TimeSpan.Zero);
+        _server = new GameServer(_accounts, AllCommands.Create(storage, matchmaker), new PlayerRules(storage), _clock);
         var (uid, key) = _server.Login("device");
         _server.Receive(_link, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key });
         _state = _accounts.Find(uid)!.State;
@@ -48,6 +53,7 @@ internal sealed class Purse : IDisposable
     public void Book(string type, Bot opponent, bool isWon, int wonRounds)
     {
         Matches++;
+        _clock.Advance(SecondsPerMatch);
         (_state["rating"], _state["ratingMax"]) = (_player.League.Rating - 50, _player.League.Rating - 50);
         var before = Count();
         Amf Fight() => new() { ["type"] = type, ["botId"] = opponent.Id, ["opponentRating"] = _player.League.Rating - 50 };

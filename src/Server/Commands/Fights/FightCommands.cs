@@ -1,5 +1,6 @@
 using Kesh.Content;
 using Kesh.Core.Amf3;
+using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Rewards;
@@ -18,11 +19,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     /// <summary>Players change between their decks as they like; what counts is the one that they fight with.</summary>
     private void Start(Call call)
     {
-        if (call.Request.GetString("type") is not ("duel" or "coop" or "adventure"))
-        {
-            throw new Refusal("WRONG_FIGHT");
-        }
-
+        RefuseUnknownType(call);
         var index = call.Request.GetInt("deckIndex");
         if (index >= 1 && index <= new Player(call.State, storage).DeckCount)
         {
@@ -45,6 +42,12 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     /// <summary>The reward screens only show what was won: the state in the reply is what the player gets.</summary>
     private void Finish(Call call)
     {
+        RefuseUnknownType(call);
+        if (!Enum.IsDefined((FightResultType)call.Request.GetInt("battleResult")))
+        {
+            throw new Refusal("WRONG_RESULT");
+        }
+
         var fight = OpenFight.Find(call.Account, storage, call.Request);
         var result = fight?.Result;
         if (result == null)
@@ -53,7 +56,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
             fight?.TakeBackFine();
 
             // Who leaves his first lesson has lost nothing.
-            result = isLeft && fight is { IsLesson: true } ? new FightBooking(call, storage).Void() : Book(call);
+            result = (isLeft && fight is { IsLesson: true }) || !IsInTime(call) ? new FightBooking(call, storage).Void() : Book(call);
             fight?.End(result, isLeft);
             if (call.Request.GetString("type") == "duel")
             {
@@ -64,6 +67,27 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         call.Push("fightResult", result);
         call.Data["bonusLog"] = result["bonusLog"];
         call.StateWithinReply = true;
+    }
+
+    private static void RefuseUnknownType(Call call)
+    {
+        if (call.Request.GetString("type") is not ("duel" or "coop" or "adventure"))
+        {
+            throw new Refusal("WRONG_FIGHT");
+        }
+    }
+
+    /// <summary>Defeats are paid too, so each result takes its time.</summary>
+    private static bool IsInTime(Call call)
+    {
+        if (call.Account.FightPay.Take(call.Uptime) is { } rest)
+        {
+            call.Account.FightPay = rest;
+            return true;
+        }
+
+        Log.Warning($"#server# The player {call.Account.Uid} tells results faster than anybody can fight: this one brings nothing");
+        return false;
     }
 
     private Amf Book(Call call)
