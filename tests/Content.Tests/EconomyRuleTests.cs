@@ -1,6 +1,7 @@
 using Kesh.Content.Compiler;
 using Kesh.Content.Compiler.Rules;
 using Kesh.Content.Compiler.Source;
+using Kesh.Content.Economy;
 using Kesh.Content.Facts;
 
 namespace Kesh.Content.Tests;
@@ -13,8 +14,9 @@ public class EconomyRuleTests
         ["gameSettings"] = """{"maxRoundsCount": 2, "winRoundsCount": 2, "deckSize": 8, "teamModeRounds": [{"startSummons": 3}, {}]}""",
         ["leagues"] = """
             {"wood": {"id": 11, "ord": 1, "rating": 100, "cards": ["goose"], "rounds": [{"startSummons": 3}, {}], "ratingRewards": [{"rating": 30}, {"rating": 60}]},
-             "iron": {"id": 12, "ord": 2, "rating": 200, "rounds": [{"startSummons": 3}, {}], "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
+             "iron": {"id": 12, "ord": 2, "rating": 200, "endSeasonLootbox": "small", "rounds": [{"startSummons": 3}, {}], "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
             """,
+        ["leagueSettings"] = """{"seasonsStartLeague": "iron"}""",
         ["questTypes"] = """{"daily": {"id": 1, "isDaily": true, "resetDays": 127}, "season": {"id": 2, "resetDays": 1}}""",
         ["bonuses"] = """
             {"gold": {"id": 5, "elements": [{"data": {"choice": "money"}}, {"data": {"choice": "card", "rarity": "Rare"}}]},
@@ -111,6 +113,7 @@ public class EconomyRuleTests
     [InlineData("leagues", "\"ord\": 2", "\"ord\": 3", "counts from 1")]
     [InlineData("leagues", "\"ord\": 2,", "\"ord\": 2, \"cards\": [\"goose\"],", "A league before this one unlocks")]
     [InlineData("leagues", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
+    [InlineData("leagues", "\"endSeasonLootbox\": \"small\", ", "", "names the chest")]
     [InlineData("adventureTasks", "\"money\": 9", "\"money\": 8", "Nobody can get the last reward, at 9: all tasks of the event together give 8")]
     [InlineData("quests", "\"value\": 2", "\"value\": 5", "doesn't say how much is to be done: 5")]
     [InlineData("gameSettings", "\"startSummons\": 3", "\"startSummons\": 0", "nobody to place")]
@@ -172,7 +175,27 @@ public class EconomyRuleTests
         Assert.Contains(Check(changed), problem => problem.Message.Contains(message));
     }
 
-    private static List<Problem> Check(Dictionary<string, string> files)
+    /// <summary>Without one of them what it should bring would be lost, and nobody would notice.</summary>
+    [Fact]
+    public void The_letters_that_the_server_sends_by_itself_are_all_there()
+    {
+        var letters = Enum.GetValues<Letters>();
+        Assert.Empty(Find(letters, "template"));
+        Assert.All(letters, missing => Assert.Contains($"the id \"{(int)missing}\"", Assert.Single(Find(letters.Where(letter => letter != missing), "template")).Message));
+        Assert.Equal(letters.Length, Find(letters, "news").Count);
+
+        static List<Problem> Find(IEnumerable<Letters> there, string type)
+        {
+            var records = there.Select(letter => $$"""  "{{letter}}": {"id": {{(int)letter}}, "type": "{{type}}"}""");
+            return Check(new() { ["mailing"] = $"{{{string.Join(',', records)}}}" }, NameRules.Check);
+        }
+    }
+
+    private static List<Problem> Check(Dictionary<string, string> files) => Check(
+        files, BattleRules.Check, LeagueRules.Check, ConditionRules.Check, QuestRules.Check, EconomyRules.Check, RewardRules.Check,
+        ShopRules.Check, static (_, report) => ShopRules.CheckProducts(Shop, report), PriceRules.Check);
+
+    private static List<Problem> Check(Dictionary<string, string> files, params ReadOnlySpan<Action<Storage, RuleReport>> rules)
     {
         // Whatever the declarations ask for besides is left out here: the rules look at what is loaded.
         var compiler = new ContentCompiler();
@@ -182,15 +205,11 @@ public class EconomyRuleTests
         var problems = new Problems();
         var storage = compiler.Load("en");
         var report = new RuleReport(new RecordTree(storage, source), source, problems);
-        BattleRules.Check(storage, report);
-        LeagueRules.Check(storage, report);
-        ConditionRules.Check(storage, report);
-        QuestRules.Check(storage, report);
-        EconomyRules.Check(storage, report);
-        RewardRules.Check(storage, report);
-        ShopRules.Check(storage, report);
-        ShopRules.CheckProducts(Shop, report);
-        PriceRules.Check(storage, report);
+        foreach (var rule in rules)
+        {
+            rule(storage, report);
+        }
+
         return problems.All;
     }
 }

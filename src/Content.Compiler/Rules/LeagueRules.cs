@@ -20,6 +20,8 @@ internal static class LeagueRules
                 report.That(false, league, $"A league before this one unlocks \"{storage.Cards.GetValueOrDefault(card)?.Title}\" already");
             }
 
+            report.That(!league.IsSeasonLeague() || league.EndSeasonLootbox != null, league,
+                "Here players play for seasons: \"endSeasonLootbox\" names the chest that they get at the end");
             CheckRewards(league, lower, report);
             CheckCells(league, report);
             lower = league.Rating;

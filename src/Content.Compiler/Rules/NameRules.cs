@@ -21,15 +21,14 @@ internal static class NameRules
     /// <summary>Gems, gold, token, keys, event points, rating, double token.</summary>
     private static readonly int[] MoneyCodes = [1, 2, 3, 4, 5, 6, 7];
 
-    /// <summary>Letters that the server sends by itself.</summary>
-    private static readonly int[] Mailings = [1, 4];
-
     public static void Check(Storage storage, RuleReport report)
     {
         Needs("phrases", "phrase", PhraseCodes, storage.Phrases.Values.Select(phrase => phrase.Code));
         Needs("skills", "skill", SkillCodes, storage.Skills.Values.Select(skill => skill.Code));
         Needs("moneyTypes", "currency with the code", MoneyCodes, storage.MoneyTypes.Values.Select(type => type.Code));
-        Needs("mailing", "letter with the id", Mailings, storage.Mailings.Keys);
+        Needs(
+            "mailing", "letter of the type \"template\" with the id", [.. Enum.GetValues<Letters>().Select(static letter => (int)letter)],
+            storage.Mailings.Values.Where(static mailing => mailing.Type == Mailing.TypeE.template).Select(static mailing => mailing.Id));
         Needs("cardRarity", "rarity", ["Common", "Rare", "Epic", "Legend"], storage.CardRaritys.Values.Select(rarity => rarity.Rarity));
         Needs("platforms", "platform", ["android"], storage.Platforms.Values.Select(platform => platform.Code));
 

@@ -46,6 +46,16 @@ internal sealed class Mailbox(Player player, Storage storage)
         }
     }
 
+    /// <summary>Sends one of those letters that the content must have.</summary>
+    public void Send(Letters letter, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0)
+    {
+        // Only tests have content without them.
+        if (storage.Mailings.TryGetValue((int)letter, out var mailing))
+        {
+            Send(mailing, now, give, place);
+        }
+    }
+
     /// <summary>Sends a letter of its own to this player.</summary>
     /// <param name="mailing">The text, for how long it stays, and what it always brings.</param>
     /// <param name="now">The letter's date.</param>

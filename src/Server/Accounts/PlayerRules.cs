@@ -3,6 +3,7 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Quests;
+using Kesh.Server.Seasons;
 using Kesh.Server.Shop;
 
 namespace Kesh.Server.Accounts;
@@ -74,11 +75,7 @@ public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = nu
         AddMoney(player);
         AddEmoji(player);
         Refresh(state, time);
-        if (storage.Mailings.TryGetValue(Letters.Welcome, out var welcome))
-        {
-            new Mailbox(player, storage).Send(welcome, time);
-        }
-
+        new Mailbox(player, storage).Send(Letters.Welcome, time);
         return state;
     }
 

@@ -169,9 +169,9 @@ internal sealed class AdventureBook(Player player, Storage storage)
                 .Select(step => TakeForPoints(adventure.Id, step.Points)));
         }
 
-        if (rewards.Count > 0 && storage.Mailings.TryGetValue(Letters.EventIsOver, out var letter))
+        if (rewards.Count > 0)
         {
-            new Mailbox(player, storage).Send(letter, now, giver => rewards.ForEach(giver.Give));
+            new Mailbox(player, storage).Send(Letters.EventIsOver, now, giver => rewards.ForEach(giver.Give));
         }
     }
 

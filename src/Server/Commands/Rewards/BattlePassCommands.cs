@@ -4,6 +4,7 @@ using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Rewards;
+using Kesh.Server.Seasons;
 
 namespace Kesh.Server.Commands.Rewards;
 
@@ -13,7 +14,7 @@ internal sealed class BattlePassCommands(Storage storage)
     public void Register(CommandTable table)
     {
         // The new season has begun by itself; here the reply's own data are the snapshot.
-        table.Add("battlePassCheckSeason", call => call.Answer(SeasonRules.Parts));
+        table.Add("battlePassCheckSeason", call => call.Answer(SeasonPass.Parts));
         table.Add("battlePassRewardCollect", Collect);
         table.Add("battlePassBuyRewardLevel", BuyLevel);
         table.Add("battlePassGetRewardLastSeason", TakeLeftovers);
@@ -53,11 +54,12 @@ internal sealed class BattlePassCommands(Storage storage)
         player.SpendMoney(currency.Code, price.Money, call.Now);
         player.SetSkill(Skill.BattlePassScores, next.Points);
     }
+
     /// <summary>One season at a time, the last one first: so the game shows them.</summary>
     private void TakeLeftovers(Call call)
     {
         var player = new Player(call.State, storage);
-        var leftovers = player.Map(SeasonRules.Leftovers);
+        var leftovers = player.Map(SeasonPass.Leftovers);
         if (leftovers.AssocSize() == 0 || storage.GetMoneyType((int)MoneyId.Gold) is not { } gold)
         {
             throw new Refusal("NO_REWARD");

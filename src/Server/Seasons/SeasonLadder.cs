@@ -1,0 +1,54 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Rewards;
+
+namespace Kesh.Server.Seasons;
+
+/// <summary>From the leagues that play for seasons everybody goes back to the first of them, and gets a chest.</summary>
+internal static class SeasonLadder
+{
+    /// <returns>What the game hears of it; nothing below those leagues.</returns>
+    public static Amf? End(Player player, Storage storage, DateTimeOffset now)
+    {
+        var (state, rating, ratingMax) = (player.State, player.Rating, player.RatingMax);
+        state["seasonLastRating"] = rating;
+        state["seasonLastRatingMax"] = ratingMax;
+        state["seasonBestRating"] = Math.Max(state.GetInt("seasonBestRating"), ratingMax);
+        if (storage.FindMyLeague(player) is not { } league || !league.IsSeasonLeague()
+            || storage.LeagueSettings.SeasonsStartLeague is not { } first)
+        {
+            return null;
+        }
+
+        var rewards = new RewardGiver(player, storage, now);
+        if (league.EndSeasonLootbox is { } chest)
+        {
+            rewards.Open(chest);
+        }
+
+        var start = first.GetRatingToAchieve();
+        SendRewards(player, storage, now, start, ratingMax);
+        state["rating"] = Math.Min(rating, start);
+        state["ratingMax"] = Math.Min(ratingMax, start);
+        return new Amf
+        {
+            ["seasonLastRating"] = rating, ["seasonLastRatingMax"] = ratingMax, ["bonusLog"] = rewards.Log,
+        };
+    }
+
+    /// <summary>What the player has reached and can't take any more from where he will stand.</summary>
+    private static void SendRewards(Player player, Storage storage, DateTimeOffset now, int start, int reached)
+    {
+        var collected = player.Map("leagueRewardsCollected");
+        var left = storage.SortedLeagues.SelectMany(static league => league.RatingRewards)
+            .Where(reward => reward.Rating > start && reward.Rating <= reached && !collected.ContainsKey($"{reward.Rating}"))
+            .ToList();
+        if (left.Count > 0)
+        {
+            left.ForEach(reward => collected[$"{reward.Rating}"] = 1);
+            new Mailbox(player, storage).Send(Letters.LadderRewards, now, rewards => left.ForEach(reward => rewards.Give(reward.Bonus)));
+        }
+    }
+}

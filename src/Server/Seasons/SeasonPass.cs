@@ -1,0 +1,48 @@
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server.Seasons;
+
+/// <summary>Each season has its own pass: its points, its premium part and the rewards taken from it end with it.</summary>
+internal static class SeasonPass
+{
+    /// <summary>What is left to take of passes that have ended, by the second at which their seasons began; the last stands last.</summary>
+    public const string Leftovers = "battlePassLastSeasonReward";
+
+    public static readonly string[] Parts = ["skills", "battlePassRewardCollected", "battlePassLastSeasonTime", Leftovers];
+
+    /// <summary>Gold for each reward that the player had reached and not taken.</summary>
+    private const int GoldForLeftover = 50;
+
+    public static void End(Player player, Storage storage)
+    {
+        KeepLeftovers(player, storage);
+        player.SetSkill(Skill.BattlePassScores, 0);
+        player.SetSkill(Skill.BattlePassPremium, 0);
+        player.State["battlePassRewardCollected"] = new Amf { ["free"] = Amf.NewArray(), ["premium"] = Amf.NewArray() };
+    }
+
+    private static void KeepLeftovers(Player player, Storage storage)
+    {
+        var start = player.State.GetLong("battlePassLastSeasonTime");
+        var season = storage.SeasonSettings.GetBattlePassSeason(DateTimeOffset.FromUnixTimeSeconds(start).UtcDateTime);
+        var reached = season?.Stages.FindAll(stage => stage.Points <= player.GetSkill(Skill.BattlePassScores)) ?? [];
+        var collected = player.Map("battlePassRewardCollected");
+        var left = reached.Count(stage => stage.Bonus != null && !IsCollected("free", stage.Points))
+            + (player.HasPremium ? reached.Count(stage => stage.PremiumBonus != null && !IsCollected("premium", stage.Points)) : 0);
+        var money = (left * GoldForLeftover) + GetBonusLevels(season, player.GetSkill(Skill.BattlePassScores));
+        if (money > 0)
+        {
+            player.Map(Leftovers)[$"{start}"] = new Amf { ["money"] = money };
+        }
+
+        bool IsCollected(string row, int points) => collected.ContainsKey(row) && collected[row].ContainsKey($"{points}");
+    }
+
+    /// <summary>What the complete levels beyond the last stage pay, with or without the premium part.</summary>
+    private static int GetBonusLevels(BattlePassSeason? season, int points) => season is { Stages: [.., var last], BonusLevelPoints: > 0 }
+        ? Math.Max(0, points - last.Points) / season.BonusLevelPoints * season.BonusLevelReward.Data.Money
+        : 0;
+}
