@@ -16,10 +16,11 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     /// <summary>Seconds after which nobody comes any more for the reward of a stage: then the player gets it unasked.</summary>
     private const int Patience = 60;
 
+    /// <summary>Begins challenges and stages whose turn it is.</summary>
     public void Renew(DateTimeOffset now)
     {
         // One begins when the one before is complete. Players of earlier games may hold several.
-        var isBeforeComplete = true;
+        var (isBeforeComplete, forgotten) = (true, new List<Bonus>());
         foreach (var (id, challenge) in storage.Challenges.OrderBy(static entry => entry.Key))
         {
             if (!_challenges.ContainsKey(Key(id)) && isBeforeComplete && player.Satisfies(challenge.Conditions.Data))
@@ -27,24 +28,11 @@ internal sealed class ChallengeBook(Player player, Storage storage)
                 _challenges[Key(id)] = new Amf { ["stages"] = Amf.NewArray() };
             }
 
-            for (var stage = 1; stage <= challenge.Stages.Count; stage++)
-            {
-                if (!_challenges.ContainsKey(Key(id)) || !_challenges[Key(id)]["stages"].ContainsKey(Key(stage)))
-                {
-                    break;
-                }
-
-                var entry = StageOf(_challenges[Key(id)], stage);
-                if (!entry.GetBool("complete") && entry.GetDouble("takenAt") is > 0 and var taken
-                    && now.ToUnixTimeSeconds() - taken > Patience && AreAllTaken(entry, challenge.Stages[stage - 1]))
-                {
-                    new RewardGiver(player, storage, now).Give(TakeStage(id, stage));
-                }
-            }
-
-            isBeforeComplete = _challenges.ContainsKey(Key(id))
-                && Enumerable.Range(1, challenge.Stages.Count).All(stage => StageOf(_challenges[Key(id)], stage).GetBool("complete"));
+            isBeforeComplete = _challenges.ContainsKey(Key(id)) && GoOn(id, challenge, now, forgotten);
         }
+
+        // The chest of one stage counts for the next.
+        forgotten.ForEach(new RewardGiver(player, storage, now).Give);
     }
 
     /// <summary>Counts for the task whose turn it is.</summary>
@@ -53,16 +41,15 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         foreach (var (key, entry) in _challenges.Content)
         {
             var stages = storage.Challenges.GetValueOrDefault(int.Parse(key, CultureInfo.InvariantCulture))?.Stages ?? [];
-            var at = stages.FindIndex(stage => !StageOf(entry, stages.IndexOf(stage) + 1).GetBool("complete"));
-            if (at < 0)
+            var at = Enumerable.Range(0, stages.Count).FirstOrDefault(i => StageOf(entry, i + 1)?.GetBool("complete") != true, -1);
+            if (at < 0 || StageOf(entry, at + 1) is not { } stage)
             {
                 continue;
             }
 
             for (var i = 0; i < stages[at].Tasks.Count; i++)
             {
-                var task = TaskOf(StageOf(entry, at + 1), i + 1);
-                if (task.GetInt("status") == QuestBook.Open)
+                if (TaskOf(stage, i + 1) is { } task && task.GetInt("status") == QuestBook.Open)
                 {
                     Advance(task, stages[at].Tasks[i], deed);
                     break;
@@ -74,23 +61,22 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     /// <summary>Marks the task's reward as taken; the caller hands it out. Places count from 1.</summary>
     public Bonus TakeTask(int id, int stage, int task, DateTimeOffset now)
     {
-        var record = Find(id, stage).Tasks.ElementAtOrDefault(task - 1) ?? throw new Refusal("NO_REWARD");
-        var entry = TaskOf(StageOf(_challenges[Key(id)], stage), task);
-        if (entry.GetInt("status") != QuestBook.RewardWaits)
+        var (record, entry) = Find(id, stage);
+        if (record.Tasks.ElementAtOrDefault(task - 1) is not { } taken || TaskOf(entry, task) is not { } told
+            || told.GetInt("status") != QuestBook.RewardWaits)
         {
             throw new Refusal("NO_REWARD");
         }
 
-        entry["status"] = QuestBook.Taken;
-        StageOf(_challenges[Key(id)], stage)["takenAt"] = (double)now.ToUnixTimeSeconds();
-        return record.Reward;
+        told["status"] = QuestBook.Taken;
+        entry["takenAt"] = (double)now.ToUnixTimeSeconds();
+        return taken.Reward;
     }
 
     /// <summary>Ends the stage, whose tasks must all be taken.</summary>
     public Bonus TakeStage(int id, int stage)
     {
-        var record = Find(id, stage);
-        var entry = StageOf(_challenges[Key(id)], stage);
+        var (record, entry) = Find(id, stage);
         if (entry.GetBool("complete") || !AreAllTaken(entry, record))
         {
             throw new Refusal("NO_REWARD");
@@ -101,7 +87,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     }
 
     private static bool AreAllTaken(Amf stage, Challenge.Stage record) =>
-        Enumerable.Range(1, record.Tasks.Count).All(task => TaskOf(stage, task).GetInt("status") == QuestBook.Taken);
+        Enumerable.Range(1, record.Tasks.Count).All(task => TaskOf(stage, task)?.GetInt("status") == QuestBook.Taken);
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
@@ -131,30 +117,56 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         }
     }
 
-    private static Amf StageOf(Amf challenge, int stage)
+    /// <summary>None that hasn't begun.</summary>
+    private static Amf? StageOf(Amf challenge, int stage) => challenge["stages"].Content.GetValueOrDefault(Key(stage));
+
+    private static Amf? TaskOf(Amf stage, int task) => stage["tasks"].Content.GetValueOrDefault(Key(task));
+
+    /// <returns>Whether all stages are complete.</returns>
+    private bool GoOn(int id, Challenge challenge, DateTimeOffset now, List<Bonus> forgotten)
     {
-        var stages = challenge["stages"];
+        for (var stage = 1; stage <= challenge.Stages.Count; stage++)
+        {
+            var record = challenge.Stages[stage - 1];
+            var entry = Begin(_challenges[Key(id)]["stages"], stage, record);
+            if (!entry.GetBool("complete") && entry.GetDouble("takenAt") is > 0 and var taken && now.ToUnixTimeSeconds() - taken > Patience
+                && AreAllTaken(entry, record))
+            {
+                forgotten.Add(TakeStage(id, stage));
+            }
+
+            if (!entry.GetBool("complete"))
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    /// <summary>Writes down the stage and its tasks. The game takes the first values that it hears of them as old ones, and for no progress.</summary>
+    private static Amf Begin(Amf stages, int stage, Challenge.Stage record)
+    {
         if (!stages.ContainsKey(Key(stage)))
         {
             stages[Key(stage)] = new Amf { ["complete"] = 0, ["tasks"] = Amf.NewArray() };
         }
 
-        return stages[Key(stage)];
-    }
-
-    private static Amf TaskOf(Amf stage, int task)
-    {
-        var tasks = stage["tasks"];
-        if (!tasks.ContainsKey(Key(task)))
+        var entry = stages[Key(stage)];
+        for (var task = 1; task <= record.Tasks.Count && !entry.GetBool("complete"); task++)
         {
-            tasks[Key(task)] = new Amf { ["status"] = QuestBook.Open, ["value"] = 0 };
+            if (TaskOf(entry, task) == null)
+            {
+                entry["tasks"][Key(task)] = new Amf { ["status"] = QuestBook.Open, ["value"] = 0 };
+            }
         }
 
-        return tasks[Key(task)];
+        return entry;
     }
 
-    private Challenge.Stage Find(int id, int stage) =>
-        _challenges.ContainsKey(Key(id)) && storage.Challenges.GetValueOrDefault(id)?.Stages.ElementAtOrDefault(stage - 1) is { } found
-            ? found
+    private (Challenge.Stage Record, Amf Entry) Find(int id, int stage) =>
+        storage.Challenges.GetValueOrDefault(id)?.Stages.ElementAtOrDefault(stage - 1) is { } record
+            && _challenges.ContainsKey(Key(id)) && StageOf(_challenges[Key(id)], stage) is { } entry
+            ? (record, entry)
             : throw new Refusal("NO_REWARD");
 }

@@ -24,7 +24,11 @@ internal sealed class EventCommands(Storage storage)
     private void GiveForChallenge(Call call, Func<ChallengeBook, Content.Economy.Bonus> take)
     {
         var player = new Player(call.State, storage);
-        var reward = take(new ChallengeBook(player, storage));
+        var book = new ChallengeBook(player, storage);
+        var reward = take(book);
+
+        // What comes next begins at once, and the chest of one stage counts for the next.
+        book.Renew(call.Now);
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
 
         // The next task may ask for what the player has long reached.

@@ -1,0 +1,40 @@
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Quests;
+using static Kesh.Content.Economy.TargetQuests;
+
+namespace Kesh.Server;
+
+/// <summary>Challenges go on by themselves, and only when something has been done.</summary>
+public sealed class ChallengeTests : IDisposable
+{
+    private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);
+
+    public void Dispose() => _player.Dispose();
+
+    [Fact]
+    public void The_last_reward_of_one_brings_the_next()
+    {
+        _player.State["rating"] = _player.State["ratingMax"] = 2000;
+        var last = _player.Storage.Challenges[1].Stages.Count;
+        _player.Ask("skipCareerTo", ("stage", last - 1));
+        _player.Ask("completeCareerStage");
+        for (var task = 1; task <= _player.Storage.Challenges[1].Stages[^1].Tasks.Count; task++)
+        {
+            _player.Ask("challengeFinishQuest", ("challengeId", 1), ("stageNum", last), ("taskIndex", task));
+        }
+
+        var told = _player.Ask("challengeCollectReward", ("challengeId", 1), ("stageNum", last))["data"]["challenges"];
+        Assert.Equal(["1", "2"], told.Content.Keys);
+        Assert.Equal(_player.Storage.Challenges[2].Stages[0].Tasks.Count, told["2"]["stages"]["1"]["tasks"].AssocSize());
+    }
+
+    [Fact]
+    public void A_look_changes_nothing()
+    {
+        var state = new Amf { ["challenges"] = new Amf { ["1"] = new Amf { ["stages"] = Amf.NewArray() } } };
+        var before = state.Encode();
+        new ChallengeBook(new Player(state, _player.Storage), _player.Storage).Count(new Done(TargetTypesE.LOOTBOXOPEN));
+        Assert.Equal(before, state.Encode());
+    }
+}
