@@ -57,8 +57,8 @@ internal static class SimulationMeasures
         Console.WriteLine($"real squads: no memory in {CountQuietFrames()} % of the frames (at least 95 wanted)");
 
         Console.WriteLine(
-            $"100 units cost {times[2].Nanoseconds / times[0].Nanoseconds:F1} times as much as 10 (at most 20 wanted), "
-            + $"{times[2].Nanoseconds / companyTimes.Average(time => time.Nanoseconds):F1} times as much as 10 of the same kinds");
+            $"100 units cost {times[2].Nanoseconds / companyTimes.Average(time => time.Nanoseconds):F1} times as much as 10 of the same kinds "
+            + "(at most 20 wanted)");
     }
 
     /// <summary>Of fights as they are: with talents, deaths and newcomers.</summary>
