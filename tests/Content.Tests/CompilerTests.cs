@@ -177,6 +177,7 @@ public class CompilerTests
 
     [Theory]
     [InlineData(AssetKind.Fighter, "units/knight", null)]
+    [InlineData(AssetKind.Fighter, "units/dummy", "\"units/dummy\" lacks the animation \"atack\", which every fighter needs")]
     [InlineData(AssetKind.Fighter, "portraits/knight", "There is no fighter \"portraits/knight\": it is a picture")]
     [InlineData(AssetKind.Picture, "voices/knight", "There is no picture \"voices/knight\": it is a sound")]
     [InlineData(AssetKind.Sound, "voices/night", "There is no sound \"voices/night\" (did you mean \"voices/knight\"?)")]
@@ -187,10 +188,12 @@ public class CompilerTests
         var folder = Directory.CreateTempSubdirectory("kesh").FullName;
         try
         {
-            foreach (var file in new[] { "art/portraits/knight.svg", "art/units/knight/front.skel.json", "sounds/voices/knight.json", "facts/animations.json" })
+            foreach (var file in new[] { "art/portraits/knight.svg", "art/units/knight/front.skel.json", "art/units/dummy/front.skel.json", "sounds/voices/knight.json", "facts/animations.json" })
             {
                 Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(folder, file))!);
-                File.WriteAllText(Path.Combine(folder, file), "{\"units/knight\": {\"talent\": 1}}");
+                File.WriteAllText(Path.Combine(folder, file), """
+                    {"units/knight": {"idle": 1, "walk": 1, "run": 1, "atack": 1, "talent": 1}, "units/dummy": {"idle": 1, "walk": 1, "run": 1}}
+                    """);
             }
 
             var (assets, problems) = (new AssetList(), new Problems());

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using Kesh.Content.Battle;
 using Kesh.Content.Compiler.Source;
 using Kesh.Content.Records;
 
@@ -56,7 +57,7 @@ public sealed class AssetList
             .Select(file => file[..^proof.Length]);
     }
 
-    /// <summary>A fight must know how long its fighters' animations last, and of one that none of them has nothing is seen.</summary>
+    /// <summary>A fight must know how long its fighters' animations last, and of one that they don't have nothing is seen.</summary>
     private void CheckFighters(string folder, Problems problems)
     {
         var animations = Path.Combine(folder, "facts", "animations.json");
@@ -68,9 +69,15 @@ public sealed class AssetList
         using var lengths = JsonDocument.Parse(File.ReadAllText(animations));
         foreach (var ((_, path), where) in _paths.Where(entry => entry.Key.Kind == AssetKind.Fighter))
         {
-            if (!lengths.RootElement.TryGetProperty(path, out _))
+            if (!lengths.RootElement.TryGetProperty(path, out var own))
             {
                 problems.Add(where, $"Nobody has measured \"{path}\": dotnet run --project src/Art.Tool -- lengths assets/art assets/facts/animations.json");
+                continue;
+            }
+
+            foreach (var name in UnitAnimationNames.All.Where(name => !own.TryGetProperty(name, out _)))
+            {
+                problems.Add(where, $"\"{path}\" lacks the animation \"{name}\", which every fighter needs");
             }
         }
 

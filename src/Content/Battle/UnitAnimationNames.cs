@@ -1,4 +1,4 @@
-namespace Kesh.Simulation.Units;
+namespace Kesh.Content.Battle;
 
 /// <summary>The animations that every unit's skeleton has, unless a buff names others.</summary>
 public static class UnitAnimationNames
@@ -9,4 +9,6 @@ public static class UnitAnimationNames
 
     /// <summary>Spelled like this in every skeleton.</summary>
     public const string Attack = "atack";
+
+    public static IReadOnlyList<string> All { get; } = [Idle, Walk, Run, Attack];
 }

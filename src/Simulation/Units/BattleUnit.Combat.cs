@@ -1,3 +1,4 @@
+using Kesh.Content.Battle;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Numbers;
 

@@ -1,3 +1,5 @@
+using Kesh.Content.Battle;
+
 namespace Kesh.Simulation.Units;
 
 /// <summary>What a unit asks of its view. Without a view nothing here does anything, and no fight depends on it.</summary>

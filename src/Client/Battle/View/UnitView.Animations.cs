@@ -1,3 +1,4 @@
+using Kesh.Content.Battle;
 using Kesh.Core.Events;
 using Kesh.Engine.Skeletons;
 using Kesh.Runtime;
