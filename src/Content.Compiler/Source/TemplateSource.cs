@@ -68,17 +68,19 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
             return;
         }
 
+        var ids = root.Members.Select(static record => record.Value["id"]?.Number ?? 0).Where(static id => id is >= 0 and < int.MaxValue);
+        var free = Math.Floor(ids.DefaultIfEmpty().Max()) + 1;
         foreach (var (name, record, _, _) in root.Members)
         {
             if (record["id"] is not { Kind: SourceKind.Number, Number: > 0 and <= int.MaxValue } id || id.Number % 1 != 0)
             {
-                problems.Add(record["id"] ?? record, $"The record \"{name}\" needs an \"id\", a whole number from 1");
+                problems.Add(record["id"] ?? record, $"The record \"{name}\" needs an \"id\", a whole number from 1: {free} is free");
                 continue;
             }
 
             if (!_byId.TryAdd((int)id.Number, name))
             {
-                problems.Add(id, $"The id {id.Number} belongs to \"{_byId[(int)id.Number]}\" already");
+                problems.Add(id, $"The id {id.Number} belongs to \"{_byId[(int)id.Number]}\" already: {free} is free");
             }
 
             // Also one whose id is taken: else all that names it would seem wrong, too.

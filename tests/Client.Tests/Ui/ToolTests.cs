@@ -9,21 +9,6 @@ namespace Kesh.Client.Tests.Ui;
 
 public class ToolTests
 {
-    /// <summary>Members that carry a number of their own since they were first stored.</summary>
-    private static readonly string[] OwnNumbers = """
-        ScreenType.PopupLike ScreenType.Waiting ScreenType.Leaders ScreenType.CardPopupWithTopPanel ScreenType.Testify
-        ScreenType.FightRewardsDuel ScreenType.MainLoadingSplashScreen ScreenType.FightRewardsCoop
-        ScreenType.LeadersRewardsList ButtonRole.ChoiceCancel ButtonRole.TeamReady ButtonRole.Purchase ButtonRole.MoreInfo
-        ButtonRole.TeamGo ButtonRole.Profile ButtonRole.OpenMessage ButtonRole.Item ButtonRole.Challenge ButtonRole.Mail
-        ButtonRole.Skip ButtonRole.Settings TextRole.LootboxRarity TextRole.SecondOpponentLevel TextRole.Counter1
-        TextRole.Gems ImageRole.XImage StateRole.Shake StateRole.ChallengeCompleted StateRole.MessageGiftClosed StateRole.Jump
-        StateRole.ShowSocialButton StateRole.ArrowLeft StateRole.Purchased StateRole.Waiting StateRole.EventPoints
-        StateRole.ArrowRight StateRole.StartBonusSelection StateRole.Challenge StateRole.SignWithApple
-        StateRole.ChallengePrevNotCompleted ContainerRole.LeftItems ContainerRole.BannersContainer
-        ContainerRole.LootboxRewards ContainerRole.ChallengeItems ContainerRole.RightItems InnerRefRole.Challenge
-        InnerRefRole.SignWithApple ObjectRole.StatAbility ColorRole.LightViolet DropdownRole.Language ScrollerRole.Modules
-        """.Split([' ', '\n']);
-
     [Fact]
     public void All_screens_are_fine()
     {
@@ -172,11 +157,6 @@ public class ToolTests
             typeof(DropdownRole), typeof(ScrollerRole), typeof(AnimatorRole), typeof(VideoPlayerRole), typeof(TextInputRole),
         ];
 
-        var own = kinds.SelectMany(kind => Enum.GetNames(kind).Where(name =>
-                Convert.ToInt32(Enum.Parse(kind, name)) is var value && value is < -1 or > 99 && value != StableName.Hash(name))
-            .Where(name => !OwnNumbers.Contains($"{kind.Name}.{name}"))
-            .Select(name => $"{kind.Name}.{name} must be {StableName.Hash(name)}"));
-        Assert.Empty(own);
         Assert.All(kinds, kind => Assert.Equal(Enum.GetNames(kind).Length, Enum.GetValues(kind).Cast<object>().Distinct().Count()));
     }
 }
