@@ -41,11 +41,12 @@ public sealed class EmbeddedServer : IDisposable
         _lock = options.DataFile == null ? null : new DataLock(options.DataFile);
         try
         {
-            DataFile.PutAsideIfDamaged(options.DataFile);
+            DataFile.GoBackIfDamaged(options.DataFile);
             var storage = ServerContent.Load(options.ContentFolder);
             var guests = new RoomGuests(options.Clock, isOpen: options.IsDev);
             _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime);
             var accounts = new AccountStore(options.DataFile);
+            accounts.Secure(options.Clock.GetUtcNow());
             var leaders = new Leaderboard(accounts, storage, new Rivals(storage, ServerContent.LoadBotNames(options.ContentFolder)));
             _game = new GameServer(
                 accounts,

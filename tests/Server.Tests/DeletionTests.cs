@@ -45,10 +45,13 @@ public sealed class DeletionTests : IDisposable
         Assert.True(Send(Ask, boris));
 
         _clock.Now += Time - TimeSpan.FromSeconds(1);
-        _game.DeletePlayers(Time);
+        Look();
         Assert.NotNull(_accounts.Find(boris.Uid));
         _clock.Now += TimeSpan.FromSeconds(1);
-        _game.DeletePlayers(Time);
+        Look();
+        Assert.NotNull(_accounts.Find(boris.Uid));
+        _clock.Now += TimeSpan.FromDays(1);
+        Look();
 
         Assert.True(link.IsClosed);
         Assert.False(_game.IsOnline(boris.Uid));
@@ -92,11 +95,43 @@ public sealed class DeletionTests : IDisposable
         Assert.Equal("", _accounts.Find(vera.Uid)!.State["values"].GetString(Deletion.Note));
         _clock.Now += Time;
         Assert.True(Send(Ask, vera));
-        _game.DeletePlayers(Time);
+        Look();
+        _clock.Now += TimeSpan.FromDays(1);
+        Look();
         Assert.Equal((true, false, true), (_accounts.Find(anna.Uid) != null, _accounts.Find(boris.Uid) != null, _accounts.Find(vera.Uid) != null));
 
         static void Note(TestLink link, string value) =>
             link.Ask("setValue", 1, message => (message["key"], message["value"]) = (Deletion.Note, value));
+    }
+
+    /// <summary>The device's clock may be a year ahead for a while.</summary>
+    [Fact]
+    public void A_wrong_clock_neither_hastens_nor_delays_it()
+    {
+        var (anna, boris) = (_game.Login("anna"), _game.Login("boris"));
+        Assert.True(Send(Ask, anna));
+        _clock.Now += TimeSpan.FromDays(400);
+        Assert.True(Send(Ask, boris));
+        Look();
+        _clock.Now -= TimeSpan.FromDays(399);
+        var link = LogIn(boris);
+        Look();
+
+        // From now on his time counts, and his game shows it.
+        var now = $"{_clock.Now.ToUnixTimeSeconds()}";
+        Assert.Equal(now, link.Messages[^1]["ev"][0]["data"]["values"].GetString(Deletion.Note));
+        Assert.NotNull(_accounts.Find(anna.Uid));
+        Assert.Equal([14, 1], new[] { anna, boris }.Select(player =>
+        {
+            var days = 0;
+            for (; _accounts.Find(player.Uid) != null; days++)
+            {
+                _clock.Now += TimeSpan.FromDays(1);
+                Look();
+            }
+
+            return days;
+        }));
     }
 
     public void Dispose()
@@ -104,6 +139,8 @@ public sealed class DeletionTests : IDisposable
         _game.Dispose();
         _quiet.Dispose();
     }
+
+    private void Look() => _game.DeletePlayers(Time);
 
     private bool Send(string action, (long Uid, string Key) player)
     {

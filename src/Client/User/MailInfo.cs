@@ -24,6 +24,9 @@ public sealed class MailInfo(string letterId, int mailProtoId) : IComparable<Mai
 
     public int Place { get; set; }
 
+    /// <summary>One that the text names; the first of 1970 when it names none.</summary>
+    public DateTime Day { get; set; }
+
     /// <summary>It is unread, or its rewards wait.</summary>
     public bool NeedsAttention => !IsOpened.Value || (BonusList.Count > 0 && !IsEarned.Value);
 

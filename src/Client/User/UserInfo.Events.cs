@@ -29,6 +29,7 @@ public sealed partial class UserInfo
                     DateStart = DateTimeUtils.CreateFromUnixTime(data.GetDouble("date_start")),
                     DateEnd = DateTimeUtils.CreateFromUnixTime(data.GetDouble("date_end")),
                     Place = data.GetInt("place"),
+                    Day = DateTimeUtils.CreateFromUnixTime(data.GetDouble("day")),
                     BonusList =
                         [.. BonusLogInfo.CreateBonuses(data, Storage, "bonusLog").OrderBy(static bonus => bonus.BonusElementsType)],
                 };

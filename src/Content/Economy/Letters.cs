@@ -13,4 +13,7 @@ public enum Letters
 
     /// <summary>With what the player's place on the list of the best brings when a season ends.</summary>
     SeasonPlace = 6,
+
+    /// <summary>The player's data were damaged, and are as they were some day before.</summary>
+    Restored = 7,
 }

@@ -16,7 +16,12 @@ public sealed class Account
     internal Account(long uid, byte[] state, byte[] hidden)
     {
         Uid = uid;
-        (State, Hidden) = (Amf.Decode(state), Amf.Decode(hidden));
+        if (PlayerRecord.Read(state) is not { } whole || PlayerRecord.Read(hidden) is not { } wholeHidden)
+        {
+            throw new InvalidDataException($"The record of player {uid} is damaged. The server's next start mends it");
+        }
+
+        (State, Hidden) = (whole, wholeHidden);
         MarkSaved(state, hidden);
     }
 

@@ -1,4 +1,5 @@
 using Kesh.Core.Amf3;
+using Kesh.Runtime;
 using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
@@ -15,11 +16,13 @@ public sealed class AccountStore : IDisposable
     /// <summary>Of the answers that are known by their content. More than a game could ever keep back.</summary>
     private const int MostKnownByContent = 1000;
 
+    private readonly string? _file;
     private readonly Database _database;
     private readonly Dictionary<long, Account> _accounts = [];
 
     public AccountStore(string? file)
     {
+        _file = file;
         _database = new Database(file);
         Ways = new AccountWays(_database);
         try
@@ -41,14 +44,19 @@ public sealed class AccountStore : IDisposable
     /// </summary>
     public Account FindOrCreate(string device, Func<long, Amf> create)
     {
-        if (Ways.FindPlayer(device) is { } known)
+        var known = Ways.FindPlayer(device);
+        if (known != null && Find(known.Value) is { } account)
         {
-            return Find(known)!;
+            return account;
         }
 
-        // The number of somebody who is gone never means another.
-        var uid = _database.Get<long>(
-            "SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM (SELECT uid FROM players UNION ALL SELECT uid FROM deleted)", FirstUid);
+        // Who is known without a record has lost it by some damage. The number of somebody who is gone never means another.
+        var uid = known ?? _database.Get<long>(
+            """
+            SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM
+                (SELECT uid FROM players UNION ALL SELECT uid FROM deleted UNION ALL SELECT uid FROM devices UNION ALL SELECT uid FROM codes)
+            """,
+            FirstUid);
         var state = create(uid).Encode();
         _database.Together(() =>
         {
@@ -58,17 +66,29 @@ public sealed class AccountStore : IDisposable
         return Find(uid)!;
     }
 
+    /// <summary>
+    /// When a server begins, before anybody plays: mends what is damaged as far as a copy of the data allows, and makes the next copy.
+    /// </summary>
+    public void Secure(DateTimeOffset now)
+    {
+        if (_file != null)
+        {
+            var copy = new DataCopy(_file);
+            DamagedPlayers.Repair(_database, copy, _file);
+            copy.Make(_database, now);
+        }
+    }
+
     /// <summary>Those who have been here since this server began.</summary>
     internal IReadOnlyCollection<Account> Present => _accounts.Values;
 
     /// <summary>Everybody's state as it was last saved.</summary>
-    internal List<(long Uid, Amf State)> ReadAll() => _database.Read(
-        "SELECT uid, state FROM players", static row => (row.GetInt64(0), Amf.Decode(row.GetFieldValue<byte[]>(1))));
+    internal IEnumerable<(long Uid, Amf State)> ReadAll() => ReadEverybody("state");
 
     /// <summary>For a look at somebody: nothing of it may be changed.</summary>
     internal Amf? Peek(long uid) => _accounts.TryGetValue(uid, out var account)
         ? account.State
-        : _database.Read("SELECT state FROM players WHERE uid = ?1", static row => Amf.Decode(row.GetFieldValue<byte[]>(0)), uid).FirstOrDefault();
+        : _database.Read("SELECT state FROM players WHERE uid = ?1", static row => PlayerRecord.Read(row.GetFieldValue<byte[]>(0)), uid).FirstOrDefault();
 
     public Account? Find(long uid)
     {
@@ -93,11 +113,10 @@ public sealed class AccountStore : IDisposable
         return account;
     }
 
-    /// <summary>Those who asked for it until then.</summary>
-    internal List<long> FindPlayersToDelete(DateTimeOffset time) => [.. _database
-        .Read("SELECT uid, hidden FROM players", static row => (Uid: row.GetInt64(0), Hidden: Amf.Decode(row.GetFieldValue<byte[]>(1))))
-        .Where(player => Deletion.IsAskedUntil(player.Hidden, time))
-        .Select(static player => player.Uid)];
+    /// <summary>Those who have asked to be deleted.</summary>
+    internal IEnumerable<Account> FindLeaving() => ReadEverybody("hidden")
+        .Where(player => Deletion.IsAsked(player.Record) && Peek(player.Uid) != null)
+        .Select(player => Find(player.Uid)!);
 
     /// <summary>Nothing stays but the number, which is never given again. His devices are as good as new.</summary>
     internal void Delete(long uid)
@@ -111,6 +130,33 @@ public sealed class AccountStore : IDisposable
             }
         });
         _accounts.Remove(uid);
+    }
+
+    /// <summary>After deletions: nothing of anybody who is gone stays readable, and going back to a copy brings nobody back.</summary>
+    internal void WipeDeleted(DateTimeOffset now)
+    {
+        try
+        {
+            _database.Compact();
+        }
+        catch (SqliteException error)
+        {
+            // A full disk has no room for it. What was deleted now is overwritten all the same.
+            Log.Warning($"#server# The players' data couldn't be made smaller: {error.Message}");
+        }
+
+        if (_file == null)
+        {
+            return;
+        }
+
+        var copy = new DataCopy(_file);
+        if (!copy.Make(_database, now))
+        {
+            copy.Delete();
+        }
+
+        DataFile.DeleteDamaged(_file);
     }
 
     /// <summary>Writes what has changed, together with the command's answer; commands without effect cost nothing.</summary>
@@ -148,6 +194,12 @@ public sealed class AccountStore : IDisposable
     }
 
     public void Dispose() => _database.Dispose();
+
+    /// <summary>Without those whose record has been damaged since the start.</summary>
+    private IEnumerable<(long Uid, Amf Record)> ReadEverybody(string column) => _database
+        .Read($"SELECT uid, {column} FROM players", static row => (Uid: row.GetInt64(0), Record: PlayerRecord.Read(row.GetFieldValue<byte[]>(1))))
+        .Where(static player => player.Record != null)
+        .Select(static player => (player.Uid, player.Record!));
 
     private void Save(long uid, Answer answer)
     {

@@ -7,7 +7,11 @@ namespace Kesh.Server.Accounts;
 public static class DataFile
 {
     /// <summary>What the server, and the database, keep beside it.</summary>
-    private static readonly string[] Endings = ["", ".lock", ".address", ".address.new", "-wal", "-shm", "-journal"];
+    private static readonly string[] Endings =
+    [
+        "", ".lock", ".address", ".address.new", "-wal", "-shm", "-journal", DataCopy.Unfinished, DataCopy.Ending,
+        DataCopy.Ending + DataCopy.Unfinished,
+    ];
 
     private const int Corrupt = 11;
     private const int NotADatabase = 26;
@@ -21,26 +25,48 @@ public static class DataFile
         }
     }
 
-    /// <summary>A damaged file would keep everybody out.</summary>
-    public static void PutAsideIfDamaged(string? file)
+    /// <summary>A damaged file would keep everybody out. What it held at the last start comes in its place.</summary>
+    public static void GoBackIfDamaged(string? file)
     {
         if (file == null || FindDamage(file) is not { } damage)
         {
             return;
         }
 
-        DamagedFile.PutAside(file, damage);
+        // It is whole before the damaged file goes: whatever happens in between, the next start finds one of them.
+        var restored = file + DataCopy.Unfinished;
+        var isKept = new DataCopy(file).Restore(restored);
+        if (File.Exists(file))
+        {
+            DamagedFile.PutAside(file, damage);
+        }
+
         foreach (var ending in (ReadOnlySpan<string>)["-wal", "-shm"])
         {
             File.Delete(file + ending);
+        }
+
+        if (isKept)
+        {
+            File.Move(restored, file);
+        }
+    }
+
+    /// <summary>What was put aside still tells of players who want to be forgotten.</summary>
+    public static void DeleteDamaged(string file)
+    {
+        foreach (var damaged in Directory.GetFiles(Path.GetDirectoryName(Path.GetFullPath(file))!, $"{Path.GetFileName(file)}*.damaged-*"))
+        {
+            File.Delete(damaged);
         }
     }
 
     private static string? FindDamage(string file)
     {
-        if (!File.Exists(file))
+        if (new FileInfo(file) is not { Exists: true, Length: > 0 })
         {
-            return null;
+            // Nobody has played yet, or all is lost.
+            return File.Exists(file + DataCopy.Ending) ? "there is nothing in it" : null;
         }
 
         try

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Kesh.Core.Amf3;
+using Kesh.Runtime;
 
 namespace Kesh.Server.Accounts;
 
@@ -39,12 +40,27 @@ internal static class DataSteps
     /// <summary>For steps that change what is known of each player: the state that travels, and what only the server sees.</summary>
     public static void ChangePlayers(Database database, Action<Amf, Amf> change)
     {
-        var players = database.Read(
-            "SELECT uid, state, hidden FROM players",
-            static row => (Uid: row.GetInt64(0), State: Amf.Decode(row.GetFieldValue<byte[]>(1)), Hidden: Amf.Decode(row.GetFieldValue<byte[]>(2))));
+        var players = database.Read("SELECT uid, state, hidden FROM players", static row =>
+            (Uid: row.GetInt64(0), State: PlayerRecord.Read(row.GetFieldValue<byte[]>(1)), Hidden: PlayerRecord.Read(row.GetFieldValue<byte[]>(2))));
         foreach (var (uid, state, hidden) in players)
         {
-            change(state, hidden);
+            // What is damaged stays as it is until it is repaired.
+            if (state == null || hidden == null)
+            {
+                continue;
+            }
+
+            try
+            {
+                change(state, hidden);
+            }
+            catch (Exception error)
+            {
+                // One player's oddity must not keep all others out.
+                Log.Error($"#server# The player {uid} can't be carried over to this game and stays as he was", error);
+                continue;
+            }
+
             database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
         }
     }

@@ -16,6 +16,9 @@ internal sealed class Database : IDisposable
         _connection.Open();
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = NORMAL");
+
+        // What is deleted must not stay readable in the file.
+        Run("PRAGMA secure_delete = ON");
     }
 
     /// <summary>Values stand for ?1, ?2 … in the statement.</summary>
@@ -50,6 +53,16 @@ internal sealed class Database : IDisposable
             Run("ROLLBACK");
             throw;
         }
+    }
+
+    /// <summary>Everything in here, as it is now, in place of whatever the other one holds.</summary>
+    public void CopyTo(Database other) => _connection.BackupDatabase(other._connection);
+
+    /// <summary>Leaves nothing of what was deleted, also before deletions did so by themselves.</summary>
+    public void Compact()
+    {
+        Run("VACUUM");
+        Run("PRAGMA wal_checkpoint(TRUNCATE)");
     }
 
     public void Dispose()

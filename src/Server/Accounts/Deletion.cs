@@ -14,6 +14,9 @@ internal static class Deletion
 
     private const string Mark = "deletionAsked";
 
+    /// <summary>When his time was seen to be over for the first time.</summary>
+    private const string SeenOver = "deletionSeenOver";
+
     public static void Ask(Account account, DateTimeOffset now)
     {
         var second = now.ToUnixTimeSeconds();
@@ -24,11 +27,37 @@ internal static class Deletion
     public static void Cancel(Account account)
     {
         account.Hidden.Unset(Mark);
+        account.Hidden.Unset(SeenOver);
         account.State["values"][Note] = "";
     }
 
     /// <param name="hidden">What only the server knows of the player.</param>
-    /// <param name="time">Whoever asked until then has had his time.</param>
-    public static bool IsAskedUntil(Amf hidden, DateTimeOffset time) =>
-        hidden.ContainsKey(Mark) && hidden.GetDouble(Mark) <= time.ToUnixTimeSeconds();
+    public static bool IsAsked(Amf hidden) => hidden.ContainsKey(Mark);
+
+    /// <summary>
+    /// A look at somebody who has asked: whether he has had his time. The clock may be far ahead for a while, so that must have been so
+    /// at a look a day before too. And if it was ahead when he asked, he asks now.
+    /// </summary>
+    /// <param name="time">How long he has to think it over.</param>
+    public static bool IsOver(Account account, TimeSpan time, DateTimeOffset now)
+    {
+        var (hidden, second) = (account.Hidden, (double)now.ToUnixTimeSeconds());
+        if (hidden.GetDouble(Mark) > second)
+        {
+            Ask(account, now);
+        }
+
+        if (hidden.GetDouble(Mark) + time.TotalSeconds > second)
+        {
+            hidden.Unset(SeenOver);
+            return false;
+        }
+
+        if (!hidden.ContainsKey(SeenOver) || hidden.GetDouble(SeenOver) > second)
+        {
+            hidden[SeenOver] = second;
+        }
+
+        return second - hidden.GetDouble(SeenOver) >= TimeSpan.SecondsPerDay;
+    }
 }

@@ -47,12 +47,12 @@ internal sealed class Mailbox(Player player, Storage storage)
     }
 
     /// <summary>Sends one of those letters that the content must have.</summary>
-    public void Send(Letters letter, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0)
+    public void Send(Letters letter, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0, double day = 0)
     {
         // Only tests have content without them.
         if (storage.Mailings.TryGetValue((int)letter, out var mailing))
         {
-            Send(mailing, now, give, place);
+            Send(mailing, now, give, place, day);
         }
     }
 
@@ -61,8 +61,9 @@ internal sealed class Mailbox(Player player, Storage storage)
     /// <param name="now">The letter's date.</param>
     /// <param name="give">What it brings besides.</param>
     /// <param name="place">The player's place in a list, which the text may name.</param>
-    public void Send(Mailing mailing, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0) =>
-        Add(FreeKey(mailing, now), mailing, now, now.UtcDateTime + mailing.Ttl, give, place);
+    /// <param name="day">One that the text names, in Unix seconds.</param>
+    public void Send(Mailing mailing, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0, double day = 0) =>
+        Add(FreeKey(mailing, now), mailing, now, now.UtcDateTime + mailing.Ttl, give, place, day);
 
     public Amf Find(string key) =>
         _letters.ContainsKey(key) && !_letters[key].GetBool("deleted") ? _letters[key] : throw new Refusal("NO_LETTER");
@@ -82,12 +83,13 @@ internal sealed class Mailbox(Player player, Storage storage)
         return key;
     }
 
-    private void Add(string key, Mailing mailing, DateTimeOffset now, DateTime end, Action<RewardGiver>? give = null, int place = 0) => _letters[key] = new Amf
+    private void Add(string key, Mailing mailing, DateTimeOffset now, DateTime end, Action<RewardGiver>? give = null, int place = 0, double day = 0) => _letters[key] = new Amf
     {
         ["mailId"] = mailing.Id,
         ["date_start"] = (double)now.ToUnixTimeSeconds(),
         ["date_end"] = (end - DateTime.UnixEpoch).TotalSeconds,
         ["place"] = place,
+        ["day"] = day,
         ["bonusLog"] = RewardGiver.DrawLetter(player.State, storage, now, rewards =>
         {
             mailing.BonusLog.ForEach(rewards.Give);

@@ -38,6 +38,7 @@ public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = nu
         new OfferBook(player, storage).Renew(now);
         new DailyOffers(player, storage).Renew(now);
         new Mailbox(player, storage).Renew(now);
+        Restoration.Tell(player, storage, now);
         return seasonEnd;
     }
 

@@ -47,16 +47,29 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     /// <param name="time">How long they had.</param>
     public void DeletePlayers(TimeSpan time) => Between(() =>
     {
-        foreach (var uid in accounts.FindPlayersToDelete(clock.GetUtcNow() - time))
+        var (now, hasDeleted) = (clock.GetUtcNow(), false);
+        foreach (var account in accounts.FindLeaving())
         {
-            accounts.Delete(uid);
-            _keys.Forget(uid);
-            if (_links.Remove(uid, out var link))
+            if (Deletion.IsOver(account, time, now))
             {
-                link.Close();
+                Delete(account.Uid);
+                hasDeleted = true;
+                continue;
             }
 
-            Log.Info($"#server# The player {uid} is deleted, as he wished");
+            if (account.ChangedParts().Count > 0)
+            {
+                // His note shows another day now.
+                account.Told.Clear();
+                TellPart(account, "values");
+            }
+
+            accounts.Save(account);
+        }
+
+        if (hasDeleted)
+        {
+            accounts.WipeDeleted(now);
         }
     });
 
@@ -185,6 +198,18 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
                 _links.Remove(account.Uid);
             }
         }
+    }
+
+    private void Delete(long uid)
+    {
+        accounts.Delete(uid);
+        _keys.Forget(uid);
+        if (_links.Remove(uid, out var link))
+        {
+            link.Close();
+        }
+
+        Log.Info($"#server# The player {uid} is deleted, as he wished");
     }
 
     private void Take(ClientLink link, Account account, string name, string sq, Amf message)

@@ -1,6 +1,11 @@
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Meta.Features.Mail;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User.Commands;
 using Kesh.Content;
+using Kesh.Content.Economy;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -91,16 +96,27 @@ public sealed class DamagedFileTests : GameFixture
         Assert.Equal(whole, File.ReadAllBytes(file));
     }
 
+    /// <summary>He is told from which day they are.</summary>
     [Fact]
-    public void Damaged_players_data_give_way_to_new_ones()
+    public void Damaged_players_data_give_way_to_those_of_the_last_start()
     {
         StartAtHome();
+        var uid = Get<SessionManager>().Session!.Uid;
+        new SetValueCommand("note", "kept").Send();
+        HearAll();
         EndGame();
         KillServer();
+        StartServer();
+        KillServer();
+        var day = Clock.GetLocalNow();
+        Clock.Advance(86400 * 3);
         File.WriteAllText(Path.Combine(Folder, "server.db"), "no database");
         StartServer();
         StartAtHome();
         Assert.Equal("no database", File.ReadAllText(Assert.Single(Directory.GetFiles(Folder, "server.db.damaged-*"))));
+        Assert.Equal((uid, "kept"), (Get<SessionManager>().Session!.Uid, User.KeyValue["note"]));
+        ScreenType.MailMessage.Open(new MailMessageContext(User.MailBox.Single(static letter => letter.MailProtoId == (int)Letters.Restored)));
+        Assert.Contains($"{day:dd.MM.yyyy}", WaitFor(ScreenType.MailMessage).GetText(TextRole.MessageBodyText)!.Value, StringComparison.Ordinal);
     }
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = _packaged };

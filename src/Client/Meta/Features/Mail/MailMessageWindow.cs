@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
@@ -32,7 +33,12 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
         if (Storage.Mailings.TryGetValue(_mailInfo.MailProtoId, out var mailing))
         {
             SetText(TextRole.MessageItemTitle, mailing.Title);
-            SetText(TextRole.MessageBodyText, _mailInfo.Place > 0 ? mailing.Text.F(_mailInfo.Place) : mailing.Text);
+            SetText(TextRole.MessageBodyText, _mailInfo switch
+            {
+                { Place: > 0 and var place } => mailing.Text.F(place),
+                { Day: var day } when day > DateTime.UnixEpoch => mailing.Text.F(day.ToLocalTime().ToString("dd'.'MM'.'yyyy", CultureInfo.InvariantCulture)),
+                _ => mailing.Text,
+            });
         }
 
         WhileOpened.Add(_mailInfo.IsEarned.Subscribe(_ => UpdateReward()));

@@ -1,0 +1,78 @@
+using Kesh.Runtime;
+using Microsoft.Data.Sqlite;
+
+namespace Kesh.Server.Accounts;
+
+/// <summary>
+/// Players whose records can't be read to their end. Each goes on as he was in the last copy of the data, and who isn't in it
+/// begins anew. The others keep all that they have.
+/// </summary>
+internal static class DamagedPlayers
+{
+    /// <param name="data">Nobody plays with them yet.</param>
+    /// <param name="copy">Of the last start.</param>
+    /// <param name="file">The damaged records are kept beside it.</param>
+    public static void Repair(Database data, DataCopy copy, string file)
+    {
+        var damaged = data.Read("SELECT uid, state, hidden FROM players", FindDamage).OfType<DamagedPlayer>().ToList();
+        if (damaged.Count == 0)
+        {
+            return;
+        }
+
+        using var kept = copy.Open();
+        foreach (var (uid, state, hidden) in damaged)
+        {
+            PutAside(state, $"{file}.{uid}.state");
+            PutAside(hidden, $"{file}.{uid}.hidden");
+            data.Together(() =>
+            {
+                // What he was answered since belongs to what is lost: it must not keep him from doing the same again.
+                data.Run("DELETE FROM answers WHERE uid = ?1", uid);
+                data.Run("DELETE FROM players WHERE uid = ?1", uid);
+                if (kept != null)
+                {
+                    TakeOver(uid, kept, copy.Time, data);
+                }
+            });
+        }
+    }
+
+    private static DamagedPlayer? FindDamage(SqliteDataReader row)
+    {
+        var (state, hidden) = (row.GetFieldValue<byte[]>(1), row.GetFieldValue<byte[]>(2));
+        return PlayerRecord.Read(state) == null || PlayerRecord.Read(hidden) == null ? new DamagedPlayer(row.GetInt64(0), state, hidden) : null;
+    }
+
+    private static void PutAside(byte[] record, string path)
+    {
+        File.WriteAllBytes(path, record);
+        DamagedFile.PutAside(path, "a player's record is damaged");
+    }
+
+    private static void TakeOver(long uid, Database kept, DateTimeOffset time, Database data)
+    {
+        foreach (var (bytes, hidden) in kept.Read(
+            "SELECT state, hidden FROM players WHERE uid = ?1", static row => (row.GetFieldValue<byte[]>(0), row.GetFieldValue<byte[]>(1)), uid))
+        {
+            if (PlayerRecord.Read(bytes) is { } state)
+            {
+                Restoration.Note(state, time);
+                data.Run("INSERT INTO players (uid, state, hidden) VALUES (?1, ?2, ?3)", uid, state.Encode(), hidden);
+            }
+        }
+
+        const string columns = "uid, sq, said, content, reply, state_within";
+        foreach (var answer in kept.Read($"SELECT {columns} FROM answers WHERE uid = ?1 ORDER BY id", static row =>
+        {
+            var values = new object[row.FieldCount];
+            row.GetValues(values);
+            return values;
+        }, uid))
+        {
+            data.Run($"INSERT INTO answers ({columns}) VALUES (?1, ?2, ?3, ?4, ?5, ?6)", answer);
+        }
+    }
+
+    private sealed record DamagedPlayer(long Uid, byte[] State, byte[] Hidden);
+}

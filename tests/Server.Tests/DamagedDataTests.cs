@@ -1,0 +1,169 @@
+using System.Text;
+using Kesh.Core.Amf3;
+using Kesh.Runtime;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Microsoft.Data.Sqlite;
+
+namespace Kesh.Server;
+
+/// <summary>Broken players' data, and what a server's start makes of them.</summary>
+public sealed class DamagedDataTests : IDisposable
+{
+    private static readonly DateTimeOffset FirstDay = new(2027, 1, 1, 0, 0, 0, TimeSpan.Zero);
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
+    private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
+
+    private string DataFile => Path.Combine(_folder, "server.db");
+
+    public void Dispose()
+    {
+        _quiet.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    /// <summary>Not even his earlier answers: they belong to what is lost.</summary>
+    [Fact]
+    public void A_damaged_player_is_as_he_was_at_the_last_start_and_all_others_as_they_are()
+    {
+        Play("anna", "boris");
+        Play("anna", "boris", "vera");
+        Damage("state", 1000);
+        Damage("hidden", 1002);
+        using var accounts = Start();
+
+        var (anna, boris) = (accounts.Find(1000)!, accounts.Find(1001)!);
+        Assert.Equal((1, 2), (anna.State.GetInt("count"), boris.State.GetInt("count")));
+        Assert.Equal(FirstDay.AddDays(1).ToUnixTimeSeconds(), anna.State.GetLong("restoredFrom"));
+        Assert.False(boris.State.ContainsKey("restoredFrom"));
+        Assert.Equal(["1"], Numbers(anna));
+        Assert.Equal(["1", "2"], Numbers(boris));
+
+        // She came after the copy was made, and begins anew; nobody else gets her number.
+        Assert.Equal(1003, accounts.FindOrCreate("zoya", New).Uid);
+        var vera = accounts.FindOrCreate("vera", New);
+        Assert.Equal((1002, 0), (vera.Uid, vera.State.GetInt("count")));
+        Assert.Equal(4, Directory.GetFiles(_folder, "*.damaged-*").Length);
+
+        static IEnumerable<string> Numbers(Account account) =>
+            Enumerable.Range(1, 2).Select(static number => $"{number}").Where(number => account.Answers.Find($"count;{number}", "") != null);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Damaged_data_give_way_to_those_of_the_last_start(bool isGone)
+    {
+        Play("anna");
+        Play("anna", "boris");
+        if (isGone)
+        {
+            File.Delete(DataFile);
+        }
+        else
+        {
+            // One page of many.
+            using var file = File.OpenWrite(DataFile);
+            file.Position = 4096;
+            file.Write(new byte[4096]);
+        }
+
+        using var accounts = Start();
+        var anna = accounts.FindOrCreate("anna", New);
+        Assert.Equal((1000, 1), (anna.Uid, anna.State.GetInt("count")));
+        Assert.Equal(FirstDay.AddDays(1).ToUnixTimeSeconds(), anna.State.GetLong("restoredFrom"));
+        Assert.Equal(1001, accounts.FindOrCreate("boris", New).Uid);
+        Assert.Equal(isGone ? 0 : 1, Directory.GetFiles(_folder, "*.damaged-*").Length);
+    }
+
+    /// <summary>Whoever could read half of it would save that half.</summary>
+    [Fact]
+    public void One_damaged_player_keeps_nobody_else_from_a_newer_game()
+    {
+        using (new AccountStore(DataFile))
+        {
+        }
+
+        using (var earlier = new Database(DataFile))
+        {
+            var state = new Amf { ["adventures"] = new Amf { ["2"] = new Amf { ["rewards"] = new Amf { ["200"] = 1 } } } };
+            var odd = new Amf { ["challenges"] = new Amf { ["1"] = new Amf { ["stages"] = new Amf { ["x"] = 1 } } } };
+            foreach (var (uid, bytes) in new[] { (1000L, state.Encode()[..^3]), (1001, odd.Encode()), (1002, state.Encode()) })
+            {
+                earlier.Run("INSERT INTO players VALUES (?1, ?2, ?3)", uid, bytes, Amf.NewArray().Encode());
+            }
+
+            earlier.Run("PRAGMA user_version = 4");
+            earlier.Run("DROP TABLE deleted");
+            earlier.Run("ALTER TABLE codes DROP COLUMN made");
+        }
+
+        using var accounts = new AccountStore(DataFile);
+        Assert.Equal([1001L, 1002], accounts.ReadAll().Select(static player => player.Uid));
+        Assert.Throws<InvalidDataException>(() => accounts.Find(1000));
+        Assert.Equal(["230"], accounts.Find(1002)!.State["adventures"]["2"]["rewards"].Content.Keys);
+    }
+
+    /// <summary>Neither in the file nor in what lies beside it, also of those who were deleted when that was done by halves.</summary>
+    [Fact]
+    public void Nothing_of_a_deleted_player_stays_readable()
+    {
+        Play("anna", "boris", "vera");
+        Play("anna", "boris", "vera");
+        using (var data = new SqliteConnection($"Data Source={DataFile};Pooling=False"))
+        {
+            data.Open();
+            new SqliteCommand("PRAGMA secure_delete = OFF", data).ExecuteNonQuery();
+            new SqliteCommand("DELETE FROM players WHERE uid = 1002", data).ExecuteNonQuery();
+        }
+
+        Damage("state", 1001);
+        Assert.Equal(["Name of anna", "Name of boris", "Name of vera"], FindNames());
+        using var accounts = Start();
+        accounts.Delete(1001);
+        accounts.WipeDeleted(FirstDay);
+        Assert.Equal(["Name of anna"], FindNames());
+
+        IEnumerable<string> FindNames()
+        {
+            var texts = Directory.GetFiles(_folder).Select(static path =>
+            {
+                using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+                var bytes = new byte[file.Length];
+                file.ReadExactly(bytes);
+                return Encoding.Latin1.GetString(bytes);
+            }).ToList();
+            return new[] { "Name of anna", "Name of boris", "Name of vera" }.Where(name => texts.Exists(text => text.Contains(name, StringComparison.Ordinal)));
+        }
+    }
+
+    private static Amf New(long uid) => new() { ["uid"] = (int)uid, ["filling"] = new string('x', 5000) };
+
+    private AccountStore Start()
+    {
+        Accounts.DataFile.GoBackIfDamaged(DataFile);
+        var accounts = new AccountStore(DataFile);
+        accounts.Secure(FirstDay.AddDays(accounts.ReadAll().Select(static player => player.State.GetInt("count")).DefaultIfEmpty().Max()));
+        return accounts;
+    }
+
+    /// <summary>A server starts, and each of them counts one further.</summary>
+    private void Play(params string[] players)
+    {
+        using var accounts = Start();
+        foreach (var player in players)
+        {
+            var account = accounts.FindOrCreate(player, New);
+            var count = account.State.GetInt("count") + 1;
+            (account.State["count"], account.State["name"]) = (count, $"Name of {player}");
+            accounts.Save(account, new Answer($"count;{count}", null, null, Amf.NewArray(), false));
+        }
+    }
+
+    private void Damage(string column, long uid)
+    {
+        using var data = new Database(DataFile);
+        data.Run($"UPDATE players SET {column} = substr({column}, 1, length({column}) - 3) WHERE uid = ?1", uid);
+    }
+}
