@@ -1,13 +1,13 @@
-using Kesh.Client.DevTools;
+using System.Globalization;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Serialization;
+using Kesh.Client.App.Unwatched;
 using Kesh.Client.Foundation;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Runtime;
 using Kesh.Server;
-using System.Globalization;
-using System.Text.Encodings.Web;
-using System.Text.Json;
-using System.Text.Json.Serialization;
 
 namespace Kesh.Desktop;
 

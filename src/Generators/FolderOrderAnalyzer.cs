@@ -7,26 +7,34 @@ using System.Collections.Immutable;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Keeps the folders of one project in order, as projects are kept: a table says who may not use whom, and naming a type
-/// of such a folder doesn't compile.
+/// Keeps the client's folders in order, as projects are kept: each may use only those before it, and naming a type or a
+/// namespace of a later one doesn't compile.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
 {
-    /// <summary>A folder, and the only ones that may use it besides itself.</summary>
-    private static readonly ImmutableArray<(string Folder, string[] Users)> Rules = ImmutableArray.Create(
-        ("Kesh.Client.App", new[] { "Kesh.Client.DevTools" }),
-        ("Kesh.Client.DevTools", new[] { "Kesh.Client.App" }));
+    private const string Owner = "Kesh.Client";
+
+    private static readonly ImmutableArray<string> Order = ImmutableArray.Create(
+        "Foundation", "User", "Ui", "Records", "Platform", "Meta", "Battle", "DevTools", "App");
 
     private static readonly DiagnosticDescriptor WrongWay = new(
         "KESH002",
         "Against the order of the folders",
-        "{0} belongs to {1}, which only {2} may use: move down what others need, or hand it in",
+        "{0} belongs to {1}, which {2} may not use: move down what both need, or hand it in",
         "Structure",
         DiagnosticSeverity.Error,
         isEnabledByDefault: true);
 
-    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics { get; } = ImmutableArray.Create(WrongWay);
+    private static readonly DiagnosticDescriptor Unplaced = new(
+        "KESH003",
+        "A folder without a place",
+        "{0} has no place in the order of the client's folders",
+        "Structure",
+        DiagnosticSeverity.Error,
+        isEnabledByDefault: true);
+
+    public override ImmutableArray<DiagnosticDescriptor> SupportedDiagnostics { get; } = ImmutableArray.Create(WrongWay, Unplaced);
 
     public override void Initialize(AnalysisContext context)
     {
@@ -35,33 +43,55 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
         context.RegisterCompilationStartAction(static start =>
         {
             // Only the project that owns the folders: tests and executables may use everything.
-            if (start.Compilation.AssemblyName == "Kesh.Client")
+            if (start.Compilation.AssemblyName == Owner)
             {
-                start.RegisterSyntaxNodeAction(Check, SyntaxKind.IdentifierName, SyntaxKind.GenericName);
+                start.RegisterSyntaxNodeAction(CheckType, SyntaxKind.IdentifierName, SyntaxKind.GenericName);
+                start.RegisterSyntaxNodeAction(CheckUsing, SyntaxKind.UsingDirective);
+                start.RegisterSyntaxNodeAction(
+                    CheckPlace, SyntaxKind.FileScopedNamespaceDeclaration, SyntaxKind.NamespaceDeclaration);
             }
         });
     }
 
-    private static void Check(SyntaxNodeAnalysisContext context)
+    private static void CheckType(SyntaxNodeAnalysisContext context)
     {
-        var user = context.ContainingSymbol?.ContainingNamespace?.ToDisplayString();
-        if (user is null or "" || context.Node.FirstAncestorOrSelf<UsingDirectiveSyntax>() != null
-            || context.SemanticModel.GetSymbolInfo(context.Node, context.CancellationToken).Symbol is not INamedTypeSymbol type)
+        if (context.Node.FirstAncestorOrSelf<UsingDirectiveSyntax>() == null
+            && context.SemanticModel.GetSymbolInfo(context.Node, context.CancellationToken).Symbol is INamedTypeSymbol type)
         {
-            return;
-        }
-
-        var used = type.ContainingNamespace?.ToDisplayString() ?? "";
-        foreach (var (folder, users) in Rules)
-        {
-            if (IsIn(used, folder) && !IsIn(user, folder) && !users.Any(allowed => IsIn(user, allowed)))
-            {
-                context.ReportDiagnostic(Diagnostic.Create(
-                    WrongWay, context.Node.GetLocation(), type.Name, folder, string.Join(" and ", users)));
-            }
+            Check(context, type.Name, type.ContainingNamespace?.ToDisplayString());
         }
     }
 
-    private static bool IsIn(string name, string folder) =>
-        name.StartsWith(folder, StringComparison.Ordinal) && (name.Length == folder.Length || name[folder.Length] == '.');
+    /// <summary>Calls of extension methods name no type, but need this line.</summary>
+    private static void CheckUsing(SyntaxNodeAnalysisContext context)
+    {
+        var name = ((UsingDirectiveSyntax)context.Node).NamespaceOrType.ToString();
+        Check(context, name, name);
+    }
+
+    private static void CheckPlace(SyntaxNodeAnalysisContext context)
+    {
+        var name = ((BaseNamespaceDeclarationSyntax)context.Node).Name;
+        if (FindFolder(name.ToString()) is { } folder && Order.IndexOf(folder) < 0)
+        {
+            context.ReportDiagnostic(Diagnostic.Create(Unplaced, name.GetLocation(), folder));
+        }
+    }
+
+    private static void Check(SyntaxNodeAnalysisContext context, string what, string? used)
+    {
+        if (FindFolder(used) is { } usedFolder && FindFolder(FindNamespace(context.Node)) is { } userFolder
+            && Order.IndexOf(usedFolder) > Order.IndexOf(userFolder))
+        {
+            context.ReportDiagnostic(Diagnostic.Create(WrongWay, context.Node.GetLocation(), what, usedFolder, userFolder));
+        }
+    }
+
+    /// <summary>The file's namespace: <c>using</c> lines stand before it.</summary>
+    private static string? FindNamespace(SyntaxNode node) =>
+        (node.SyntaxTree.GetRoot() as CompilationUnitSyntax)?.Members.OfType<BaseNamespaceDeclarationSyntax>().FirstOrDefault()?.Name.ToString();
+
+    /// <summary>The client's top folder to which a namespace belongs.</summary>
+    private static string? FindFolder(string? name) =>
+        name != null && name.StartsWith(Owner + ".", StringComparison.Ordinal) ? name.Split('.')[2] : null;
 }

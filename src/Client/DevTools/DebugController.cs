@@ -1,13 +1,12 @@
+using System.Runtime.InteropServices;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
-using System.Runtime.InteropServices;
 
 namespace Kesh.Client.DevTools;
 

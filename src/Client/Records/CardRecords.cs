@@ -1,6 +1,4 @@
-using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content.Battle;
@@ -64,9 +62,4 @@ public static class CardRecords
             view.Tags.Add(Upgradable);
         }
     }
-
-    /// <summary>The card's window, as for somebody who doesn't own the card.</summary>
-    public static void ShowPopup(this Cards card, bool showTopPanel) =>
-        (showTopPanel ? ScreenType.CardPopupWithTopPanel : ScreenType.CardPopup).Open(
-            new CardWindowContext { CardInfo = new CardInfo(card) });
 }

@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;

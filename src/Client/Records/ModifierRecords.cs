@@ -1,4 +1,3 @@
-using Kesh.Client.Battle.Screens;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Adventure;

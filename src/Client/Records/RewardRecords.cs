@@ -1,7 +1,4 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
-using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Content.Economy;
@@ -91,48 +88,12 @@ public static class RewardRecords
     public static void FillEmojiView(this Bonus bonus, ReferenceView view) =>
         bonus.DataAsEmoji?.EmojiId?.InitView(view, isAlternative: false);
 
-    /// <summary>Explains the reward, where there is something to explain.</summary>
-    public static void ShowInfoPopup(this Bonus bonus, ReferenceView view, IPlayer player)
-    {
-        switch (bonus.Data)
-        {
-            case Bonus.BonusMoney { MoneyType: { } money }:
-                MoneyInfoHelper.ShowMoneyInfo(view, money);
-                break;
-            case Bonus.BonusCard card:
-                card.ShowPopup();
-                break;
-            case Bonus.BonusLootbox { LootboxId: { } lootbox }:
-                ScreenType.Lootbox.Open(new LootboxWindowContext
-                {
-                    IsShort = true,
-                    ForceOkButton = true,
-                    Lootbox = lootbox,
-                    League = lootbox.Storage.FindMyLeague(player),
-                });
-                break;
-        }
-    }
-
     public static void FillCardView(this Bonus.BonusCard bonus, ReferenceView view)
     {
         if (bonus.CardId is { } card)
         {
             card.FillView(view, avatarSq: true);
             view.SetText(TextRole.Count, bonus.Count);
-        }
-    }
-
-    /// <summary>The window of the card, or of the rarity when it is a random one.</summary>
-    public static void ShowPopup(this Bonus.BonusCard bonus)
-    {
-        if (bonus.CardId is { } card)
-        {
-            card.ShowPopup(showTopPanel: false);
-        }
-        else
-        {
-            ScreenType.RandomCardsPopup.Open(bonus.Rarity);
         }
     }
 

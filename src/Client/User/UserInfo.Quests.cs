@@ -132,7 +132,17 @@ public sealed partial class UserInfo
         return result;
     }
 
-    /// <summary>A fight begins.</summary>
+    /// <summary>Notes how far all quests and tasks are: what goes on from here, the battle's result shows.</summary>
+    public void OnBattleStarted()
+    {
+        ResetQuestsProgress();
+        ChallengeCollectionData.ResetProgressedTaskData();
+        if (AdventureCollection is [var adventure, ..])
+        {
+            adventure.ResetProgressedAdventureGoalData();
+        }
+    }
+
     public void ResetQuestsProgress()
     {
         foreach (var (_, quest) in Quests)

@@ -1,5 +1,5 @@
 using Kesh.Client.App.Scenes;
-using Kesh.Client.DevTools;
+using Kesh.Client.App.Unwatched;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Debugging;

@@ -1,7 +1,7 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Rewards.Chests;
-using Kesh.Client.Platform.Payments;
 using Kesh.Client.Platform.Offers;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;

@@ -1,19 +1,19 @@
+using System.Diagnostics;
+using System.Numerics;
+using System.Text;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Pools;
-using Kesh.Client.Platform;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
-using System.Diagnostics;
-using System.Numerics;
-using System.Text;
 
 namespace Kesh.Benchmarks.Screens;
 

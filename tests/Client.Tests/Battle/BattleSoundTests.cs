@@ -1,6 +1,6 @@
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Battle;

@@ -1,5 +1,5 @@
 using Kesh.Client.Battle.View;
-using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;

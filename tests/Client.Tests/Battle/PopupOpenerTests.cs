@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Meta.Features.InfoBubbles;
+using Kesh.Client.Records;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;

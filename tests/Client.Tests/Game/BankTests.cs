@@ -5,7 +5,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Bank;
 using Kesh.Client.Meta.Bank.Chests;
 using Kesh.Client.Meta.Home.Tabs;
-using Kesh.Client.Platform.Payments;
+using Kesh.Client.Meta.Payments;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

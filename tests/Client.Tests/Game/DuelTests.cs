@@ -1,4 +1,5 @@
 using Kesh.Client.App.Scenes;
+using Kesh.Client.App.Unwatched;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;

@@ -1,6 +1,6 @@
 using Kesh.Client.App.Startup;
+using Kesh.Client.App.Unwatched;
 using Kesh.Client.Battle.Match;
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;

@@ -3,7 +3,6 @@ using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Foundation;
 using Kesh.Client.Tests.Battle.Match;
-using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 

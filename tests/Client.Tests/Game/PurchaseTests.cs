@@ -1,8 +1,8 @@
 using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Platform.Offers;
-using Kesh.Client.Platform.Payments;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

@@ -1,4 +1,4 @@
-using Kesh.Client.DevTools;
+using Kesh.Client.App.Unwatched;
 using Kesh.Client.Foundation;
 using Kesh.Content;
 using Kesh.Content.Battle;

@@ -1,14 +1,13 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Features.Popups;
-using Kesh.Client.Platform;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Platform.Social;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Core.Amf3;

@@ -1,5 +1,5 @@
-using Kesh.Client.Platform;
 using Kesh.Client.Tests.Foundation;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Skeletons;
 

@@ -1,14 +1,13 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Tests.Foundation;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
 using Kesh.Engine.Clips;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
-using System.Text.Json;
-using System.Text.Json.Nodes;
-using System.Text.RegularExpressions;
 
 namespace Kesh.Client.Tests.Platform;
 

@@ -1,8 +1,7 @@
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Container;
-using Kesh.Client.Platform;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Tests.Foundation;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Facts;

@@ -1,6 +1,6 @@
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Tests.Foundation;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Engine.Audio;
 using Kesh.Engine.Tree;
 using Kesh.Testing;

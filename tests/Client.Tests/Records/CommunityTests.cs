@@ -1,5 +1,5 @@
+using Kesh.Client.Meta.Features.Community;
 using Kesh.Client.Platform;
-using Kesh.Client.Records;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 

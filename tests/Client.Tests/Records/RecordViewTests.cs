@@ -1,8 +1,7 @@
 using System.Numerics;
-using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Meta.Features.CardDetails;
-using Kesh.Client.Meta.Features.InfoBubbles;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Records;
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Roles;

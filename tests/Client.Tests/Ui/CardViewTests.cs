@@ -1,6 +1,6 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
-using Kesh.Client.Ui.Cards;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.User;
 using Kesh.Content;

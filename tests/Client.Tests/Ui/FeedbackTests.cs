@@ -1,8 +1,8 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Ui;

@@ -1,7 +1,7 @@
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Engine.Ui;

@@ -6,7 +6,6 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Foundation.Scene;
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Social;
 using Kesh.Client.Platform.Tolv;

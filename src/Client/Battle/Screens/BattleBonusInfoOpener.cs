@@ -1,4 +1,5 @@
 using Kesh.Client.Meta.Features.InfoBubbles;
+using Kesh.Client.Records;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;

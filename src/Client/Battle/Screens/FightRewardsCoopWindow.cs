@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;

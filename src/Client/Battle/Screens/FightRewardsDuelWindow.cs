@@ -1,6 +1,5 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;

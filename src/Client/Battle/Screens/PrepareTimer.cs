@@ -1,6 +1,6 @@
 using System.Numerics;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Tweens;

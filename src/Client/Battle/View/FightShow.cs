@@ -1,7 +1,8 @@
+using System.Diagnostics;
+using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
-using Kesh.Client.Platform;
-using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
@@ -15,8 +16,6 @@ using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
-using System.Diagnostics;
-using System.Numerics;
 
 namespace Kesh.Client.Battle.View;
 

@@ -1,5 +1,4 @@
-using Kesh.Client.Meta.Features.Popups;
-using Kesh.Client.Platform.Payments;
+using Kesh.Client.Meta.Payments;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

@@ -1,3 +1,8 @@
+using System.Collections;
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Facebook;
 using Kesh.Client.Platform.Tolv;
@@ -11,11 +16,6 @@ using Kesh.Content.Records;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
-using System.Collections;
-using System.Text;
-using System.Text.Json;
-using System.Text.Json.Nodes;
-using System.Text.Json.Serialization;
 
 namespace Kesh.Client.DevTools.Commands;
 

@@ -1,11 +1,11 @@
+using System.Globalization;
+using System.Text;
 using Kesh.Client.Foundation;
 using Kesh.Client.Platform.Notifications;
 using Kesh.Client.Platform.Tolv.Notifications;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Runtime;
-using System.Globalization;
-using System.Text;
 
 namespace Kesh.Client.DevTools.Commands;
 

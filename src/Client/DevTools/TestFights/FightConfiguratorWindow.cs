@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

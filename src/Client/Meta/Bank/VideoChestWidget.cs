@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Rewards;

@@ -1,5 +1,5 @@
 using Kesh.Client.Meta.Home.Deck;
-using Kesh.Client.Ui.Cards;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.User;
 

@@ -1,5 +1,5 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Rewards;
@@ -20,11 +20,7 @@ public sealed partial class HomeWindow
 
     private bool IsPveAvailable => userInfo.AvailCards.Count >= Storage.AdventureSettings.MinDeckSize;
 
-    private void StartFight(FightMode mode)
-    {
-        userInfo.ChallengeCollectionData.ResetProgressedTaskData();
-        Streams.Raise(UiEvent.FightButtonClick, mode);
-    }
+    private static void StartFight(FightMode mode) => Streams.Raise(UiEvent.FightButtonClick, mode);
 
     private void TryOpenPve()
     {

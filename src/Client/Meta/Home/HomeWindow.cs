@@ -1,4 +1,3 @@
-using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Features.Popups;
@@ -6,6 +5,7 @@ using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Platform.Support;
+using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

@@ -1,7 +1,7 @@
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Rewards;
-using Kesh.Client.Platform.Payments;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Rewards;

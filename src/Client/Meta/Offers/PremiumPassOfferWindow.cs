@@ -1,5 +1,5 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
-using Kesh.Client.Platform.Payments;
+using Kesh.Client.Meta.Payments;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;

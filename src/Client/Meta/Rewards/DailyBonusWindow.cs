@@ -1,5 +1,4 @@
 using Kesh.Client.Meta.Features.CardDetails;
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.FlyOuts;

@@ -1,4 +1,4 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;

@@ -1,5 +1,5 @@
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
@@ -24,8 +24,18 @@ public static class AdUtils
     /// <summary>Tells the player, and now and then the server, that there was no video.</summary>
     public static void HandleVideoErrors(VideoAdResult result, string placement, Storage storage, UserInfo userInfo)
     {
-        PopupAlertWindow.ShowVideoErrorNotificationIfNeeded(result, storage);
+        ShowNoVideo(result, storage);
         SendVideoStatIfNeeded(result != VideoAdResult.NotAvailable, placement, userInfo);
+    }
+
+    /// <summary>The notice that there was no video. One that the player has closed himself needs none.</summary>
+    public static void ShowNoVideo(VideoAdResult result, Storage storage)
+    {
+        if (result is VideoAdResult.Error or VideoAdResult.NotAvailable)
+        {
+            ScreenType.PopupAlert.Open(new AlertContext(
+                storage.GetPhrase("PopupAlert_VideoError_header"), storage.GetPhrase("PopupAlert_VideoError_description"), null));
+        }
     }
 
     public static void SendVideoStatIfNeeded(bool isAvailable, string placement, UserInfo userInfo)

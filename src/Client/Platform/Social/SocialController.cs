@@ -2,7 +2,6 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Login;
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform.Tolv.Authentication;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;

@@ -1,6 +1,6 @@
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 

@@ -1,5 +1,5 @@
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;

@@ -1,5 +1,5 @@
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.Ui.Views;
 using R3;
 

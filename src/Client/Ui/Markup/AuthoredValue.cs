@@ -1,6 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;

@@ -1,7 +1,7 @@
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;

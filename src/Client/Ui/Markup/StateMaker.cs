@@ -1,7 +1,7 @@
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.Ui.States;
 using Kesh.Client.Ui.Tweens;
 using Kesh.Client.Ui.Views;

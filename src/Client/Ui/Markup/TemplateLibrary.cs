@@ -1,8 +1,7 @@
 using Kesh.Client.Foundation.Container;
-using Kesh.Client.Platform;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Engine.Drawing;

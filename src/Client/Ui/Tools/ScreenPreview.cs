@@ -1,9 +1,8 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
-using Kesh.Client.Platform;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Engine.Tree;

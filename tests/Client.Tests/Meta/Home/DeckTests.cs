@@ -1,13 +1,13 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
-using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Home.Deck;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Records;
 using Kesh.Client.Tests.Game;
-using Kesh.Client.Ui.Cards;
+using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

@@ -1,6 +1,6 @@
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
-using Kesh.Client.Meta.Features.InfoBubbles;
+using Kesh.Client.Records;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

@@ -60,7 +60,6 @@ public sealed class AdventureModeController(
             return;
         }
 
-        userInfo.ChallengeCollectionData.ResetProgressedTaskData();
         Streams.Raise(UiEvent.SaveUserPrefs);
         Run.Clear();
         var context = new PveStartWindow.Context(

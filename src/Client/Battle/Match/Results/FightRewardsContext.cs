@@ -1,3 +1,4 @@
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 

@@ -169,6 +169,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         Teams.AddPlayer(data);
         if (BattleManager.Players.Count == BattleContext.RoomInfo.AlivePlayersCount)
         {
+            // Before the server hears of the battle: what that counts belongs to its result.
+            UserInfo.OnBattleStarted();
             BattleReady();
         }
     }

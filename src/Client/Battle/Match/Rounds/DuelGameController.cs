@@ -3,7 +3,6 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.User.Commands;
-using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Runtime;
@@ -58,11 +57,6 @@ public sealed class DuelGameController(
         {
             mobs = MobsManager.Generate(BattleManager.Players);
             StartBattle(mobs);
-        }
-
-        if (BattleContext.FightMode != FightMode.Adventure || BattleContext.FightNumber > 1)
-        {
-            UserInfo.ChallengeCollectionData.ResetProgressedTaskData();
         }
 
         new FightStartedCommand(

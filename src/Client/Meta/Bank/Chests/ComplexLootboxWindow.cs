@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Records;

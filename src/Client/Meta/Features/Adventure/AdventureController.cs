@@ -1,4 +1,3 @@
-using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content.Facts;
@@ -8,10 +7,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <summary>
-/// Leads the player to the running event once, right after he learned to change his deck, and notes at the start of each
-/// battle how far its tasks were.
-/// </summary>
+/// <summary>Leads the player to the running event once, right after he learned to change his deck.</summary>
 public sealed class AdventureController(UserInfo userInfo, AppContext appContext, TutorialManager tutorialManager)
     : IInitializable, IDisposable
 {
@@ -21,8 +17,7 @@ public sealed class AdventureController(UserInfo userInfo, AppContext appContext
     public void Initialize() => Streams.AddRange(
         _disposable,
         Streams.Subscribe<FinishCondition>(UiEvent.TutorialNextPhaseChanging, _ => HandleTutorialProgress()),
-        appContext.TopScreen.Subscribe(OnTopScreenChanged),
-        Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => OnBattleStarted()));
+        appContext.TopScreen.Subscribe(OnTopScreenChanged));
 
     public void Dispose() => _disposable.Dispose();
 
@@ -44,14 +39,6 @@ public sealed class AdventureController(UserInfo userInfo, AppContext appContext
         if (screen is ScreenType.Home or ScreenType.Bank)
         {
             StartIfApplicable();
-        }
-    }
-
-    private void OnBattleStarted()
-    {
-        if (userInfo.AdventureCollection is [var adventure, ..])
-        {
-            adventure.ResetProgressedAdventureGoalData();
         }
     }
 }

@@ -1,4 +1,4 @@
-using Kesh.Client.Battle.Match;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Adventure;
 

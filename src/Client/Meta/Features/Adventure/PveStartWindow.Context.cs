@@ -1,4 +1,4 @@
-using Kesh.Client.Battle.Match;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Features.Adventure;

@@ -1,11 +1,11 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
-using Kesh.Client.Platform.Payments;
-using Kesh.Client.Platform.Sounds;
+using Kesh.Client.Meta.Payments;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Core.Events;

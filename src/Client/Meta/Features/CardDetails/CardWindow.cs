@@ -1,6 +1,5 @@
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
-using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

@@ -1,5 +1,5 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
 using System.Globalization;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;

@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Platform;
 using Kesh.Client.Records;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

@@ -1,3 +1,4 @@
+using Kesh.Client.Records;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;

@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

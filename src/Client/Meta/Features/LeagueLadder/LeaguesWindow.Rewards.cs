@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;

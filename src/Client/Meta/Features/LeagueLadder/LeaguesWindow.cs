@@ -1,12 +1,11 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
 using System.Globalization;
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Platform.Sounds;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content;

@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;

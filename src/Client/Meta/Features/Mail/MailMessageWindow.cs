@@ -1,5 +1,6 @@
 using System.Globalization;
 using Kesh.Client.Meta.Home.FlyOuts;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

@@ -1,7 +1,7 @@
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Login;
+using Kesh.Client.Meta.Features.Community;
 using Kesh.Client.Platform;
-using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;

@@ -10,14 +10,7 @@ namespace Kesh.Client.Meta.Features.Popups;
 public sealed class PopupAlertWindow : Window
 {
     /// <summary>What every screen does first with the outcome of a rewarded video.</summary>
-    public static void ShowVideoErrorNotificationIfNeeded(VideoAdResult result, Storage storage)
-    {
-        if (result is VideoAdResult.Error or VideoAdResult.NotAvailable)
-        {
-            ScreenType.PopupAlert.Open(new AlertContext(
-                storage.GetPhrase("PopupAlert_VideoError_header"), storage.GetPhrase("PopupAlert_VideoError_description"), null));
-        }
-    }
+    public static void ShowVideoErrorNotificationIfNeeded(VideoAdResult result, Storage storage) => AdUtils.ShowNoVideo(result, storage);
 
     protected override void OnOpen(object? context)
     {

@@ -1,5 +1,4 @@
 using Kesh.Client.Meta.Rewards;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Client.User.Quests;

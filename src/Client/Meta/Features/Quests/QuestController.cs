@@ -1,4 +1,3 @@
-using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Screens;
@@ -48,8 +47,7 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
             Streams.Subscribe<(int Id, Action? Taken)>(UiEvent.TakeQuest, quest => TakeQuest(quest.Id, quest.Taken)),
             Streams.Subscribe<int>(UiEvent.RerollQuest, RerollQuest),
             Streams.Subscribe<QuestRerollContext>(UiEvent.ShowAdForQuestReroll, ShowAdForReroll),
-            Streams.Subscribe(UiEvent.QuestsUpdateComplete, OnQuestUpdateComplete),
-            Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => userInfo.ResetQuestsProgress()));
+            Streams.Subscribe(UiEvent.QuestsUpdateComplete, OnQuestUpdateComplete));
         UpdateResetTime();
     }
 

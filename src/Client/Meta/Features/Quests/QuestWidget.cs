@@ -4,7 +4,6 @@ using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Quests;

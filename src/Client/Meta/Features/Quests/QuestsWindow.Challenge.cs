@@ -1,5 +1,4 @@
-using System.Globalization;
-using System.Numerics;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
@@ -9,6 +8,8 @@ using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui.Controls;
 using R3;
+using System.Globalization;
+using System.Numerics;
 
 namespace Kesh.Client.Meta.Features.Quests;
 

@@ -1,4 +1,4 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;

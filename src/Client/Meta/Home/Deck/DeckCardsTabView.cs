@@ -1,7 +1,6 @@
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Features.Tutorial;
 using Kesh.Client.Records;
-using Kesh.Client.Ui.Cards;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

@@ -1,5 +1,5 @@
-using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;

@@ -1,4 +1,4 @@
-using Kesh.Client.Foundation.Gestures;
+using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Economy;

@@ -1,5 +1,5 @@
-using Kesh.Client.Foundation.Gestures;
 using Kesh.Client.Meta.Features.Popups;
+using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

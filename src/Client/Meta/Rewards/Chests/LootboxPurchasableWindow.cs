@@ -1,7 +1,6 @@
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
-using Kesh.Client.Platform.Payments;
+using Kesh.Client.Meta.Payments;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;

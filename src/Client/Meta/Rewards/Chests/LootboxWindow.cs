@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation.Scene;
-using Kesh.Client.Meta.Features.InfoBubbles;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Records;

@@ -1,4 +1,4 @@
-using Kesh.Client.Platform.Payments;
+using Kesh.Client.Meta.Payments;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 

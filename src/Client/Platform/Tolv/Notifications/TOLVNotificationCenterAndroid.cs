@@ -1,7 +1,7 @@
-using Kesh.Core.Time;
 using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Kesh.Core.Time;
 
 namespace Kesh.Client.Platform.Tolv.Notifications;
 

@@ -1,0 +1,81 @@
+using System.Diagnostics;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.User;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Core.Chance;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.App.Unwatched;
+
+/// <summary>The whole game without a window and without a player: bots play on both sides.</summary>
+public sealed class UnwatchedGame : IDisposable
+{
+    private const float FrameSeconds = 1f / 20f;
+
+    private readonly SteppedGame _game;
+
+    /// <param name="options">Where the game finds its files and its server.</param>
+    /// <param name="clock">Shared with the server.</param>
+    public UnwatchedGame(GameOptions options, SimulatedClock clock)
+    {
+        Tweaks.Instance.AutoPlay = true;
+        _game = new SteppedGame(options with { IsUnwatched = true }, clock, new Stage(new FrameLoop(), 750f, 1334f), FrameSeconds);
+        _game.ComeHome();
+    }
+
+    public Storage Storage => _game.Get<Storage>();
+
+    private UserInfo User => _game.Get<UserInfo>();
+
+    /// <param name="opponent">Plays Red.</param>
+    /// <param name="player">Lends the player his cards and his castle; none leaves him his own.</param>
+    public DuelReport PlayDuel(Bot opponent, Bot? player = null)
+    {
+        if (player != null)
+        {
+            Borrow(player);
+        }
+
+        PlayerBattleFinishData? result = null;
+        using var subscription = Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, data => result ??= data);
+        var clock = _game.Stage.Loop.Clock;
+        var start = clock.RealTime;
+        var watch = Stopwatch.StartNew();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, opponent.Id);
+        _game.Until(() => result != null, "the result");
+        _game.Until(() => _game.IsHome, "home");
+        return new DuelReport(opponent.Title, result!.BattleResult, [.. result.RoundHistory])
+        {
+            Player = player?.Title, Rating = User.Rating.Value,
+            Seconds = (float)(clock.RealTime - start), Milliseconds = (int)watch.ElapsedMilliseconds,
+        };
+    }
+
+    public void Dispose()
+    {
+        Tweaks.Instance.AutoPlay = false;
+        _game.Dispose();
+    }
+
+    /// <summary>Only here: the server keeps the player as he is.</summary>
+    private void Borrow(Bot bot)
+    {
+        User.BotId.Value = bot.Id;
+        User.CastleLevel.Value = bot.CastleLevel;
+
+        // As strong as others see him: castles and rounds go by it.
+        if (Storage.SortedLeagues.FirstOrDefault(league => league.Bots.Exists(entry => entry.Bot == bot)) is { } league)
+        {
+            User.Rating.Value = User.RatingMax.Value = league.Rating + 1;
+        }
+
+        User.Deck.Cards.Clear();
+        User.Deck.Cards.AddRange(
+            bot.Decks.GetRandom()!.Cards.Select(static entry => new CardInfo(entry.Card!) { LevelIndex = int.Max(0, entry.LevelIndex) }));
+    }
+}

@@ -1,0 +1,343 @@
+using Kesh.Client.Foundation;
+using Kesh.Client.Platform.Tolv.Bank;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
+using Kesh.Client.User.Shop;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.App;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using R3;
+using System.Diagnostics.CodeAnalysis;
+
+namespace Kesh.Client.Meta.Payments;
+
+/// <summary>
+/// Carries out every purchase of a bank item or an offer: in the game's currencies by a command, for real money by the store and
+/// the server's word that it was paid. Screens raise <c>UiEvent.BuyConsumable</c>, or <c>UiEvent.BuyConsumableBankItem</c> if all
+/// that follows is to be done here, too.
+/// </summary>
+public sealed class PaymentsController : IStorageUser, IDisposable
+{
+    private readonly UserInfo _userInfo;
+    private readonly TolvBankManager _tolvBankManager;
+    private readonly PurchaseOutcome _outcome;
+    private readonly string _storePlatform = BuildConfig.StorePlatform.ToString().ToLowerInvariant();
+    private readonly Dictionary<int, Action<bool, IBankItem?, List<BonusInfo>>> _resultCallbacks = [];
+
+    /// <summary>Paid in the store; the server has yet to hand out.</summary>
+    private readonly Dictionary<int, TOLVBankPurchaseResult> _paid = [];
+    private readonly CompositeDisposable _subscriptions = [];
+    private Storage? _storage;
+
+    public PaymentsController(UserInfo userInfo, TolvBankManager tolvBankManager, PurchaseOutcome outcome)
+    {
+        (_userInfo, _tolvBankManager, _outcome) = (userInfo, tolvBankManager, outcome);
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe(SyncEvent.UserAuthorized, UpdateProducts),
+            Streams.Subscribe<PaymentData>(UiEvent.BuyConsumable, OnBuyConsumable),
+            Streams.Subscribe<PurchaseConfirmContext>(UiEvent.BuyConsumableBankItem, OnBuyConsumableBankItem),
+            Streams.Subscribe<Amf>(SyncEvent.EsrvPaymentResult, OnEsrvPaymentResult),
+            Streams.Subscribe<TOLVBankPurchaseResult>(SyncEvent.TolvBankPurchaseSuccess, OnTolvBankPurchaseSuccess),
+            Streams.Subscribe<TOLVBankPurchaseResult>(SyncEvent.TolvBankPurchaseFailed, OnTolvBankPurchaseFailed),
+            Streams.Subscribe<TOLVBankPurchaseResult>(SyncEvent.TolvBankPendingPurchase, static _ => ScreenType.Waiting.Close()),
+            Streams.Subscribe<TOLVBankPurchaseResult>(SyncEvent.TolvBankCancelPurchase, OnTolvBankCancelPurchase));
+    }
+
+    public static BankLootboxInfo ParseBankLootbox(Amf data, string key, Storage storage) => new(data[key], storage, isPurchasedNow: true);
+
+    public void SetStorage(Storage storage) => _storage = storage;
+
+    /// <summary>The bank's item or, without one, the offer with that id.</summary>
+    public IBankItem? GetItemById(int id) =>
+        _storage?.MobileBankItems.GetValueOrDefault(id) ?? (IBankItem?)_storage?.Offers.GetValueOrDefault(id);
+
+    public void Dispose() => _subscriptions.Dispose();
+
+    /// <summary>Another player, or the same one anew: screens that waited for a purchase are gone.</summary>
+    private void UpdateProducts()
+    {
+        _resultCallbacks.Clear();
+        _paid.Clear();
+        if (_storage == null)
+        {
+            return;
+        }
+
+        var items = _storage.MobileBankItems.Values.Concat<IBankItem>(_storage.Offers.Values).ToList();
+        items.ForEach(item => item.InitializeByPlatform(_storePlatform));
+        _tolvBankManager.UpdateProducts(items.FindAll(static item => item.ExternalPrice is { IsEmpty: false }));
+    }
+
+    private void OnBuyConsumableBankItem(PurchaseConfirmContext context) => OnBuyConsumable(new PaymentData(
+        context.ItemToPurchase, context.Slot,
+        (isBought, item, bonuses) => _outcome.OnBuyComplete(isBought, item ?? context.ItemToPurchase, bonuses, context.OnSuccess))
+    {
+        Shown = context.Bonus,
+    });
+
+    private void OnBuyConsumable(PaymentData data)
+    {
+        if (data.Callback != null)
+        {
+            _resultCallbacks[data.Item.ItemId] = data.Callback;
+        }
+
+        if (data.Item.InternalPrice == null)
+        {
+            BeginBuyConsumableExternal(data.Item);
+        }
+        else
+        {
+            BeginBuyConsumableInGame(data.Item, data.SlotId, data.Shown?.DataAsCard?.CardId?.Id ?? 0);
+        }
+    }
+
+    private void BeginBuyConsumableInGame(IBankItem item, int slot, int cardId)
+    {
+        GameCommandBase command = slot > 0 ? new DailyOfferPurchaseCommand(item.ItemId, slot, cardId)
+            : item.IsOffer ? new PurchaseOfferCommand(item.ItemId)
+            : new PurchaseBankItemCommand(item.ItemId);
+
+        // Without an answer it is sent again, so only an answer ends the purchase.
+        command.OnError = error => Fail(item, $"#bank# error: {error}", "Purchase_refused");
+        command.OnSuccess = reply =>
+        {
+            if (reply.GetInt("errcode") > 0)
+            {
+                Fail(item, $"#bank# error: #{reply.GetInt("errcode")}, {reply.GetString("err")}", "Purchase_refused");
+            }
+            else if (!reply.ContainsKey("data"))
+            {
+                Fail(item, $"#bank# error no bonusLog for item {item.ItemId} in response", "Purchase_refused");
+            }
+            else if (slot > 0)
+            {
+                TakeDailyOffer(item, reply["data"]);
+            }
+            else
+            {
+                TakeItem(item, reply["data"]);
+            }
+        };
+        command.Send();
+    }
+
+    private void TakeDailyOffer(IBankItem item, Amf data)
+    {
+        NotifyPaymentResult(item.ItemId, isBought: true, ReadBonuses(data, "bonusLogs"));
+        if (data.ContainsKey("dailyOffers"))
+        {
+            _userInfo.UpdateDailyOffers(data["dailyOffers"]);
+        }
+    }
+
+    private void TakeItem(IBankItem item, Amf data)
+    {
+        if (data.ContainsKey("reward"))
+        {
+            NotifyPaymentResult(item.ItemId, isBought: true, ReadBonuses(data, "reward"));
+        }
+        else
+        {
+            if (data.ContainsKey("bonusLog"))
+            {
+                NotifyPaymentResult(item.ItemId, isBought: true, ReadBonuses(data, "bonusLog"));
+            }
+
+            if (data.ContainsKey("bankChests"))
+            {
+                _userInfo.UpdateBankChests(data["bankChests"], isPurchasedNow: true);
+                if (_userInfo.GetLootboxToShow() is { } chest && _resultCallbacks.ContainsKey(chest.Id))
+                {
+                    NotifyPaymentResult(chest.Id, isBought: true, chest.Bonuses);
+                }
+            }
+        }
+
+        if (data.ContainsKey("offers"))
+        {
+            _userInfo.UpdateOffers(data["offers"]);
+        }
+
+        RememberPurchase(item.ItemId);
+    }
+
+    private void BeginBuyConsumableExternal(IBankItem item)
+    {
+        if (!BuildConfig.IsStoreBuild())
+        {
+            BuyConsumableViaDebugPayment(item);
+        }
+        else if (item.ExternalPrice is not { IsEmpty: false } price)
+        {
+            Fail(item, $"#bank# empty ExternalPrice for product: {item.ItemId}", "Purchase_no_price");
+        }
+        else if (!price.IsActual || price.IsInvalid)
+        {
+            Fail(item, $"#bank# cant find product with sku: {price.RateId}", "Purchase_no_price");
+        }
+        else if (item.PendingPurchaseProperty.Value)
+        {
+            Fail(item, null, "BankItemPendingPurchase");
+        }
+        else
+        {
+            ScreenType.Waiting.Open(unique: true);
+            _tolvBankManager.BuyConsumable(price, new PaymentContext(_userInfo.Id.Value, item.ItemId, item.IsOffer ? item.ItemId : 0));
+        }
+    }
+
+    private void BuyConsumableViaDebugPayment(IBankItem item) =>
+        new DebugPaymentCommand(item.ItemId, item.ExternalPrice?.Platform?.Code ?? _storePlatform)
+        {
+            OnSuccess = reply =>
+            {
+                if (reply.GetInt("errcode") > 0)
+                {
+                    Fail(item, $"#bank# error: #{reply.GetInt("errcode")}, {reply.GetString("err")}", "Purchase_refused");
+                }
+            },
+            OnError = error => Fail(item, $"#bank {error}", "Purchase_refused"),
+        }.Send();
+
+    /// <summary>The money is gone; the server hands out for it. A purchase that a crash broke off comes here again at the next start.</summary>
+    private void OnTolvBankPurchaseSuccess(TOLVBankPurchaseResult result)
+    {
+        if (!TryFind(result, out var item))
+        {
+            // Another player of this device paid for it, and gets it when he is back.
+            if (PaymentContext.FromJson(result.DeveloperPayload)?.UserId == _userInfo.Id.Value)
+            {
+                _tolvBankManager.FinishPurchase(result, isDelivered: false);
+            }
+
+            ScreenType.Waiting.Close();
+            return;
+        }
+
+        _paid[item.ItemId] = result;
+        item.PendingPurchaseProperty.Value = true;
+        new BankPendingAddCommand(item.ItemId, result.Transaction?.TransactionIdentifier ?? "")
+        {
+            OnError = error =>
+            {
+                item.PendingPurchaseProperty.Value = false;
+                Finish(item.ItemId, isDelivered: false);
+                Fail(item, $"#bank# error: {error}", "Purchase_refused");
+            },
+        }.Send();
+    }
+
+    private void OnTolvBankPurchaseFailed(TOLVBankPurchaseResult result)
+    {
+        if (TryFind(result, out var item))
+        {
+            ResetPending(item);
+            Fail(item, null, result.Error?.Description);
+        }
+        else
+        {
+            ScreenType.Waiting.Close();
+        }
+    }
+
+    private void OnTolvBankCancelPurchase(TOLVBankPurchaseResult result)
+    {
+        ScreenType.Waiting.Close();
+        if (TryFind(result, out var item))
+        {
+            ResetPending(item);
+            NotifyPaymentResult(item.ItemId, isBought: false, []);
+        }
+    }
+
+    private void OnEsrvPaymentResult(Amf data)
+    {
+        ScreenType.Waiting.Close();
+        var isBankItem = data.ContainsKey("rateId");
+        var id = data.GetInt(isBankItem ? "rateId" : "offerId");
+        if (id <= 0)
+        {
+            return;
+        }
+
+        if (isBankItem)
+        {
+            RememberPurchase(id);
+        }
+
+        Finish(id, isDelivered: true);
+        if (GetItemById(id) is { } item)
+        {
+            ResetPending(item);
+        }
+
+        NotifyPaymentResult(id, isBought: true, ReadBonuses(data, "bonusLogs"));
+    }
+
+    private void Finish(int itemId, bool isDelivered)
+    {
+        if (_paid.Remove(itemId, out var purchase))
+        {
+            _tolvBankManager.FinishPurchase(purchase, isDelivered);
+        }
+    }
+
+    private void ResetPending(IBankItem item)
+    {
+        new BankPendingRemoveCommand(item.ItemId).Send();
+        item.PendingPurchaseProperty.Value = false;
+    }
+
+    private void RememberPurchase(int id)
+    {
+        if (!_userInfo.PurchasedBankItems.Contains(id))
+        {
+            _userInfo.PurchasedBankItems.Add(id);
+            Streams.Raise(SyncEvent.PurchasedBankItemsUpdated);
+        }
+    }
+
+    private List<BonusInfo> ReadBonuses(Amf data, string key) => BonusLogInfo.TryGetBonusLogAsStorageBonuses(key, data, _storage!);
+
+    /// <summary>What the store tells is about this player's purchase of something that is still known.</summary>
+    private bool TryFind(TOLVBankPurchaseResult result, [NotNullWhen(true)] out IBankItem? item)
+    {
+        var context = PaymentContext.FromJson(result.DeveloperPayload);
+        item = context?.UserId == _userInfo.Id.Value ? GetItemById(context.ItemId) : null;
+        return item != null;
+    }
+
+    /// <param name="item">What isn't bought.</param>
+    /// <param name="log">For developers.</param>
+    /// <param name="phrase">For the player; or the store's own words.</param>
+    private void Fail(IBankItem item, string? log, string? phrase)
+    {
+        if (log != null)
+        {
+            Log.Error(log);
+        }
+
+        ScreenType.Waiting.Close();
+        NotifyPaymentResult(item.ItemId, isBought: false, []);
+        _outcome.TellFailure(item, phrase);
+    }
+
+    private void NotifyPaymentResult(int itemId, bool isBought, List<BonusInfo> bonuses)
+    {
+        if (_resultCallbacks.Remove(itemId, out var callback))
+        {
+            callback(isBought, GetItemById(itemId), bonuses);
+        }
+        else if (isBought)
+        {
+            _outcome.OnLateSuccess(GetItemById(itemId), bonuses);
+        }
+    }
+}

@@ -1,5 +1,0 @@
-namespace Kesh.Client.Platform.Payments;
-
-/// <param name="Info">What is missing.</param>
-/// <param name="OkCallback">Leads to where it is sold.</param>
-public readonly record struct NotEnoughResourcesContext(PurchaseInfo Info, Action? OkCallback);

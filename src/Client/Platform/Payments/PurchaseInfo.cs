@@ -1,6 +1,0 @@
-using Kesh.Content.Economy;
-
-namespace Kesh.Client.Platform.Payments;
-
-/// <summary>What the player lacks for a purchase; nothing by default.</summary>
-public readonly record struct PurchaseInfo(MoneyType? MoneyType, int MoneyToBuy);

@@ -1,6 +1,0 @@
-namespace Kesh.Client.Platform.Sounds;
-
-public static class SoundUtility
-{
-    public static float VolumeToDecibel(float volume) => 10f * MathF.Log10(Math.Max(1e-8f, volume));
-}

@@ -1,0 +1,12 @@
+using Kesh.Client.User.Adventure;
+using Kesh.Core.Events;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Records;
+
+/// <param name="Data">The modifier to explain.</param>
+/// <param name="Anchor">Its icon.</param>
+public sealed record BattleBonusInfoContext(ModifierData Data, UiRect Anchor)
+{
+    public void Open() => Streams.Raise(UiEvent.OpenBattleBonusInfo, this);
+}

@@ -1,0 +1,40 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Records;
+
+/// <summary>The square tile. It doesn't follow the player's gold by itself.</summary>
+[Obsolete("Use Cards.FillView")]
+public sealed class CardSqView(UserInfo user) : Component
+{
+    public CardInfo? Data { get; private set; }
+
+    public bool Interactive { get; set; } = true;
+
+    public ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
+
+    public void SetData(CardInfo? card)
+    {
+        Data = card;
+        UpdateView();
+    }
+
+    public void UpdateView()
+    {
+        Interactive = true;
+        if (Data?.Card is not { } card)
+        {
+            return;
+        }
+
+        Refs.SetState(StateRole.Active);
+        card.FillView(Refs, avatarSq: true);
+        if (CardTile.ShowLevel(Refs, Data, user.Gold.Value, StateRole.ProgressDisabled))
+        {
+            Refs.Tags.Clear();
+            Refs.Tags.Add(CardRecords.Upgradable);
+        }
+    }
+}

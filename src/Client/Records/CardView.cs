@@ -1,0 +1,38 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Engine.Tree;
+using R3;
+
+namespace Kesh.Client.Records;
+
+/// <summary>A tile that shows a card of the player, and by its icon whether the next upgrade can be paid now.</summary>
+public sealed class CardView(UserInfo user) : Component
+{
+    private IDisposable? _gold;
+
+    public CardInfo? Data { get; set; }
+
+    public ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
+
+    /// <summary>Shows the card from now on, whatever the player's gold does. None leaves the tile as it is.</summary>
+    public void SetData(CardInfo? card)
+    {
+        Data = card;
+        _gold?.Dispose();
+        _gold = card == null ? null : user.Gold.Subscribe(_ => UpdateView());
+    }
+
+    public void UpdateView()
+    {
+        if (Data?.Card is { } card)
+        {
+            Refs.SetState(StateRole.Active);
+            Refs.SetState(StateRole.ShowLevel);
+            card.FillView(Refs, avatarSq: false);
+            CardTile.ShowLevel(Refs, Data, user.Gold.Value, StateRole.ProgressMax);
+        }
+    }
+
+    protected override void OnDestroy() => _gold?.Dispose();
+}

@@ -1,0 +1,40 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content.Economy;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Records;
+
+/// <summary>The bubble that explains a currency.</summary>
+public static class MoneyInfoHelper
+{
+    /// <summary>Lets the view's info button open the bubble while the view is enabled.</summary>
+    public static void AttachMoneyInfo(ReferenceView view, MoneyType moneyType)
+    {
+        if (view.HasButton(ButtonRole.MoneyInfo))
+        {
+            view.WhileEnabled.Add(view.GetButton(ButtonRole.MoneyInfo)!.Subscribe(() => ShowMoneyInfo(view, moneyType)));
+        }
+    }
+
+    public static void ShowMoneyInfo(ReferenceView view, MoneyType moneyType)
+    {
+        if (view.GetObject(ObjectRole.MoneyInfoAnchor)?.Rect is { } anchor)
+        {
+            new SimpleInfoBubbleContext
+            {
+                MoneyType = moneyType,
+                Anchor = anchor,
+                States = [GetArrowState(anchor), StateRole.ArrowBottom],
+            }.Open();
+        }
+    }
+
+    /// <summary>By the third of the window in which the anchor stands.</summary>
+    private static StateRole GetArrowState(UiRect anchor)
+    {
+        var width = anchor.Stage.Size.X;
+        var x = Canvas.Of(anchor.Node)?.WorldToScreen(anchor.Node.WorldPosition).X ?? anchor.Node.WorldPosition.X;
+        return x < width / 3 ? StateRole.ArrowLeft : x > width - (width / 3) ? StateRole.ArrowRight : StateRole.ArrowCenter;
+    }
+}

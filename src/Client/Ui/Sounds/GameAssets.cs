@@ -1,0 +1,46 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Skeletons;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Ui.Sounds;
+
+/// <summary>Loads the game's assets, each kind in its own way.</summary>
+public sealed class GameAssets : IAssetSource
+{
+    private readonly Dictionary<Type, Func<string, object?>> _loaders = [];
+
+    /// <param name="stage">Has the pictures.</param>
+    /// <param name="contentFolder">Where the packed content lies; bytes come from there.</param>
+    public GameAssets(Stage stage, string contentFolder)
+    {
+        Set<Sprite>(stage.Art.TryFind);
+        Set(path => FindSkeleton(stage, path));
+
+        // A scene's screens load templates as soon as they stand.
+        Set<Template>(static _ => null);
+
+        // Screens are silent where nobody has set up the sounds.
+        Set<SoundActionChainConfig>(static _ => null);
+        Set(path => ReadBytes(contentFolder, path));
+    }
+
+    /// <summary>Says how a kind is loaded from now on.</summary>
+    public void Set<T>(Func<string, T?> load)
+        where T : class => _loaders[typeof(T)] = load;
+
+    public T? Load<T>(string path)
+        where T : class => _loaders.TryGetValue(typeof(T), out var load)
+            ? (T?)load(path)
+            : throw new NotSupportedException($"Nothing says how to load a {typeof(T).Name}.");
+
+    private static SkeletonData? FindSkeleton(Stage stage, string path) =>
+        FolderPath.Find(stage.Art.Folder, path + ".skel.json") is { } full && File.Exists(full)
+            ? stage.Skeletons.Get(path + ".skel.json")
+            : null;
+
+    private static byte[]? ReadBytes(string folder, string path) =>
+        FolderPath.Find(folder, path) is { } full && File.Exists(full) ? File.ReadAllBytes(full) : null;
+}

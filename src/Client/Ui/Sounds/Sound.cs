@@ -1,0 +1,299 @@
+using Kesh.Engine.Audio;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Ui.Sounds;
+
+/// <summary>One playing instance of a container: fades, changes clips and tells when it is over.</summary>
+public sealed class Sound : Component, IUpdated
+{
+    private readonly List<object> _singleInstanceRefs = [];
+    private Voice? _source;
+    private Action<Sound>? _destroyCallback;
+    private bool _paused;
+    private bool _holdsContainer;
+    private float? _limitTimer;
+    private double? _loopResetTime;
+    private float? _loopDelay;
+    private float _clipVolume;
+    private VolumeFade _fade;
+
+    public SoundContainerConfig? Container { get; private set; }
+
+    /// <summary>On whose behalf it plays.</summary>
+    public object? Scope { get; private set; }
+
+    /// <summary>Fades out. A single instance may still be asked to go on.</summary>
+    public bool Stopping { get; private set; }
+
+    /// <summary>Fades out to make room, and no longer counts.</summary>
+    public bool Killing { get; private set; }
+
+    public int RefsCount => _singleInstanceRefs.Count;
+
+    /// <summary>0 while it is silent.</summary>
+    public float Volume => _source?.Volume ?? 0f;
+
+    /// <summary>What sounds; none while it is silent.</summary>
+    public string ClipName => _source?.Clip?.Name ?? "";
+
+    public bool Paused
+    {
+        get => _paused;
+        set
+        {
+            if (_paused != value)
+            {
+                _paused = value;
+                _source?.IsPaused = value;
+            }
+        }
+    }
+
+    private FrameClock Clock => Stage.Loop.Clock;
+
+    private float LocalDeltaTime => Container is { DenyPause: false } ? Clock.Delta : Clock.RealDelta;
+
+    public void Init(Voice source) => _source = source;
+
+    /// <param name="container">What to play.</param>
+    /// <param name="scope">On whose behalf; a node or a component also says where.</param>
+    /// <param name="immediately">Without the container's delay and fade.</param>
+    /// <param name="pause">Begins when it is no longer paused.</param>
+    /// <param name="onDestroy">Called once when the sound is over.</param>
+    public void Play(SoundContainerConfig container, object scope, bool immediately, bool pause, Action<Sound> onDestroy)
+    {
+        _limitTimer = null;
+        Container = container;
+        Scope = scope;
+        _destroyCallback = onDestroy;
+        if (_source is not { } source)
+        {
+            return;
+        }
+
+        if ((scope as Node ?? (scope as Component)?.Node) is { } place)
+        {
+            source.Place = place.WorldPosition;
+            Stage.Audio.ListenerPlace = Stage.Camera?.Node.WorldPosition ?? default;
+        }
+
+        source.Group = container.Group?.Asset?.Group;
+        source.IsLooping = container.Loop;
+        source.Priority = container.Priority;
+        source.Space = container.Settings3D;
+        Paused = pause;
+        if (StartSource(container, immediately ? 0f : container.Delay, immediately ? 0f : container.FadeIn))
+        {
+            container.InstanceCount++;
+            _holdsContainer = true;
+        }
+    }
+
+    public void Stop(bool immediately) => Stop(immediately ? 0f : Container?.FadeOut ?? 0f);
+
+    public void Stop(float fade)
+    {
+        if (fade <= 0f)
+        {
+            ForceStop();
+            return;
+        }
+
+        _limitTimer = fade;
+        Stopping = true;
+        _fade.Begin(Volume, 0f, fade);
+    }
+
+    /// <summary>Makes room for a newer sound of the same container.</summary>
+    public void Kill()
+    {
+        if (Container is not { Decay: > 0f } container)
+        {
+            ForceStop();
+            return;
+        }
+
+        _limitTimer = container.Decay;
+        Stopping = true;
+        Killing = true;
+        ReleaseContainer();
+        _fade.Begin(Volume, 0f, container.Decay, then: ForceStop);
+    }
+
+    /// <summary>Goes on although it was fading out.</summary>
+    public void Restore()
+    {
+        if (Killing)
+        {
+            Log.Error($"Sound is killing with container {Container}");
+            return;
+        }
+
+        _limitTimer = null;
+        Stopping = false;
+        var time = Container?.ClipSwitchFadeIn ?? 0f;
+        _fade.Begin(Volume, _clipVolume, time);
+        if (time <= 0f)
+        {
+            _source?.Volume = _clipVolume;
+        }
+    }
+
+    public void AddRef(object? scope)
+    {
+        if (scope != null && !_singleInstanceRefs.Contains(scope))
+        {
+            _singleInstanceRefs.Add(scope);
+        }
+    }
+
+    public void ReleaseRef(object? scope)
+    {
+        if (scope != null && _singleInstanceRefs.Remove(scope) && Scope == scope && RefsCount > 0)
+        {
+            Scope = _singleInstanceRefs[0];
+        }
+    }
+
+    public bool ContainsRef(object scope) => Scope == scope || _singleInstanceRefs.Contains(scope);
+
+    public void Update()
+    {
+        if (_source is not { } source || _paused)
+        {
+            return;
+        }
+
+        if (_fade.Step(LocalDeltaTime, out var volume))
+        {
+            source.Volume = volume;
+            _fade.End()?.Invoke();
+        }
+
+        if (_limitTimer <= 0f || !source.IsPlaying)
+        {
+            ForceStop();
+            DestroyInternal();
+            return;
+        }
+
+        _limitTimer -= LocalDeltaTime;
+        PlanClipSwitch();
+        if (_loopResetTime is { } reset && Clock.RealTime >= reset)
+        {
+            _loopResetTime = null;
+            if (Container!.ClipSwitchFadeOut > 0f)
+            {
+                _fade.Begin(Volume, 0f, Container.ClipSwitchFadeOut, then: SwitchClip);
+            }
+            else
+            {
+                SwitchClip();
+            }
+        }
+        else if (Container is { Loop: false, FadeOut: > 0f } container && _limitTimer == null && source.Clip!.IsReady
+            && source.Clip.Length - source.Position is var rest && rest <= container.FadeOut)
+        {
+            Stop(Math.Max(rest, 0f));
+        }
+    }
+
+    protected override void OnDestroy() => _source?.Dispose();
+
+    private void SwitchClip()
+    {
+        if (Container is { } container)
+        {
+            StartSource(container, 0f, container.ClipSwitchFadeIn);
+        }
+    }
+
+    private bool StartSource(SoundContainerConfig container, float delay, float fadeIn)
+    {
+        var item = container.GetClipItem(Stage.SystemLanguage);
+        if (item?.Clip?.Asset is not { } clip)
+        {
+            Log.Error($"Clip missing in container {container.ConfigPath}");
+            return false;
+        }
+
+        var source = _source!;
+        source.Clip = clip;
+        source.Pitch = item.Pitch;
+        source.Volume = _clipVolume = item.Volume;
+        _fade = default;
+        if (fadeIn > 0f)
+        {
+            source.Volume = 0f;
+            source.Play();
+            _fade.Begin(0f, _clipVolume, fadeIn, delay);
+        }
+        else
+        {
+            source.Play(delay);
+        }
+
+        if (container.TimeLimit > 0f)
+        {
+            _limitTimer = container.TimeLimit + delay;
+        }
+
+        _loopResetTime = null;
+        _loopDelay = container.LoopsCountBeforeResetClip > 0 ? delay : null;
+        PlanClipSwitch();
+        container.LastPlayTime = Clock.RealTime;
+        return true;
+    }
+
+    /// <summary>A clip that is still in the making has no length yet, and begins when it is ready.</summary>
+    private void PlanClipSwitch()
+    {
+        if (_loopDelay is { } delay && Container is { } container && _source!.Clip is { IsReady: true } clip)
+        {
+            var rounds = clip.Length * container.LoopsCountBeforeResetClip;
+            _loopResetTime = Clock.RealTime + delay + rounds - Math.Min(container.ClipSwitchFadeOut, clip.Length);
+            _loopDelay = null;
+        }
+    }
+
+    private void ForceStop()
+    {
+        _source?.Clip = null;
+        Paused = false;
+        if (!Killing)
+        {
+            ReleaseContainer();
+        }
+
+        Killing = false;
+    }
+
+    private void ReleaseContainer()
+    {
+        // One whose clip was missing never counted.
+        if (_holdsContainer)
+        {
+            Container!.InstanceCount--;
+            _holdsContainer = false;
+        }
+
+        Container = null;
+    }
+
+    private void DestroyInternal()
+    {
+        _limitTimer = null;
+        _loopResetTime = null;
+        _loopDelay = null;
+        Scope = null;
+        Stopping = false;
+        _source?.IsMuted = false;
+        _fade = default;
+        _singleInstanceRefs.Clear();
+        ReleaseContainer();
+        var callback = _destroyCallback;
+        _destroyCallback = null;
+        callback?.Invoke(this);
+    }
+}

@@ -1,0 +1,166 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Engine.Audio;
+using Kesh.Engine.Clips;
+using Kesh.Runtime;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
+
+namespace Kesh.Client.Ui.Sounds;
+
+/// <summary>
+/// Finds chains and containers by name. Most have no more than a clip of their name; what is to be said about others
+/// stands in the facts' Sounds.json, for one name or with a star for a folder.
+/// </summary>
+public sealed class SoundAssets
+{
+    private static readonly JsonSerializerOptions Options = new()
+    {
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+        ReadCommentHandling = JsonCommentHandling.Skip,
+        AllowTrailingCommas = true,
+        Converters = { new JsonStringEnumConverter(), new LinkConverter(), new CurveConverter() },
+    };
+
+    private readonly AudioEngine _audio;
+    private readonly JsonObject _containerFacts;
+    private readonly JsonObject _chainFacts;
+    private readonly Dictionary<string, SoundActionChainConfig?> _chains = [];
+    private readonly Dictionary<string, SoundContainerConfig?> _containers = [];
+
+    public SoundAssets(AudioEngine audio)
+    {
+        _audio = audio;
+        var facts = Read<Facts>("Sounds.json");
+        _containerFacts = facts.Containers;
+        _chainFacts = facts.Chains;
+    }
+
+    /// <summary>Lets links find sounds.</summary>
+    public void AddTo(GameAssets assets)
+    {
+        assets.Set(GetClip);
+        assets.Set(GetGroup);
+        assets.Set(GetContainer);
+        assets.Set(GetChain);
+    }
+
+    /// <summary>
+    /// Reads or makes the effects in the background, so that a first blow isn't silent. Music comes when it is wanted.
+    /// </summary>
+    public void Prepare(string folder)
+    {
+        foreach (var name in SoundRecipe.NamesOfAll().Where(name => name.StartsWith(folder + "/", StringComparison.Ordinal)))
+        {
+            _audio.Clips.Get(name);
+        }
+    }
+
+    /// <summary>The program's own sounds.</summary>
+    public static SoundSettings ReadSettings(AudioMixer? mixer)
+    {
+        var settings = Read<SoundSettings>("SoundSettings.json");
+        settings.Mixer = mixer;
+        return settings;
+    }
+
+    public AudioClip? GetClip(string path) => AudioEngine.HasClip(path) ? _audio.Clips.Get(path) : null;
+
+    public SoundGroup? GetGroup(string path) => path switch
+    {
+        "music" => new SoundGroup(_audio.Mixer.Music),
+        "effects" => new SoundGroup(_audio.Mixer.Effects),
+        _ => null,
+    };
+
+    public SoundActionChainConfig? GetChain(string path) =>
+        _chains.TryGetValue(path, out var known) ? known : Keep(_chains, path, MakeChain(path));
+
+    public SoundContainerConfig? GetContainer(string path) =>
+        _containers.TryGetValue(path, out var known) ? known : Keep(_containers, path, MakeContainer(path));
+
+    private static T? Keep<T>(Dictionary<string, T?> known, string path, T? config)
+        where T : ConfigBase
+    {
+        config?.ConfigPath = path;
+        return known[path] = config;
+    }
+
+    private SoundActionChainConfig? MakeChain(string path) =>
+        (_chainFacts[path] ?? FindPattern(_chainFacts, path))?.Deserialize<SoundActionChainConfig>(Options)
+        ?? (GetContainer(path) is { } container
+            ? new SoundActionChainConfig { Actions = [new SoundAction(SoundActionType.Play, new(container))] }
+            : null);
+
+    private SoundContainerConfig? MakeContainer(string path)
+    {
+        var facts = new JsonObject();
+        for (var slash = path.IndexOf('/'); slash >= 0; slash = path.IndexOf('/', slash + 1))
+        {
+            Take(facts, _containerFacts[path[..(slash + 1)] + "*"]);
+        }
+
+        Take(facts, FindPattern(_containerFacts, path));
+        Take(facts, _containerFacts[path]);
+        if (facts["clips"] == null)
+        {
+            if (!AudioEngine.HasClip(path))
+            {
+                return null;
+            }
+
+            facts["clips"] = new JsonArray(new JsonObject { ["clip"] = path });
+        }
+
+        return facts.Deserialize<SoundContainerConfig>(Options);
+    }
+
+    private static T Read<T>(string name) =>
+        JsonSerializer.Deserialize<T>(File.ReadAllText(AssetFolder.Path("facts", name)), Options)
+        ?? throw new InvalidDataException($"{name} is empty");
+
+    private static void Take(JsonObject facts, JsonNode? more)
+    {
+        foreach (var (key, value) in more as JsonObject ?? [])
+        {
+            facts[key] = value?.DeepClone();
+        }
+    }
+
+    /// <summary>The entry "units/*/death" for "units/pan/death", with "pan" for each star in it.</summary>
+    private static JsonNode? FindPattern(JsonObject entries, string path)
+    {
+        foreach (var (pattern, entry) in entries)
+        {
+            if (pattern.Split('*') is [var start, { Length: > 0 } end] && path.Length > start.Length + end.Length &&
+                path.StartsWith(start, StringComparison.Ordinal) && path.EndsWith(end, StringComparison.Ordinal))
+            {
+                return JsonNode.Parse(entry!.ToJsonString().Replace("*", path[start.Length..^end.Length]));
+            }
+        }
+
+        return null;
+    }
+
+    private sealed record Facts(JsonObject Containers, JsonObject Chains);
+
+    /// <summary>A link is written as the path that it leads to.</summary>
+    private sealed class LinkConverter : JsonConverterFactory
+    {
+        public override bool CanConvert(Type type) => type.IsAssignableTo(typeof(AbstractAssetLink));
+
+        public override JsonConverter CreateConverter(Type type, JsonSerializerOptions options) =>
+            (JsonConverter)Activator.CreateInstance(typeof(For<>).MakeGenericType(type.GetGenericArguments()))!;
+
+        private sealed class For<T> : JsonConverter<AssetLink<T>>
+            where T : class
+        {
+            public override AssetLink<T> Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+                new(reader.GetString() ?? "");
+
+            public override void Write(Utf8JsonWriter writer, AssetLink<T> value, JsonSerializerOptions options) =>
+                writer.WriteStringValue(value.Path);
+        }
+    }
+}

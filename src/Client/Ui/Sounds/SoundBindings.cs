@@ -1,0 +1,26 @@
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.User;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Ui.Sounds;
+
+/// <summary>Brings sound into the process: once it is bound, whoever raises a sound event is heard.</summary>
+public static class SoundBindings
+{
+    /// <remarks>
+    /// The level needs an <see cref="ISoundSwitches"/>, the app's context, the tutorial, the stage and its scenes.
+    /// </remarks>
+    public static void AddSounds(this Bindings bindings, Stage stage, GameAssets assets)
+    {
+        var sounds = new SoundAssets(stage.Audio);
+        sounds.AddTo(assets);
+        foreach (var folder in (ReadOnlySpan<string>)["ui", "voices", "battle"])
+        {
+            sounds.Prepare(folder);
+        }
+
+        bindings.Instance(SoundAssets.ReadSettings(stage.Audio.Mixer));
+        bindings.Single<SoundController>();
+        bindings.Single<SoundSystem>();
+    }
+}

@@ -1,0 +1,96 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Client.Ui.Markup;
+using Kesh.Core.Events;
+using Kesh.Core.Text;
+using Kesh.Engine.Clips;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Ui.Sounds;
+
+/// <summary>
+/// Lets an animated object sound: all the while that it is there, and from its clips' events, which are named like the
+/// methods: <c>0.3:PlayEvent=1</c>.
+/// </summary>
+public sealed class SoundPlayer : Component, IClipListener
+{
+    /// <summary>What began goes on when the object disappears.</summary>
+    [Authored]
+    public bool Unstoppable { get; set; }
+
+    [Authored]
+    public IReadOnlyList<AssetLink<SoundActionChainConfig>> Actions { get; set; } = [];
+
+    /// <summary>Sounds as long as the object is there.</summary>
+    [Authored]
+    public AssetLink<SoundActionChainConfig>? Idle { get; set; }
+
+    public void PlayEvent(int index)
+    {
+        if (index >= 0 && index < Actions.Count && !AbstractAssetLink.IsNullOrEmpty(Actions[index]))
+        {
+            Raise(Actions[index].Asset, Node);
+        }
+        else
+        {
+            Log.Error($"Wrong index={index} from PlayEvent animation event in {Node}");
+        }
+    }
+
+    public void PlayCustomEventByPath(string? path) => Play(path, Node);
+
+    /// <summary>Also goes on when the object disappears.</summary>
+    public void PlayUnstoppableCustomEventByPath(string? path) => Play(path, null);
+
+    void IClipListener.OnClipEvent(string name, string parameter)
+    {
+        switch (name)
+        {
+            case nameof(PlayEvent):
+                PlayEvent(int.TryParse(parameter, out var index) ? index : -1);
+                break;
+            case nameof(PlayCustomEventByPath):
+                PlayCustomEventByPath(parameter);
+                break;
+            case nameof(PlayUnstoppableCustomEventByPath):
+                PlayUnstoppableCustomEventByPath(parameter);
+                break;
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        if (Idle?.Asset is { } idle)
+        {
+            Raise(idle, Node);
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        if (!Unstoppable)
+        {
+            Streams.Raise(SoundEvent.Stop, (object?)Node);
+        }
+    }
+
+    private static void Play(string? path, Node? scope)
+    {
+        if (path.IsEmpty())
+        {
+            return;
+        }
+
+        if (ResourceManagerExt.Source.Load<SoundActionChainConfig>(path) is { } chain)
+        {
+            Raise(chain, scope);
+        }
+        else
+        {
+            Log.Error($"[SoundPlayer] Can't play sound event with path={path}");
+        }
+    }
+
+    private static void Raise(SoundActionChainConfig? chain, Node? scope) =>
+        Streams.Raise(SoundEvent.ExecuteChain, chain, (object?)scope);
+}

@@ -1,0 +1,80 @@
+using Kesh.Client.Foundation.Assets;
+using Kesh.Content.Facts;
+using Kesh.Engine.Audio;
+using System.Text.Json.Serialization;
+
+namespace Kesh.Client.Ui.Sounds;
+
+using Chain = AssetLink<SoundActionChainConfig>;
+
+/// <summary>The sounds that the program itself needs.</summary>
+public sealed class SoundSettings : Fact
+{
+    /// <summary>None leaves all volumes alone.</summary>
+    [JsonIgnore]
+    public AudioMixer? Mixer { get; set; }
+
+    public Chain? LoadingMusic { get; init; }
+
+    public Chain? BaseMusic { get; init; }
+
+    public Chain? BattleMusic { get; init; }
+
+    /// <summary>Of buttons and toggles that have none of their own.</summary>
+    public Chain? ClickSound { get; init; }
+
+    public Chain? BattleCreateSound { get; init; }
+
+    public Chain? BattleAttackSound { get; init; }
+
+    public Chain? BattleHitSound { get; init; }
+
+    public Chain? BattleDeathSound { get; init; }
+
+    public Chain? BattleLevelUpSound { get; init; }
+
+    public Chain? BattlePingEffectSound { get; init; }
+
+    /// <summary>Sounds that content names by a key.</summary>
+    public List<BattleSoundItem> BattleSounds { get; init; } = [];
+
+    public Chain? BattleRoundWinSound { get; init; }
+
+    public Chain? BattleRoundDefeatSound { get; init; }
+
+    /// <summary>What fighters sound like, by the path of their drawings, such as "units/pan".</summary>
+    public Dictionary<string, UnitSounds> Units { get; init; } = [];
+
+    public Chain? GetBattleSound(string key)
+    {
+        foreach (var item in BattleSounds)
+        {
+            if (item.Key == key)
+            {
+                return item.Sound;
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>A fighter's own sounds; where it has none, a battle plays the common ones.</summary>
+    public UnitSounds GetUnitSounds(string prefab) => Units.GetValueOrDefault(prefab, UnitSounds.None);
+}
+
+public sealed record BattleSoundItem(string Key, Chain? Sound);
+
+public sealed record UnitSounds
+{
+    public static readonly UnitSounds None = new();
+
+    public Chain? Create { get; init; }
+
+    public Chain? AttackStart { get; init; }
+
+    public Chain? AttackImpact { get; init; }
+
+    public Chain? Hit { get; init; }
+
+    public Chain? Death { get; init; }
+}

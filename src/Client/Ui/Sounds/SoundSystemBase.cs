@@ -1,0 +1,294 @@
+namespace Kesh.Client.Ui.Sounds;
+
+/// <summary>Decides which sounds start and stop, and remembers the music behind the music.</summary>
+/// <remarks>A scope is who a sound plays for. Without one it is the system itself.</remarks>
+public abstract class SoundSystemBase : IDisposable
+{
+    /// <summary>Stands for every scope.</summary>
+    public static readonly object AllScopeObject = new();
+
+    private readonly List<Sound> _current = [];
+    private readonly Stack<SoundActionChainConfig> _history = [];
+    private readonly Action<Sound> _onSoundDestroyed;
+
+    protected SoundSystemBase() => _onSoundDestroyed = OnSoundDestroyed;
+
+    /// <summary>In the order in which they started.</summary>
+    public IReadOnlyList<Sound> Current => _current;
+
+    public bool IsPaused { get; private set; }
+
+    /// <summary>Real seconds.</summary>
+    protected abstract double Now { get; }
+
+    public void Execute(SoundActionChainConfig? chain, object? scope)
+    {
+        if (chain == null || !CanStartChain(chain))
+        {
+            return;
+        }
+
+        foreach (var low in chain.LowPriorityChains)
+        {
+            Stop(low.Asset, AllScopeObject);
+        }
+
+        foreach (var action in chain.Actions)
+        {
+            Execute(action, scope);
+        }
+    }
+
+    public void Execute(SoundAction? action, object? scope)
+    {
+        if (action?.Type == SoundActionType.Stop)
+        {
+            Stop(action.Container.Asset, scope);
+        }
+        else
+        {
+            Play(action?.Container.Asset, scope);
+        }
+    }
+
+    public bool CanStartChain(SoundActionChainConfig chain)
+    {
+        foreach (var high in chain.HiPriorityChains)
+        {
+            foreach (var action in high.Asset?.Actions ?? [])
+            {
+                if (action.Container.Asset is { } container && Find(container) != null)
+                {
+                    return false;
+                }
+            }
+        }
+
+        return true;
+    }
+
+    public void Play(SoundContainerConfig? container, object? scope)
+    {
+        if (container == null || container.IsTimeOverflow(Now))
+        {
+            return;
+        }
+
+        scope ??= this;
+        if (container.SingleInstance)
+        {
+            var sound = container.InstanceCount > 0 ? Find(container) : Start(container, scope);
+            if (sound is { Stopping: true })
+            {
+                sound.Restore();
+            }
+
+            sound?.AddRef(scope);
+            return;
+        }
+
+        if (container.IsLimitOverflow)
+        {
+            if (container.MaxSoundBehavior == MaxSoundBehavior.StealNewest)
+            {
+                return;
+            }
+
+            Find(container)?.Kill();
+        }
+
+        Start(container, scope);
+    }
+
+    public void Stop(SoundContainerConfig? container, object? scope)
+    {
+        if (container != null)
+        {
+            StopFor(container, scope ?? this);
+        }
+    }
+
+    public void Stop(SoundActionChainConfig? chain, object? scope)
+    {
+        foreach (var action in chain?.Actions ?? [])
+        {
+            Stop(action.Container.Asset, scope);
+        }
+    }
+
+    /// <summary>Everything that plays for the scope.</summary>
+    public void Stop(object? scope) => StopFor(null, scope ?? this);
+
+    public void StopSounds(bool music, bool immediately)
+    {
+        foreach (var sound in _current)
+        {
+            if (sound.Container?.IsMusic == music)
+            {
+                sound.Stop(immediately);
+            }
+        }
+    }
+
+    public void StopAll(bool immediately)
+    {
+        foreach (var sound in _current)
+        {
+            sound.Stop(immediately);
+        }
+    }
+
+    /// <summary>Ends at once what would go on for ever, but not the music.</summary>
+    public void ResetSounds()
+    {
+        foreach (var sound in _current)
+        {
+            if (sound.Container is { Loop: true, IsMusic: false })
+            {
+                sound.Stop(immediately: true);
+            }
+        }
+    }
+
+    /// <summary>Sounds that start meanwhile wait as well.</summary>
+    public void PauseAllSounds(bool pause)
+    {
+        if (IsPaused == pause)
+        {
+            return;
+        }
+
+        IsPaused = pause;
+        foreach (var sound in _current)
+        {
+            sound.Paused = pause;
+        }
+    }
+
+    /// <summary>Only what plays now, without the music.</summary>
+    public void PauseCurrentSounds(bool pause)
+    {
+        foreach (var sound in _current)
+        {
+            if (sound.Container?.IsMusic == false)
+            {
+                sound.Paused = pause;
+            }
+        }
+    }
+
+    public bool BackgroundTo(SoundActionChainConfig? chain)
+    {
+        _history.TryPeek(out var top);
+        if (chain == null || chain == top)
+        {
+            return false;
+        }
+
+        Stop(top, this);
+        _history.Push(chain);
+        Execute(chain, this);
+        return true;
+    }
+
+    public bool BackgroundToPrevious()
+    {
+        if (_history.Count < 2)
+        {
+            return false;
+        }
+
+        Stop(_history.Pop(), this);
+        Execute(_history.Peek(), this);
+        return true;
+    }
+
+    public void BackgroundResetTo(SoundActionChainConfig? chain)
+    {
+        _history.TryPeek(out var top);
+        _history.Clear();
+        if (chain != null)
+        {
+            _history.Push(chain);
+        }
+
+        if (chain != top)
+        {
+            Stop(top, this);
+            Execute(chain, this);
+        }
+    }
+
+    public void BackgroundReset()
+    {
+        if (_history.TryPeek(out var top))
+        {
+            Stop(top, this);
+            Execute(top, this);
+        }
+    }
+
+    public abstract void Dispose();
+
+    protected abstract Sound CreateSound();
+
+    protected abstract void DestroySound(Sound sound);
+
+    private Sound Start(SoundContainerConfig container, object scope)
+    {
+        var sound = CreateSound();
+        _current.Add(sound);
+        sound.Play(container, scope, immediately: false, IsPaused, _onSoundDestroyed);
+        return sound;
+    }
+
+    /// <summary>The oldest that plays it. One that gives way no longer has a container.</summary>
+    private Sound? Find(SoundContainerConfig container)
+    {
+        foreach (var sound in _current)
+        {
+            if (sound.Container == container)
+            {
+                return sound;
+            }
+        }
+
+        return null;
+    }
+
+    /// <param name="container">None for every one.</param>
+    /// <param name="scope">Who no longer wants it.</param>
+    private void StopFor(SoundContainerConfig? container, object scope)
+    {
+        foreach (var sound in _current)
+        {
+            if (sound.Container is not { } playing || (container != null && playing != container))
+            {
+                continue;
+            }
+
+            if (scope == AllScopeObject)
+            {
+                sound.Stop(immediately: false);
+            }
+            else if (playing.SingleInstance && sound.ContainsRef(scope))
+            {
+                sound.ReleaseRef(scope);
+                if (sound.RefsCount == 0)
+                {
+                    sound.Stop(immediately: false);
+                }
+            }
+            else if (!playing.SingleInstance && sound.Scope == scope)
+            {
+                sound.Stop(immediately: false);
+            }
+        }
+    }
+
+    private void OnSoundDestroyed(Sound sound)
+    {
+        _current.Remove(sound);
+        DestroySound(sound);
+    }
+}

@@ -1,0 +1,42 @@
+namespace Kesh.Client.Ui.Sounds;
+
+/// <summary>A volume on its way, after a delay. As it begins there is none.</summary>
+internal struct VolumeFade
+{
+    private float _start;
+    private float _target;
+    private float _time;
+    private float _delay;
+    private float _timer;
+    private Action? _then;
+
+    public void Begin(float start, float target, float time, float delay = 0f, Action? then = null) =>
+        (_start, _target, _time, _delay, _timer, _then) = (start, target, time, delay, 0f, then);
+
+    /// <summary>False while nothing changes.</summary>
+    public bool Step(float delta, out float volume)
+    {
+        volume = _target;
+        if (_time < 1e-6f || _timer >= _delay + _time)
+        {
+            return false;
+        }
+
+        _timer += delta;
+        volume = float.Lerp(_start, _target, Math.Clamp((_timer - _delay) / _time, 0f, 1f));
+        return _timer >= _delay;
+    }
+
+    /// <summary>What has to follow, once, when the fade has reached its end.</summary>
+    public Action? End()
+    {
+        if (_timer < _delay + _time)
+        {
+            return null;
+        }
+
+        var then = _then;
+        _then = null;
+        return then;
+    }
+}
