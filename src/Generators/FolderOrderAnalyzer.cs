@@ -27,7 +27,7 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
         isEnabledByDefault: true);
 
     private static readonly DiagnosticDescriptor Unplaced = new(
-        "KESH003",
+        "KESH004",
         "A folder without a place",
         "{0} has no place in the order of the client's folders",
         "Structure",
