@@ -78,4 +78,27 @@ public sealed class DataStepTests : IDisposable
                 string.Join(' ', stage["tasks"].Content.Values.Select(static task => task.GetInt("status")))));
         Assert.Equal(["20", "230"], state["adventures"]["2"]["rewards"].Content.Keys);
     }
+
+    [Fact]
+    public void Names_are_those_that_every_list_can_show()
+    {
+        using (new AccountStore(_file))
+        {
+        }
+
+        string[] names = [new('w', 200), "🐱 Anna", "李明"];
+        using (var earlier = new Database(_file))
+        {
+            foreach (var (i, name) in names.Index())
+            {
+                var state = new Amf { ["uid"] = 1000 + i, ["name"] = name };
+                earlier.Run("INSERT INTO players VALUES (?1, ?2, ?3)", 1000 + i, state.Encode(), Amf.NewArray().Encode());
+            }
+
+            earlier.Run("PRAGMA user_version = 9");
+        }
+
+        using var accounts = new AccountStore(_file);
+        Assert.Equal([new('w', 20), "Anna", "Player 1002"], names.Index().Select(entry => accounts.Find(1000 + entry.Index)!.State.GetString("name")));
+    }
 }

@@ -53,7 +53,9 @@ public sealed class MainRoadTests : IDisposable
 
     [Theory]
     [InlineData("___", "___")]
-    [InlineData("Anna-Maria von der langen Heide", "Anna-Maria von der langen Heide")]
+    [InlineData("Anna-Maria von der langen Heide", "Anna-Maria von der l")]
+    [InlineData("  Ann🐱a\u0301\u0301\u0301 ", "Anna")]
+    [InlineData("李明", "Player 1000")]
     [InlineData("Ж", "Ж")]
     [InlineData("<b>x", "bx")]
     [InlineData("...", "Player 1000")]

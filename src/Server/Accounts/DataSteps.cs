@@ -1,5 +1,6 @@
 using System.Globalization;
 using Kesh.Core.Amf3;
+using Kesh.Core.Text;
 using Kesh.Runtime;
 
 namespace Kesh.Server.Accounts;
@@ -14,7 +15,7 @@ internal static class DataSteps
     private static readonly Action<Database>[] Steps =
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
-        MoveCareer, MoveEventRewards,
+        MoveCareer, MoveEventRewards, ShortenNames,
     ];
 
     /// <exception cref="IOException">A later game has changed the file.</exception>
@@ -64,6 +65,10 @@ internal static class DataSteps
             database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
         }
     }
+
+    /// <summary>Names could have 200 letters, also such as no font of the game has.</summary>
+    private static void ShortenNames(Database database) => ChangePlayers(database, static (state, _) =>
+        state["name"] = PlayerName.Fit(state.GetString("name")) ?? PlayerName.Nameless(state.GetLong("uid")));
 
     /// <summary>
     /// The points that lead to an event's later rewards rose. Who has taken one, while the event runs, doesn't get it a second time.

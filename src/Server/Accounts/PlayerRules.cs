@@ -2,6 +2,7 @@ using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
+using Kesh.Core.Text;
 using Kesh.Server.Quests;
 using Kesh.Server.Seasons;
 using Kesh.Server.Shop;
@@ -50,7 +51,7 @@ public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = nu
         var state = new Amf
         {
             ["uid"] = (int)uid,
-            ["name"] = string.Create(CultureInfo.InvariantCulture, $"Player {uid}"),
+            ["name"] = PlayerName.Nameless(uid),
             ["isMusicOn"] = 1,
             ["isSoundOn"] = 1,
             ["tutorialPhaseIndex"] = hasTutorial ? 0 : TutorialIsOver,

@@ -14,7 +14,7 @@ public sealed class KeptDataTests : GameFixture
     public void The_first_games_data()
     {
         Open("first");
-        Assert.Equal((1000, "Аня ♥ Pie", false, 3), (User.Id.Value, User.Nick.Value, User.IsSoundOn.Value, User.Avatar.Value?.Id));
+        Assert.Equal((1000, "Аня Pie", false, 3), (User.Id.Value, User.Nick.Value, User.IsSoundOn.Value, User.Avatar.Value?.Id));
         Assert.Equal((460, 5000, 2, 2), (User.Gems.Value, User.RatingMax.Value, User.FightsCount.Value, User.WinCount.Value));
         Assert.Equal("a|b;\"ö\"", User.KeyValue["note"]);
         Assert.Equal(

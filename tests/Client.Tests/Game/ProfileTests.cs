@@ -16,6 +16,13 @@ public sealed class ProfileTests : GameFixture
         Press(ScreenType.EditProfile, ButtonRole.ChangeName);
         var input = WaitFor(ScreenType.EditProfile).GetTextInput(TextInputRole.Username)!.InputField;
         Assert.True(input.IsFocused);
+        input.Text = new string('D', 19);
+        foreach (var sign in "🐱\u0301李ill")
+        {
+            input.Typed(sign);
+        }
+
+        Assert.Equal(new string('D', 19) + "i", input.Text);
         input.Text = "<b>Dill</b>";
 
         // What is typed stays while the player looks for a portrait. One that isn't his stays where it is.

@@ -32,6 +32,9 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
 
     public int MaxLength { get; set; } = int.MaxValue;
 
+    /// <summary>Which signs it takes; others aren't typed.</summary>
+    public Func<char, bool> Takes { get; set; } = static _ => true;
+
     public Rgba SelectionColor { get; set; } = new(90, 160, 255, 140);
 
     public bool IsFocused => HasNode && Node.Stage?.Keyboard.Focused == this;
@@ -168,14 +171,14 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
 
                 break;
             case Key.V when keyboard.IsCommandHeld:
-                Replace(string.Concat(Stage.Clipboard.Text.Where(c => !char.IsControl(c))), _mark);
+                Replace(string.Concat(Stage.Clipboard.Text.Where(CanType)), _mark);
                 break;
         }
     }
 
     public void Typed(char character)
     {
-        if (!char.IsControl(character))
+        if (CanType(character))
         {
             Replace(character.ToString(), _mark);
         }
@@ -254,6 +257,8 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
 
         return text[..(room > 0 && char.IsHighSurrogate(text[room - 1]) ? room - 1 : Math.Max(room, 0))];
     }
+
+    private bool CanType(char character) => !char.IsControl(character) && Takes(character);
 
     private void Add(DrawList list, in DrawScope scope, Vector2 foot, float width, float height, Rgba color)
     {

@@ -1,18 +1,15 @@
-using System.Text.RegularExpressions;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
+using Kesh.Core.Text;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands.Profile;
 
 /// <summary>The player's name, settings, tutorial and notes that the game keeps for itself.</summary>
-internal sealed partial class ProfileCommands(Storage storage, Func<long, Amf?>? describe)
+internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describe)
 {
-    /// <summary>Where players type their names they find a closer limit.</summary>
-    private const int LongestName = 200;
-
     /// <summary>All notes travel with every login, in one message.</summary>
     private const int LongestValues = 50_000;
 
@@ -28,10 +25,6 @@ internal sealed partial class ProfileCommands(Storage storage, Func<long, Amf?>?
         table.Add("avatarFrameSet", call => SetPart(call, "avatarFrameId", "avatarFrames", storage.AvatarFrames));
     }
 
-    /// <summary>What the game itself asks of a name.</summary>
-    [GeneratedRegex(@"\w")]
-    private static partial Regex AnyLetter();
-
     private void TellOfSomebody(Call call)
     {
         var known = describe?.Invoke(call.Request.GetLong("userId")) ?? throw new Refusal("NO_PLAYER");
@@ -45,16 +38,7 @@ internal sealed partial class ProfileCommands(Storage storage, Func<long, Amf?>?
     {
         call.State["isMusicOn"] = call.Request.GetInt("isMusicOn");
         call.State["isSoundOn"] = call.Request.GetInt("isSoundOn");
-
-        // Other players see the name: it must not bring markup to their screens.
-        var name = string.Concat(
-            call.Request.GetString("name").Where(c => !char.IsControl(c) && c is not ('<' or '>')));
-        if (name.Length > LongestName || !AnyLetter().IsMatch(name))
-        {
-            throw new Refusal("WRONG_NAME");
-        }
-
-        call.State["name"] = name;
+        call.State["name"] = PlayerName.Fit(call.Request.GetString("name")) ?? throw new Refusal("WRONG_NAME");
     }
 
     /// <summary>It only goes forward: another game of the player may have been further.</summary>

@@ -148,8 +148,22 @@ public sealed class RoomMessageGateTests : IDisposable
     {
         _match.Gate.Open(_room);
         var ready = Ready(2, "bob");
-        ready.Nick = new string('b', 30_000);
+        ready.AvatarPath = new string('b', 30_000);
         Assert.False(Admits("bob", NetGlobalEvent.PlayerReady, ready));
+    }
+
+    [Fact]
+    public void LongNamesAreShortenedAndKeepNobodyOut()
+    {
+        _match.Gate.Open(_room);
+        var ready = Ready(2, "bob");
+        ready.Nick = new string('b', 30_000);
+        Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, ready));
+        Assert.Equal(new string('b', 20), ready.Nick);
+        var info = _room.Clone();
+        info.Players[2].BotNick = new string('b', 200);
+        Assert.True(Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(info), isMaster: true));
+        Assert.Equal(["", "", new string('b', 20)], info.Players.Select(static seat => seat.BotNick));
     }
 
     [Fact]

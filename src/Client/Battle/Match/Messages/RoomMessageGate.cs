@@ -4,6 +4,7 @@ using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
+using Kesh.Core.Text;
 using Kesh.Runtime;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Units;
@@ -56,6 +57,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     {
         if (FindFault(message) is not { } fault)
         {
+            ShortenNames(message.Content);
             Remember(message.Content);
             return true;
         }
@@ -74,6 +76,25 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     private static bool IsOwn(int playerId, RoomPlayerInfo? sender) => sender?.UserId == playerId;
+
+    /// <summary>A name that is too long is no reason to be left out.</summary>
+    private static void ShortenNames(object? content)
+    {
+        switch (content)
+        {
+            case PlayerReadyData ready:
+                ready.Nick = PlayerName.Fit(ready.Nick) ?? PlayerName.Nameless(ready.PlayerId);
+                break;
+            case UpdateRoomInfoData update:
+                // Bots without a name draw one later, and must go on doing so.
+                foreach (var bot in update.Info.Players.Where(static seat => seat.BotNick.Length > 0))
+                {
+                    bot.BotNick = PlayerName.Fit(bot.BotNick) ?? PlayerName.Nameless(bot.UserId);
+                }
+
+                break;
+        }
+    }
 
     private void Remember(object? content)
     {
@@ -170,7 +191,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             return $"no bot {data.ReplaceBotId}";
         }
 
-        if (((string[])[data.Nick, data.AvatarPath, data.AvatarFramePath, data.Version]).Any(static text => text.Length > LongestText)
+        if (((string[])[data.AvatarPath, data.AvatarFramePath, data.Version]).Any(static text => text.Length > LongestText)
             || data.CardInfos.Count > storage.Cards.Count)
         {
             return $"player {data.PlayerId} has too much to say";

@@ -4,16 +4,16 @@ using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Core.Text;
 using Kesh.Core.Time;
 using Kesh.Engine.Ui.Controls;
 using R3;
-using System.Text.RegularExpressions;
 
 namespace Kesh.Client.Meta.Features.Profile;
 
 /// <summary>Here the player chooses who he is: a name, a portrait and its frame.</summary>
 [UiScreen(ScreenType.EditProfile)]
-public sealed partial class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) : Window
+public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
     /// <summary>What the input was last filled with: another text in it is the player's.</summary>
     private string _shownNick = "";
@@ -28,6 +28,7 @@ public sealed partial class EditProfileWindow(UserInfo userInfo, ServerTime serv
         OnClick(ButtonRole.ChangeAvatar, () => ScreenType.SelectAvatar.Open());
         OnClick(ButtonRole.Right, () => ScreenType.SelectAvatar.Open());
         OnClick(ButtonRole.ChangeName, () => SetEditMode(!Username.IsEditable));
+        (Username.MaxLength, Username.Takes) = (PlayerName.LongestName, PlayerName.IsSign);
         Username.Text = userInfo.Nick.Value;
         _shownNick = Username.Text;
         WhileOpened.Add(userInfo.Avatar.Subscribe(_ => UpdateView()));
@@ -46,10 +47,6 @@ public sealed partial class EditProfileWindow(UserInfo userInfo, ServerTime serv
             SendNickIfChanged();
         }
     }
-
-    /// <summary>A name needs a letter or a digit.</summary>
-    [GeneratedRegex(@"\w", RegexOptions.IgnoreCase)]
-    private static partial Regex NAME_PATTERN();
 
     private void SetEditMode(bool isEditable)
     {
@@ -108,8 +105,7 @@ public sealed partial class EditProfileWindow(UserInfo userInfo, ServerTime serv
 
     private void SendNickIfChanged()
     {
-        var name = Username.Text.Trim();
-        if (name != userInfo.Nick.Value && Username.Text != _shownNick && NAME_PATTERN().IsMatch(name))
+        if (Username.Text != _shownNick && PlayerName.Fit(Username.Text) is { } name && name != userInfo.Nick.Value)
         {
             userInfo.Nick.Value = name;
             Streams.Raise(UiEvent.SaveUserPrefs);

@@ -1,0 +1,35 @@
+using Kesh.Core.Text;
+using Kesh.Engine.Text;
+using SkiaSharp;
+
+namespace Kesh.Client.Tests.Meta.Features;
+
+public sealed class PlayerNameTests
+{
+    /// <summary>Some signs of the fonts have no place in names; but no letter that is drawn may be missing.</summary>
+    [Theory]
+    [InlineData(FontLibrary.Regular)]
+    [InlineData(FontLibrary.Bold)]
+    [InlineData(FontLibrary.Black)]
+    public void NamesHaveTheLettersOfTheFonts(string font)
+    {
+        using var typeface = SKTypeface.FromFile(Path.Combine(System.AppContext.BaseDirectory, "fonts", $"{font}.ttf"));
+        using var drawn = new SKFont(typeface);
+        var signs = Enumerable.Range(1, char.MaxValue).Select(static sign => (char)sign).ToList();
+        Assert.DoesNotContain(signs, sign => PlayerName.IsSign(sign) && !drawn.ContainsGlyph(sign));
+        Assert.DoesNotContain(signs, sign =>
+            sign < '\u2000' && (char.IsUpper(sign) || char.IsLower(sign) || char.IsDigit(sign))
+            && drawn.ContainsGlyph(sign) && !PlayerName.IsSign(sign));
+        Assert.DoesNotContain(signs, static sign => PlayerName.IsSign(sign) && (char.IsControl(sign) || char.IsSurrogate(sign) || sign is '<' or '>'));
+    }
+
+    /// <summary>Of several in a room, the names of bots go through the same gate.</summary>
+    [Fact]
+    public void BotsAreNamedAsPlayersMayBe()
+    {
+        foreach (var (_, names) in Kesh.Server.Accounts.ServerContent.LoadBotNames(Path.Combine(System.AppContext.BaseDirectory, "content")))
+        {
+            Assert.All(names, static name => Assert.Equal(name, PlayerName.Fit(name)));
+        }
+    }
+}
