@@ -45,6 +45,15 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
+    public void The_first_lesson_opens_on_a_field_that_stands()
+    {
+        StartGame();
+        Until(() => Overlay is { IsOpened: true }, "the first dialog");
+        var ground = Scene.Get<BattlegroundView>();
+        Assert.Equal((Vector2.Zero, true, true), (ground.CellsRoot.LocalPosition, ground.NexusTop.Node.IsActive, ground.NexusBottom.Node.IsActive));
+    }
+
+    [Fact]
     public void A_game_that_ends_in_a_lesson_begins_it_again_and_leaving_the_fight_skips_all()
     {
         StartGame();

@@ -50,7 +50,7 @@ public abstract class BattleContext(
     public bool IsTutorialFight => Phase != null;
 
     /// <summary>The battle begins without its intro.</summary>
-    public bool IsSkipIntro => Rules.IsSkipIntro;
+    public bool IsSkipIntro => Phase is { SkipIntro: true };
 
     /// <summary>The bot that plays the other side of a bot fight.</summary>
     public virtual Bot? BotConfig => conf.Bot;

@@ -69,6 +69,9 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// <summary>Sees the fight from the red side: half a turn around the middle.</summary>
     public bool IsInverted { get; set; }
 
+    /// <summary>The battle begins without its intro: the field is there at once.</summary>
+    public bool SkipsIntro { get; init; }
+
     public float FieldScale { get; private set; } = 1f;
 
     public float SlotHeight => Geometry.SlotHeight;
@@ -223,7 +226,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         Streams.Subscribe(UiEvent.StartIntro, () =>
         {
             HideNexuses();
-            StartIntro(_fightMode, showNexus: true, skip: false);
+            StartIntro(_fightMode, showNexus: true, skip: SkipsIntro);
         }),
         Streams.Subscribe(UiEvent.ResetNexuses, () =>
         {
