@@ -176,10 +176,21 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal(phrase == null ? "" : User.Storage.GetPhrase(phrase), WaitFor(ScreenType.RoundPopup).GetText(TextRole.Info)!.Text.Text);
     }
 
-    private void StartBattle()
+    /// <summary>In later leagues mobs stand where it would be.</summary>
+    [Theory, InlineData(0, true), InlineData(200, false)]
+    public void Only_newcomers_are_told_how_to_place_a_card_and_can_touch_what_lies_below(int rating, bool isTold)
+    {
+        StartBattle(rating);
+        var hint = Hud.GetText(TextRole.Info)!.Text.Node.Parent!;
+        Assert.Equal(isTold, hint.IsActive);
+        Assert.Null(Stage.Pointers.Top(ScriptedHand.PlaceOf(hint)));
+    }
+
+    private void StartBattle(int rating = 0)
     {
         Tweaks.Instance.InfinitePreparation = true;
         StartAtHome();
+        User.RatingMax.Value = rating;
         var delay = User.Storage.GameSettings.BotFightUndoDelay.Data;
         (delay.Min, delay.Max) = (Long, Long + 1);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);

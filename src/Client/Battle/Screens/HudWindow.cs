@@ -212,7 +212,9 @@ public sealed partial class HudWindow(
 
     private void ShowNames()
     {
-        GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf = _turns == null && !battleContext.IsTutorialFight;
+        // Only newcomers need the hint, and in later leagues it would hide the mobs.
+        GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf =
+            battleContext is { FightMode: FightMode.Duel, IsTutorialFight: false } && battleContext.League == Storage.SortedLeagues[0];
         _turns?.ShowNames();
         SetText(TextRole.Name, PlayerText.Literal(user.Nick.Value));
         SetText(TextRole.PlayerLevel, user.CastleLevel.Value);
