@@ -1,6 +1,7 @@
 using System.Numerics;
 using Autofac.Features.AttributeFilters;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
@@ -52,6 +53,7 @@ public sealed class SquadGestures(
             Streams.Subscribe<ScreenCardInfo>(UiEvent.CardDragEnd, _ => OnCardDragEnd()),
             Streams.Subscribe(UiEvent.SquadManagementDisable, EndPress),
             Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, EndPress),
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => EndPress()),
             Streams.Subscribe(SyncEvent.BattleReset, EndPress));
     }
 

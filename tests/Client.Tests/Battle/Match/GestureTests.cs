@@ -186,6 +186,23 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
+    public void A_finger_that_rests_on_a_unit_when_the_battle_ends_opens_nothing_behind_the_result()
+    {
+        Place(1, 1);
+        var popups = 0;
+        using var opened = Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreen, query => popups += query.ScreenType == ScreenType.BattleCardInfo ? 1 : 0);
+        Touch(InputKind.PointerDown, At(1, 1));
+        _match.Step(120);
+        Touch(InputKind.PointerUp, At(1, 1));
+        Assert.Equal(1, popups);
+
+        Touch(InputKind.PointerDown, At(1, 1));
+        Streams.RaiseLocal(NetPlayerEvent.BattleFinish, new PlayerBattleFinishData());
+        _match.Step(120);
+        Assert.Equal(1, popups);
+    }
+
+    [Fact]
     public void Who_hates_to_be_alone_shows_it_until_there_is_company()
     {
         var golem = Place(0, 1, "loaf");
