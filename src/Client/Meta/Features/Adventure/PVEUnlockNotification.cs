@@ -12,15 +12,21 @@ public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
 
     private Storage? _storage;
 
+    /// <summary>Whom it has told since the program started: the note is there only once the server has answered.</summary>
+    private int _toldUserId;
+
+    private bool IsShown => userInfo.KeyValue.ContainsKey(PVE_UNLOCK_SHOWN) || _toldUserId == userInfo.Id.Value;
+
     public void SetStorage(Storage storage) => _storage = storage;
 
     public bool CanShow() => _storage != null && userInfo.AvailCards.Count >= _storage.AdventureSettings.MinDeckSize
-        && !userInfo.KeyValue.ContainsKey(PVE_UNLOCK_SHOWN);
+        && !IsShown;
 
     public void MarkShown()
     {
-        if (!userInfo.KeyValue.ContainsKey(PVE_UNLOCK_SHOWN))
+        if (!IsShown)
         {
+            _toldUserId = userInfo.Id.Value;
             userInfo.SetValue(PVE_UNLOCK_SHOWN, SHOWN_VALUE);
         }
     }

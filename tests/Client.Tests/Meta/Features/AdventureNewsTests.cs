@@ -1,0 +1,29 @@
+using Kesh.Client.Meta.Features.Adventure;
+using Kesh.Client.Tests.Battle.Match;
+using Kesh.Client.User;
+
+namespace Kesh.Client.Tests.Meta.Features;
+
+public sealed class AdventureNewsTests
+{
+    /// <summary>Nobody answers here, as on a slow line.</summary>
+    [Fact]
+    public void That_adventures_are_open_is_told_once_and_to_each_account()
+    {
+        using var match = new MatchFixture();
+        var user = match.User;
+        var news = new PVEUnlockNotification(user);
+        news.SetStorage(match.Storage);
+        foreach (var card in match.Storage.Cards.Values.Take(match.Storage.AdventureSettings.MinDeckSize))
+        {
+            user.AvailCards.Add(new CardInfo(card));
+        }
+
+        Assert.True(news.CanShow());
+        news.MarkShown();
+        Assert.False(news.CanShow());
+
+        user.Id.Value++;
+        Assert.True(news.CanShow());
+    }
+}
