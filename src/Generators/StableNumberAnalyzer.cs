@@ -14,7 +14,7 @@ namespace Kesh.Generators;
 public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
 {
     private const string Roles = "Kesh.Client.Ui.Roles";
-    private const string Screens = "Kesh.Client.Ui.Screens.ScreenType";
+    private const string Screens = "ScreenType";
 
     /// <summary>Up to here the first members were counted; the other enumerations begin with 0 and go on with hashes.</summary>
     private static readonly ImmutableDictionary<string, int> LastCounted = new (string Kind, int Number)[]
