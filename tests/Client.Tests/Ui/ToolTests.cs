@@ -48,13 +48,16 @@ public class ToolTests
         {
             File.WriteAllText(Path.Combine(folder, "style.xml"), "<style/>");
             File.WriteAllText(Path.Combine(folder, "bad.xml"), "<item>\n<pannel/></item>");
-            File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/><screen type='Home' src='even'/></screens>");
+            File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/><screen type='Home' src='even'/><screen type='Quests' src='lost'/></screens>");
             _ = Directory.CreateDirectory(Path.Combine(folder, "facts"));
             File.WriteAllText(Path.Combine(folder, "facts", "TutorialPhaseConf.json"), """
                 { "technicalName": "home", "dialogSequence": [{ "technicalName": "ok",
                   "showTrigger": { "screenOpenedScreenType": "Hom" }, "hideTrigger": { "buttonSelector": { "screen": "Home", "role": "Ok" } },
-                  "properties": { "handTypeScreenButtonSelector": { "screen": "Home", "role": "Fight" } } }] }
+                  "properties": { "handTypeScreenButtonSelector": { "screen": "Home", "role": "Fight" }, "maskScreenButtonSelector": { "screen": "Quests", "role": "Ok" } } }] }
                 """);
+            File.WriteAllText(Path.Combine(folder, "lost.xml"), "<window><use src='piece' role='Pierce'/></window>");
+            File.WriteAllText(Path.Combine(folder, "list.xml"), "<window><list role='Items'><row role='Item' src='lost-row'/></list></window>");
+            File.WriteAllText(Path.Combine(folder, "lost-row.xml"), "<item size='9 9'><use src='piece' role='Pearce'/></item>");
             File.WriteAllText(Path.Combine(folder, "picture.xml"), "<item><image sprite='no/such'/></item>");
             File.WriteAllText(Path.Combine(folder, "late.xml"), "<item>\n<clip name='out' length='0.3'><event at='3' name='finish'/></clip></item>");
             File.WriteAllText(Path.Combine(folder, "typo.xml"), "<window localise='true'/>");
@@ -95,6 +98,8 @@ public class ToolTests
             Assert.Single(faults, fault => fault.StartsWith("shut.xml:1: PopupAlertWindow never listens to ButtonRole.Exit"));
             Assert.Single(faults, fault => fault.StartsWith("round.xml:1: no text here has the role Title and a phrase"));
             Assert.Single(faults, fault => fault.StartsWith("tile.xml:2: nothing here has StateRole.ShowLevel, which CardView.cs:"));
+            Assert.Single(faults, fault => fault.Contains("InnerRefRole has no Pierce"));
+            Assert.Single(faults, fault => fault.Contains("InnerRefRole has no Pearce"));
             Assert.Contains(faults, fault => fault.Contains("uses.xml:2: in piece.xml:1: \"botom 0 5\" begins with none of"));
             Assert.Single(faults, fault => fault.Contains("There is no picture") && fault.Contains("picture.xml:1"));
             Assert.Single(faults, fault => fault.Contains("late.xml:2: the clip lasts 0.3 s"));

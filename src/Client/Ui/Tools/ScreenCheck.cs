@@ -36,6 +36,12 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     /// <summary>The files of each screen.</summary>
     private readonly Dictionary<string, List<string>> _windows = [];
 
+    /// <summary>The roles of each file without faults.</summary>
+    private readonly Dictionary<string, HashSet<string>> _roles = [];
+
+    /// <summary>What was wrong with files that others show. Most of it is told of where these files are checked themselves.</summary>
+    private readonly HashSet<string> _foundBeside = [];
+
     /// <summary>The roles that the code of a component names: "ButtonRole.Ok File.cs:12 own".</summary>
     internal Func<string, string[]> ContractOf { get; init; } = ScreenContracts.Of;
 
@@ -61,13 +67,14 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             Check(Path.GetRelativePath(folder, path)[..^Ending.Length].Replace('\\', '/'), preview);
         }
 
-        CheckTutorial(preview.Templates);
+        _faults.AddRange(_foundBeside.Where(problem => !_faults.Exists(fault => fault.Contains(problem))).ToList());
+        CheckTutorial();
         CheckUsedPhrases();
         return _faults;
     }
 
     /// <summary>The screens and buttons to which newcomers are led must be there.</summary>
-    private void CheckTutorial(TemplateLibrary templates)
+    private void CheckTutorial()
     {
         foreach (var phase in DB.Load(Path.Combine(contentFolder, "facts")).GetAll<TutorialPhaseConf>())
         {
@@ -95,8 +102,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             }
         }
 
+        // Of a window with a fault of its own nobody knows what it will have.
         bool Has(ButtonName button) => _windows.GetValueOrDefault(button.Screen, []).Exists(
-            path => new MarkupNames(templates, templates.GetAlone(path)).Roles.Contains($"{nameof(ButtonRole)}.{button.Role}"));
+            path => !_roles.TryGetValue(path, out var roles) || roles.Contains($"{nameof(ButtonRole)}.{button.Role}"));
     }
 
     private void Check(string path, ScreenPreview preview)
@@ -112,7 +120,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                 preview.Show(path);
                 if (_faults.Count == before)
                 {
-                    CheckContract(preview.Templates.GetAlone(path), preview.Templates);
+                    CheckContract(path, preview.Templates);
                     CheckTexts(path, preview);
                 }
 
@@ -153,9 +161,21 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         }
     }
 
-    private void CheckContract(MarkupElement root, TemplateLibrary templates)
+    private void CheckContract(string path, TemplateLibrary templates)
     {
-        var names = new MarkupNames(templates, root);
+        var root = templates.GetAlone(path);
+        MarkupNames names;
+        try
+        {
+            names = new MarkupNames(templates, root);
+        }
+        catch (FormatException error)
+        {
+            _foundBeside.Add(error.Message);
+            return;
+        }
+
+        _roles[path] = names.Roles;
         CheckPhrases(names);
         if (root["class"] is { } window)
         {
