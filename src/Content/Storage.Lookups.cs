@@ -74,10 +74,12 @@ public sealed partial class Storage : IPhrases
     /// </summary>
     /// <param name="rarity">None: of any.</param>
     /// <param name="player">Who gets the card.</param>
-    public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player)
+    public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player) => FindRandomCards(rarity, FindMyLeague(player));
+
+    /// <summary>Those that the leagues up to this one may bring; without one, all.</summary>
+    public List<Cards> FindRandomCards(CardRarity? rarity, Leagues? highest)
     {
-        var mine = FindMyLeague(player);
-        var unlocked = SortedLeagues.TakeWhile(league => mine == null || league.Rating <= mine.Rating)
+        var unlocked = SortedLeagues.TakeWhile(league => highest == null || league.Rating <= highest.Rating)
             .SelectMany(static league => league.Cards).Distinct().Select(id => Cards.GetValueOrDefault(id)).OfType<Cards>()
             .Where(static card => card.ShowInDeck).ToList();
         return rarity == null ? unlocked

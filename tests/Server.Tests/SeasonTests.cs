@@ -57,6 +57,26 @@ public sealed class SeasonTests : IDisposable
         Assert.False(_player.Ask("leagueRewardCollect", ("rating", 420)).ContainsKey("err"));
     }
 
+    /// <summary>They were earned in a league in which chests hold more than where the next season begins.</summary>
+    [Fact]
+    public void Chests_left_on_the_ladder_hold_what_they_held_there()
+    {
+        const int GoldCode = 2;
+        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        var league = _storage.FindLeagueByRating(5000)!;
+        _player.Clock.Now += TimeSpan.FromDays(100);
+        _player.Ask("fp");
+        var (key, letter) = _player.State["mail"].Content.Single(static letter => letter.Value.GetInt("mailId") == (int)Letters.LadderRewards);
+        var rewards = letter["bonusLog"].ToList().ConvertAll(reward => new Bonus(_storage, reward).Data);
+        var chests = rewards.OfType<Bonus.BonusLootbox>().Select(chest => chest.LootboxId!.DropCards.Single(drop => drop.LeagueId == league)).ToList();
+        var promised = rewards.OfType<IMoney>().Concat(chests.SelectMany(static drop => drop.Money.Select(static money => money.Data)))
+            .Where(static money => money.MoneyType!.Code == GoldCode).Sum(static money => money.Count);
+        Assert.NotEmpty(chests);
+        _player.State["money"][$"{GoldCode}"] = 0;
+        _player.Ask("getRewardLetter", ("key", key));
+        Assert.Equal(promised, _player.State["money"].GetInt($"{GoldCode}"));
+    }
+
     [Fact]
     public void Each_season_begins_with_one_letter()
     {

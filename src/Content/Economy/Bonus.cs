@@ -83,6 +83,9 @@ public sealed partial class Bonus : ContentEntity
     public sealed partial class BonusLootbox : ContentEntity
     {
         [Required] public partial Lootboxes? LootboxId { get; }
+
+        /// <summary>The league whose contents a chest in a letter has; of all others it is the player's.</summary>
+        public partial Leagues? LeagueId { get; }
     }
 
     /// <summary>Changes one of the player's counters.</summary>

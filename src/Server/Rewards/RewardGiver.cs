@@ -22,6 +22,11 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private bool _isLetter;
     private bool _leavesChestsClosed;
 
+    /// <summary>Set while a chest is open that isn't one of the player's league: he had earned it in another.</summary>
+    private Leagues? _chestLeague;
+
+    private Leagues? League => _chestLeague ?? storage.FindMyLeague(player);
+
     /// <summary>Keyed "0", "1" …: the game reads nothing from a plain list.</summary>
     public Amf Log { get; } = Amf.NewArray();
 
@@ -43,7 +48,10 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         return rewards.Log;
     }
 
-    /// <summary>What a letter brings: just what it promises, whatever the player's limits are. Chests are opened when it is taken.</summary>
+    /// <summary>
+    /// What a letter brings: just what it promises, whatever the player's limits are. Chests are opened when it is taken, with what
+    /// they hold in the player's league of now.
+    /// </summary>
     public static Amf DrawLetter(Amf state, Storage storage, DateTimeOffset now, Action<RewardGiver> give) =>
         Draw(state, storage, now, rewards =>
         {
@@ -110,10 +118,12 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
                 break;
             case Bonus.BonusLootbox { LootboxId: { } chest } when _leavesChestsClosed:
-                Note("lootbox", ("lootboxId", chest.Id));
+                Note("lootbox", ("lootboxId", chest.Id), ("leagueId", League?.Id ?? 0));
                 break;
-            case Bonus.BonusLootbox { LootboxId: { } chest }:
+            case Bonus.BonusLootbox { LootboxId: { } chest, LeagueId: var league }:
+                (var outer, _chestLeague) = (_chestLeague, league ?? _chestLeague);
                 Open(chest);
+                _chestLeague = outer;
                 break;
             case Bonus.BonusSkill { Skill: { } skill } change:
                 player.SetSkill(skill.Code, Changed(player.GetSkill(skill.Code), change));
@@ -211,7 +221,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     private void GiveRandomCard(CardRarity? rarity, int count)
     {
-        var choice = storage.FindRandomCards(rarity, player);
+        var choice = storage.FindRandomCards(rarity, League);
         if (choice.Count > 0 && count > 0)
         {
             GiveCard(choice[Random.Shared.Next(choice.Count)], count);
@@ -223,7 +233,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     public void Open(Lootboxes chest)
     {
-        var league = storage.FindMyLeague(player);
+        var league = League;
         var drop = chest.DropCards.Find(drop => drop.LeagueId == league) ?? chest.DropCards.LastOrDefault();
         if (drop == null || _depth >= MostWithin)
         {

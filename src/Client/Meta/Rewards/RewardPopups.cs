@@ -24,13 +24,13 @@ public static class RewardPopups
             case Bonus.BonusCard card:
                 card.ShowPopup();
                 break;
-            case Bonus.BonusLootbox { LootboxId: { } lootbox }:
+            case Bonus.BonusLootbox { LootboxId: { } lootbox } chest:
                 ScreenType.Lootbox.Open(new LootboxWindowContext
                 {
                     IsShort = true,
                     ForceOkButton = true,
                     Lootbox = lootbox,
-                    League = lootbox.Storage.FindMyLeague(player),
+                    League = chest.LeagueId ?? lootbox.Storage.FindMyLeague(player),
                 });
                 break;
         }
