@@ -2,6 +2,7 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
@@ -75,6 +76,33 @@ public sealed class SeasonTests : IDisposable
         _player.State["money"][$"{GoldCode}"] = 0;
         _player.Ask("getRewardLetter", ("key", key));
         Assert.Equal(promised, _player.State["money"].GetInt($"{GoldCode}"));
+    }
+
+    /// <summary>Overnight those of the day, and at the season's end all, while the player still has his pass.</summary>
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(100, 2)]
+    public void Finished_errands_that_were_not_taken_come_in_one_letter(int days, int types)
+    {
+        _player.State["skills"][Skill.BattlePassPremium] = 1;
+        var finished = new List<Quest>();
+        foreach (var (id, entry) in _player.State["quests"].Content)
+        {
+            entry["status"] = QuestBook.RewardWaits;
+            finished.Add(_storage.Quests[int.Parse(id)]);
+        }
+
+        Assert.Equal(2, finished.Select(static quest => quest.Type).Distinct().Count());
+        _player.Clock.Now += TimeSpan.FromDays(days);
+        _player.Ask("fp");
+        _player.Ask("fp");
+        var promised = finished.Where(quest => quest.Type!.Id <= types).SelectMany(static quest => quest.BonusId!.Elements)
+            .Sum(static element => element.Data.Data is Bonus.BonusSkill points ? points.Value : 0);
+        var (key, letter) = Assert.Single(_player.State["mail"].Content, static letter => letter.Value.GetInt("mailId") == (int)Letters.FinishedErrands);
+        Assert.Single(letter["bonusLog"].ToList(), static reward => reward.GetString("choice") == "skill");
+        _player.State["skills"][Skill.BattlePassScores] = 0;
+        _player.Ask("getRewardLetter", ("key", key));
+        Assert.Equal(promised, _player.State["skills"].GetInt(Skill.BattlePassScores));
     }
 
     [Fact]

@@ -28,6 +28,9 @@ public static class RewardRecords
         _ => StateRole.PriceGold,
     };
 
+    /// <summary>What flies away when it is taken, instead of being shown card by card: money, and points of the season.</summary>
+    public static bool CanFly(this Bonus bonus) => bonus.Data is Bonus.BonusMoney or Bonus.BonusSkill { Skill.Code: Skill.BattlePassScores };
+
     /// <summary>So much of a currency, in a piece like "kit/prize". A touch explains it.</summary>
     public static void FillView(this MoneyType money, ReferenceView view, int count)
     {
@@ -48,6 +51,10 @@ public static class RewardRecords
                 view.SetState(StateRole.Money);
                 view.SetState(MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0).GetStateRole());
                 view.SetAmount(TextRole.MoneyCount, money.Money);
+                break;
+            case Bonus.BonusSkill { Skill.Code: Skill.BattlePassScores } points:
+                view.SetState(StateRole.Token);
+                view.SetAmount(TextRole.MoneyCount, points.Value);
                 break;
             case Bonus.BonusCard card:
                 view.SetState(StateRole.Cards);

@@ -62,7 +62,7 @@ internal static class RewardRules
 
         foreach (var letter in storage.Mailings.Values)
         {
-            letter.BonusLog.ForEach(reward => Draws("A letter", reward, letter, Visible));
+            letter.BonusLog.ForEach(reward => Draws("A letter", reward, letter, [.. Visible, SeasonPoints]));
         }
 
         foreach (var places in storage.SeasonRewards.Values.SelectMany(static rewards => rewards.RatingRewards))

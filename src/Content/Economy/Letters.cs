@@ -16,4 +16,7 @@ public enum Letters
 
     /// <summary>The player's data were damaged, and are as they were some day before.</summary>
     Restored = 7,
+
+    /// <summary>With the rewards of errands that a player had finished, and not taken before others came.</summary>
+    FinishedErrands = 8,
 }

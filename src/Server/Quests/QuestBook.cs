@@ -22,16 +22,26 @@ internal sealed class QuestBook(Player player, Storage storage)
     /// <summary>Hands out new quests where their time has come since the last ones.</summary>
     public void Renew(DateTimeOffset now)
     {
-        var resets = player.Map("questTypeResetTime");
+        var (resets, finished) = (player.Map("questTypeResetTime"), new List<Quest>());
         foreach (var type in storage.QuestTypes.Values)
         {
             var key = type.Id.ToString(CultureInfo.InvariantCulture);
             if (LastReset(type, now.UtcDateTime) is { } due && resets.GetDouble(key) < ToUnix(due))
             {
                 resets[key] = ToUnix(due);
-                Draw(type);
+                Draw(type, finished);
             }
         }
+
+        SendRewards(finished, now);
+    }
+
+    /// <summary>Sends all rewards that wait, while the player still has what they go by: his pass and his league end with the season.</summary>
+    public void SendRewards(DateTimeOffset now)
+    {
+        var finished = Held().FindAll(held => IsRewardDue(held.Quest, held.Entry));
+        finished.ForEach(static held => held.Entry["status"] = Taken);
+        SendRewards(finished.ConvertAll(static held => held.Quest), now);
     }
 
     public void Count(params ReadOnlySpan<IDeed> deeds)
@@ -48,8 +58,7 @@ internal sealed class QuestBook(Player player, Storage storage)
     public Quest Take(int questId)
     {
         var entry = _quests.ContainsKey($"{questId}") ? _quests[$"{questId}"] : null;
-        if (entry?.GetInt("status") != RewardWaits || storage.Quests.GetValueOrDefault(questId) is not { } quest
-            || (quest.IsPremium && !player.HasPremium))
+        if (entry == null || storage.Quests.GetValueOrDefault(questId) is not { } quest || !IsRewardDue(quest, entry))
         {
             throw new Refusal("NO_REWARD");
         }
@@ -90,10 +99,28 @@ internal sealed class QuestBook(Player player, Storage storage)
         return null;
     }
 
-    private void Draw(QuestTypes type)
+    private bool IsRewardDue(Quest quest, Amf entry) => entry.GetInt("status") == RewardWaits && (!quest.IsPremium || player.HasPremium);
+
+    /// <summary>One letter for all.</summary>
+    private void SendRewards(List<Quest> finished, DateTimeOffset now)
+    {
+        if (finished.Count > 0)
+        {
+            new Mailbox(player, storage).Send(Letters.FinishedErrands, now, rewards => finished.ForEach(quest => rewards.Give(quest.BonusId)));
+        }
+    }
+
+    /// <param name="type">Gets new quests.</param>
+    /// <param name="finished">Takes those that go although their rewards wait.</param>
+    private void Draw(QuestTypes type, List<Quest> finished)
     {
         foreach (var (quest, entry) in Held(type))
         {
+            if (type.Behaviour == QuestTypes.BehaviourE.replace && IsRewardDue(quest, entry))
+            {
+                finished.Add(quest);
+            }
+
             if (type.Behaviour == QuestTypes.BehaviourE.replace || entry.GetInt("status") == Taken)
             {
                 _quests.Unset($"{quest.Id}");

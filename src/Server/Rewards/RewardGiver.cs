@@ -53,11 +53,11 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     /// they hold in the player's league of now.
     /// </summary>
     public static Amf DrawLetter(Amf state, Storage storage, DateTimeOffset now, Action<RewardGiver> give) =>
-        Draw(state, storage, now, rewards =>
+        Join(Draw(state, storage, now, rewards =>
         {
             (rewards._isLetter, rewards._leavesChestsClosed) = (true, true);
             give(rewards);
-        });
+        }));
 
     /// <param name="contents">From <see cref="DrawLetter"/>.</param>
     public void GiveLetter(Amf contents)
@@ -202,6 +202,35 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
             default:
                 return elements;
         }
+    }
+
+    /// <summary>Money of one kind, and points, show as one sum: a letter may bring what a whole season left.</summary>
+    private static Amf Join(Amf log)
+    {
+        var (joined, sums) = (Amf.NewArray(), new Dictionary<string, Amf>());
+        foreach (var entry in log.ToList())
+        {
+            var (kind, amount) = entry.GetString("choice") switch
+            {
+                "money" => ($"money {entry.GetInt("moneyType")}", "money"),
+                "skill" when entry.GetString("func") == "add" => ($"skill {entry.GetString("skill")}", "value"),
+                _ => ("", ""),
+            };
+            if (sums.TryGetValue(kind, out var sum))
+            {
+                sum[amount] = sum.GetInt(amount) + entry.GetInt(amount);
+                continue;
+            }
+
+            if (kind.Length > 0)
+            {
+                sums[kind] = entry;
+            }
+
+            joined[Key(joined.AssocSize())] = entry;
+        }
+
+        return joined;
     }
 
     private void GiveMoney(MoneyType type, int amount, bool ignoreCap)

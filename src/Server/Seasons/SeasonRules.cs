@@ -1,6 +1,7 @@
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server.Seasons;
 
@@ -22,6 +23,7 @@ internal static class SeasonRules
         }
 
         var player = new Player(state, storage);
+        new QuestBook(player, storage).SendRewards(now);
         BestPlaces.SendReward(player, storage, now, findPlace?.Invoke(player.Uid) ?? 0);
         SeasonPass.End(player, storage);
         state["seasonLastStart"] = state["battlePassLastSeasonTime"];

@@ -21,6 +21,9 @@ public static class RewardPopups
             case Bonus.BonusMoney { MoneyType: { } money }:
                 MoneyInfoHelper.ShowMoneyInfo(view, money);
                 break;
+            case Bonus.BonusSkill { Skill: { Code: Skill.BattlePassScores } skill } when skill.Storage.GetMoneyType((int)MoneyId.Token) is { } token:
+                MoneyInfoHelper.ShowMoneyInfo(view, token);
+                break;
             case Bonus.BonusCard card:
                 card.ShowPopup();
                 break;

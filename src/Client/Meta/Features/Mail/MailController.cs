@@ -1,4 +1,5 @@
 using Kesh.Client.Meta.Rewards;
+using Kesh.Client.Records;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
@@ -95,7 +96,7 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime, Rew
                 Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
 
                 // Money flies out of the letter itself.
-                if (letter.BonusList.Exists(static bonus => bonus.BonusElementsType != Bonus.BonusElementsE.Money))
+                if (!letter.BonusList.TrueForAll(static bonus => bonus.BonusProto.CanFly()))
                 {
                     var chest = letter.BonusList.Select(static bonus => bonus.DataAs<Bonus.BonusLootbox>()?.LootboxId)
                         .FirstOrDefault(static chest => chest != null);

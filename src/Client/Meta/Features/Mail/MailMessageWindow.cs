@@ -80,7 +80,7 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
         var (letter, opening) = (_mailInfo, WhileOpened);
         mail.TakeReward(letter, () =>
         {
-            if (!opening.IsDisposed && letter.BonusList.TrueForAll(static bonus => bonus.BonusElementsType == Bonus.BonusElementsE.Money))
+            if (!opening.IsDisposed && letter.BonusList.TrueForAll(static bonus => bonus.BonusProto.CanFly()))
             {
                 LetMoneyFly(letter);
             }
@@ -99,8 +99,15 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
     {
         foreach (var (item, reward) in GetContainer(ContainerRole.Items)!.Instances.Where(static item => item.IsActive).Zip(letter.BonusList))
         {
-            item.Get<ReferenceView>()!.RunEmitter(
-                reward.DataAs<Bonus.BonusMoney>(), CurrencyType.Keys, CurrencyType.Token, CurrencyType.EventPoints, CurrencyType.DoubleToken);
+            var view = item.Get<ReferenceView>()!;
+            if (reward.DataAs<Bonus.BonusMoney>() is { } money)
+            {
+                view.RunEmitter(money, CurrencyType.Keys, CurrencyType.Token, CurrencyType.EventPoints, CurrencyType.DoubleToken);
+            }
+            else
+            {
+                view.RunEmitterInPlace(CurrencyType.Token);
+            }
         }
     }
 
