@@ -239,6 +239,30 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(1, link.Messages[^1]["ev"][0]["data"].GetInt("count"));
     }
 
+    /// <summary>A fight's result must outlast a full disk; what the player can ask again himself is refused.</summary>
+    [Fact]
+    public void While_the_data_cant_be_written_what_games_keep_waits_for_its_answer()
+    {
+        var link = LogIn();
+        link.Ask("keep", 1);
+        using (var disk = new Database(_file))
+        {
+            disk.Run("CREATE TRIGGER full BEFORE UPDATE ON players BEGIN SELECT RAISE(ABORT, 'The disk is full'); END");
+            var heard = link.Messages.Count;
+            Assert.True(link.Send(Result()));
+            Assert.True(link.Send(Result()));
+            Assert.Equal(heard, link.Messages.Count);
+            Assert.Equal("SERVER_ERROR", link.Ask("count", 3).GetString("err"));
+            disk.Run("DROP TRIGGER full");
+        }
+
+        Assert.True(link.Send(Result()));
+        Assert.Equal(2, link.Messages[^2]["data"].GetInt("count"));
+        Assert.Equal(2, Count());
+
+        static Amf Result() => new() { ["sq"] = "keep;2", ["rc"] = "keep", ["result"] = 2 };
+    }
+
     [Fact]
     public void Unknown_commands_are_answered()
     {

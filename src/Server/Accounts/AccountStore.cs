@@ -185,12 +185,12 @@ public sealed class AccountStore : IDisposable
     /// <summary>A new run of the game counts its commands from the beginning.</summary>
     internal void BeginRun(Account account)
     {
-        account.Answers.Clear();
         _database.Together(() =>
         {
             _database.Run("DELETE FROM answers WHERE uid = ?1 AND content IS NULL", account.Uid);
             _database.Run("UPDATE answers SET sq = '' WHERE uid = ?1", account.Uid);
         });
+        account.Answers.Clear();
     }
 
     public void Dispose() => _database.Dispose();

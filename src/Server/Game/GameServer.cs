@@ -2,6 +2,7 @@ using System.Security.Cryptography;
 using Kesh.Core.Amf3;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
+using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Game;
 
@@ -101,7 +102,17 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
                 return false;
             }
 
-            Take(link, account, name, sq, message);
+            try
+            {
+                Take(link, account, name, sq, message);
+            }
+            catch (SqliteException error)
+            {
+                // The game asks again until it is answered: a full disk costs no result.
+                Log.Error($"#server# The command {name} can't be answered, since the players' data can't be used", error);
+                account.Restore();
+            }
+
             return true;
         }
     }
@@ -256,7 +267,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             state = call.ChangesToTell();
             accounts.Save(account, answer);
         }
-        catch (Exception error)
+        catch (Exception error) when (error is not SqliteException || !commands.IsKept(name))
         {
             if (error is not Refusal)
             {
