@@ -7,33 +7,46 @@ internal static partial class DataFolders
 {
     private const string UsualProfile = "main";
 
+    /// <summary>Bytes without which no player's data could grow.</summary>
+    private const int LeastRoom = 1024 * 1024;
+
     /// <summary>What all players share, such as pictures drawn once.</summary>
     public static string Shared { get; } = Path.Combine(
-        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Kesh");
+        Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Kesh");
 
     /// <summary>Of what all games have done last.</summary>
     public static string Logs { get; } = Path.Combine(Shared, "logs");
 
-    /// <summary>Why the game can't keep anything there, or none: without its files every start would make a new player.</summary>
+    /// <summary>Pictures as they were drawn for this window's size; made anew when they are gone.</summary>
+    public static string Art { get; } = Path.Combine(Shared, "art");
+
+    /// <summary>Also made anew.</summary>
+    public static string Sounds { get; } = Path.Combine(Shared, "sounds");
+
+    /// <summary>
+    /// Why the game can't keep anything there, or none: without its files every start would make a new player. On a full disk what the
+    /// game can make again gives way to them.
+    /// </summary>
     public static string? FindProblem(Options options)
     {
-        if (options.IsFresh)
+        if (options.IsFresh || TryWrite(options) == null)
         {
             return null;
         }
 
-        try
+        foreach (var folder in (ReadOnlySpan<string>)[Art, Sounds])
         {
-            // A folder that is there may still take nothing.
-            var probe = Path.Combine(Find(options), $"probe-{Environment.ProcessId}");
-            File.WriteAllBytes(probe, [0]);
-            File.Delete(probe);
-            return null;
+            try
+            {
+                Directory.Delete(folder, recursive: true);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                // It isn't there, or it's the same trouble.
+            }
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            return $"The game can't keep its files: {error.Message}";
-        }
+
+        return TryWrite(options);
     }
 
     /// <summary>A folder of the player's own, or an empty one for this time alone.</summary>
@@ -53,6 +66,29 @@ internal static partial class DataFolders
     /// <summary>Whether a folder can bear the name on every system.</summary>
     public static bool IsProfile(string name) => name.Length is > 0 and <= 40 && char.IsAsciiLetterOrDigit(name[0])
         && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_') && !DeviceName().IsMatch(name);
+
+    /// <summary>A folder that is there may still take nothing.</summary>
+    private static string? TryWrite(Options options)
+    {
+        var probe = "";
+        try
+        {
+            probe = Path.Combine(Find(options), $"probe-{Environment.ProcessId}");
+            File.WriteAllBytes(probe, new byte[LeastRoom]);
+            return null;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return error.Message;
+        }
+        finally
+        {
+            if (File.Exists(probe))
+            {
+                File.Delete(probe);
+            }
+        }
+    }
 
     /// <summary>Windows keeps these for itself.</summary>
     [GeneratedRegex("^(con|prn|aux|nul|(com|lpt)[0-9])$", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]

@@ -84,7 +84,7 @@ internal sealed class DesktopWindow : Game
         _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
         _input = new WindowInput(Window, _stage);
         // Here and not when the window stands, so that the first pictures can be drawn while it opens.
-        _art = new ArtLoader(_stage.Art, loop.Main, Path.Combine(DataFolders.Shared, "art"), ArtScale);
+        _art = new ArtLoader(_stage.Art, loop.Main, DataFolders.Art, ArtScale);
         _art.Changed += _stage.MarkChanged;
     }
 
@@ -107,7 +107,7 @@ internal sealed class DesktopWindow : Game
     {
         Startup.Mark("window");
         _renderer = new DrawListRenderer(GraphicsDevice);
-        _stage.Audio.CacheFolder = Path.Combine(DataFolders.Shared, "sounds");
+        _stage.Audio.CacheFolder = DataFolders.Sounds;
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
         _preparing = _start(_stage);
         Startup.Mark("game");

@@ -1,10 +1,12 @@
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
 using Kesh.Core.App;
+using Kesh.Core.Text;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Server;
+using Kesh.Server.Web;
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
@@ -52,11 +54,26 @@ internal static class Program
         AppDomain.CurrentDomain.UnhandledException += OnCrash;
         if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
         {
-            Console.Error.WriteLine(trouble);
+            Console.Error.WriteLine($"The game can't keep its files: {trouble}");
+            if (!options.IsServer && options.Seconds == null)
+            {
+                TellFilesProblem();
+            }
+
             return 1;
         }
 
         return options.IsServer ? Serve(options) : Show(options, isGame, terminal);
+    }
+
+    /// <summary>Who has started the game with the mouse reads no terminal.</summary>
+    private static void TellFilesProblem()
+    {
+        var content = new ContentFiles(RealGame.ContentFolder);
+        var language = LanguageUtils.ToTwoLowerLetterIso(SystemLanguage.Find());
+        Sdl.ShowError(Say("FilesProblem_Title"), Say("FilesProblem_Description").F(DataFolders.Shared));
+
+        string Say(string phrase) => content.GetPhrase(content.HasLanguage(language) ? language : "en", phrase, phrase);
     }
 
     /// <summary>Whatever is still taken down after this may wait for ever for what has broken: then the process ends without that.</summary>

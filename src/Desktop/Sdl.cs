@@ -9,6 +9,7 @@ internal static partial class Sdl
     private const uint Minimized = 0x40;
     private const int UntilFocused = 2;
     private const uint GraphicsVersion = 0x1F02;
+    private const uint ErrorBox = 0x10;
 
     // The same library has another file name on every system.
     private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
@@ -38,6 +39,9 @@ internal static partial class Sdl
     /// <summary>In the bar of windows, until the player comes back.</summary>
     public static void AskForAttention(nint window) => _ = FlashWindow(window, UntilFocused);
 
+    /// <summary>Until the player has closed it. It needs no window of the game.</summary>
+    public static void ShowError(string title, string text) => _ = ShowSimpleMessageBox(ErrorBox, title, text, 0);
+
     /// <summary>Only while the window can draw.</summary>
     public static unsafe string GetGraphicsVersion()
     {
@@ -60,6 +64,9 @@ internal static partial class Sdl
 
     [LibraryImport(Library, EntryPoint = "SDL_FlashWindow")]
     private static partial int FlashWindow(nint window, int operation);
+
+    [LibraryImport(Library, EntryPoint = "SDL_ShowSimpleMessageBox", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int ShowSimpleMessageBox(uint flags, string title, string message, nint window);
 
     [LibraryImport(Library, EntryPoint = "SDL_GetWindowFlags")]
     private static partial uint GetWindowFlags(nint window);

@@ -1,4 +1,5 @@
 using Kesh.Core.Amf3;
+using Kesh.Net.Login;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
@@ -302,7 +303,7 @@ public sealed class GameServerTests : IDisposable
         }
 
         var written = File.ReadAllBytes(_file);
-        Assert.Contains("newer game", Assert.Throws<IOException>(() => new AccountStore(_file)).Message);
+        Assert.Contains("newer game", Assert.Throws<OutdatedGameException>(() => new AccountStore(_file)).Message);
         Assert.Equal(written, File.ReadAllBytes(_file));
     }
 

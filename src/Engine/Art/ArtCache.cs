@@ -3,6 +3,7 @@ using System.Security.Cryptography;
 using System.Text;
 using System.Text.RegularExpressions;
 using Kesh.Engine.Drawing;
+using Kesh.Runtime;
 using Svg.Skia;
 
 namespace Kesh.Engine.Art;
@@ -83,6 +84,7 @@ internal sealed partial class ArtCache(string folder)
     public void Write(string group, string key, List<ArtSheet> sheets)
     {
         Directory.CreateDirectory(folder);
+        DiskRoom.Leave(folder);
         var path = FileOf(group, key);
         var unfinished = $"{path}.{Environment.ProcessId}";
         using (var file = new FileStream(unfinished, FileMode.Create, FileAccess.Write, FileShare.None, 1 << 16))

@@ -113,6 +113,7 @@ internal sealed class SoundWorkshop
         try
         {
             Directory.CreateDirectory(CacheFolder);
+            DiskRoom.Leave(CacheFolder);
             foreach (var old in Directory.GetFiles(CacheFolder, Flat(name) + "-*.wav"))
             {
                 File.Delete(old);

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Kesh.Core.Amf3;
 using Kesh.Core.Text;
+using Kesh.Net.Login;
 using Kesh.Runtime;
 
 namespace Kesh.Server.Accounts;
@@ -18,13 +19,13 @@ internal static class DataSteps
         MoveCareer, MoveEventRewards, ShortenNames,
     ];
 
-    /// <exception cref="IOException">A later game has changed the file.</exception>
+    /// <exception cref="OutdatedGameException">A later game has changed the file.</exception>
     public static void Take(Database database)
     {
         var seen = database.Get<long>("PRAGMA user_version");
         if (seen > Steps.Length)
         {
-            throw new IOException(
+            throw new OutdatedGameException(
                 $"The players' data come from a newer game (their version is {seen}, this game knows {Steps.Length}): update this one.");
         }
 

@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Server;
+using Microsoft.Data.Sqlite;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -14,6 +15,7 @@ public sealed class GateTests : GameFixture
     private (DateTimeOffset, DateTimeOffset)? _maintenance;
     private int _minVersion;
     private bool _isUnwatched;
+    private bool _startsServer;
 
     [Fact]
     public void Maintenance_keeps_the_player_out_and_lets_him_in_when_it_is_over()
@@ -72,10 +74,41 @@ public sealed class GateTests : GameFixture
         StartAtHome();
     }
 
-    protected override GameOptions ChangeGame(GameOptions options) => options with { OpenPage = _pages.Add, IsUnwatched = _isUnwatched };
+    /// <summary>As after going back to an earlier download. The connection isn't what is missing.</summary>
+    [Fact]
+    public void Data_of_a_newer_game_ask_for_an_update()
+    {
+        KillServer();
+        using (var data = new SqliteConnection($"Data Source={Path.Combine(Folder, "server.db")};Pooling=False"))
+        {
+            data.Open();
+            using var mark = data.CreateCommand();
+            mark.CommandText = "PRAGMA user_version = 1000";
+            mark.ExecuteNonQuery();
+        }
+
+        _startsServer = true;
+        StartGame();
+        var isOver = false;
+        Stage.QuitAsked += () => isOver = true;
+        Assert.Equal("From the future", WaitFor(ScreenType.PopupAlert).GetText(TextRole.Title)!.Value);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        Until(() => isOver, "the end");
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with
+    {
+        OpenPage = _pages.Add, IsUnwatched = _isUnwatched, FindAuthUrl = _startsServer ? StartServerFirst : options.FindAuthUrl,
+    };
 
     protected override ServerOptions ChangeServer(ServerOptions options) =>
         options with { Maintenance = _maintenance, MinClientVersion = _minVersion };
+
+    private async Task<string> StartServerFirst()
+    {
+        await Task.Run(StartServer);
+        return Server!.AuthUrl;
+    }
 
     private void Restart(Action change)
     {

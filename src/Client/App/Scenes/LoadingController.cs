@@ -124,6 +124,12 @@ public sealed class LoadingController(
             await Connect(session);
             await GoOn();
         }
+        catch (OutdatedGameException error) when (!_gone.IsCancellationRequested)
+        {
+            Log.Error($"#loader# {error.Message}");
+            ScreenType.PopupAlert.Open(new AlertContext(
+                BuiltinStorage.GetPhrase("OutdatedGame_Title"), BuiltinStorage.GetPhrase("OutdatedGame_Description"), stage.QuitApplication));
+        }
         catch (Exception error) when (!_gone.IsCancellationRequested)
         {
             Log.Error($"#loader# The start failed: {error.Message}");
