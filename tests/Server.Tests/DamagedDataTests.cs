@@ -114,13 +114,15 @@ public sealed class DamagedDataTests : IDisposable
         using (var data = new SqliteConnection($"Data Source={DataFile};Pooling=False"))
         {
             data.Open();
-            new SqliteCommand("PRAGMA secure_delete = OFF", data).ExecuteNonQuery();
-            new SqliteCommand("DELETE FROM players WHERE uid = 1002", data).ExecuteNonQuery();
+            using var earlier = data.CreateCommand();
+            earlier.CommandText = "PRAGMA secure_delete = OFF; DELETE FROM players WHERE uid = 1002; INSERT INTO deleted VALUES (1002); PRAGMA user_version = 9";
+            earlier.ExecuteNonQuery();
         }
 
         Damage("state", 1001);
         Assert.Equal(["Name of anna", "Name of boris", "Name of vera"], FindNames());
         using var accounts = Start();
+        Assert.Equal(["Name of anna", "Name of boris"], FindNames());
         accounts.Delete(1001);
         accounts.WipeDeleted(FirstDay);
         Assert.Equal(["Name of anna"], FindNames());

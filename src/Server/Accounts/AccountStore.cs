@@ -1,5 +1,4 @@
 using Kesh.Core.Amf3;
-using Kesh.Runtime;
 using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
@@ -135,16 +134,7 @@ public sealed class AccountStore : IDisposable
     /// <summary>After deletions: nothing of anybody who is gone stays readable, and going back to a copy brings nobody back.</summary>
     internal void WipeDeleted(DateTimeOffset now)
     {
-        try
-        {
-            _database.Compact();
-        }
-        catch (SqliteException error)
-        {
-            // A full disk has no room for it. What was deleted now is overwritten all the same.
-            Log.Warning($"#server# The players' data couldn't be made smaller: {error.Message}");
-        }
-
+        _database.Compact();
         if (_file == null)
         {
             return;

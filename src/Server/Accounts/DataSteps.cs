@@ -37,6 +37,12 @@ internal static class DataSteps
                 database.Run($"PRAGMA user_version = {step + 1}");
             });
         }
+
+        if (seen < Steps.Length && database.Get<long>("SELECT count(*) FROM deleted") > 0)
+        {
+            // Earlier games left it readable.
+            database.Compact();
+        }
     }
 
     /// <summary>For steps that change what is known of each player: the state that travels, and what only the server sees.</summary>

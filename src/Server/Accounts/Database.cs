@@ -1,3 +1,4 @@
+using Kesh.Runtime;
 using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
@@ -61,8 +62,16 @@ internal sealed class Database : IDisposable
     /// <summary>Leaves nothing of what was deleted, also before deletions did so by themselves.</summary>
     public void Compact()
     {
-        Run("VACUUM");
-        Run("PRAGMA wal_checkpoint(TRUNCATE)");
+        try
+        {
+            Run("VACUUM");
+            Run("PRAGMA wal_checkpoint(TRUNCATE)");
+        }
+        catch (SqliteException error)
+        {
+            // A full disk has no room for it.
+            Log.Warning($"#server# The players' data couldn't be made smaller: {error.Message}");
+        }
     }
 
     public void Dispose()

@@ -98,7 +98,9 @@ public sealed class GateTests : GameFixture
 
     protected override GameOptions ChangeGame(GameOptions options) => options with
     {
-        OpenPage = _pages.Add, IsUnwatched = _isUnwatched, FindAuthUrl = _startsServer ? StartServerFirst : options.FindAuthUrl,
+        OpenPage = _pages.Add,
+        IsUnwatched = _isUnwatched,
+        FindAuthUrl = _startsServer ? StartServerFirst : options.FindAuthUrl,
     };
 
     protected override ServerOptions ChangeServer(ServerOptions options) =>
