@@ -1,5 +1,4 @@
 using Kesh.Client.App.Unwatched;
-using Kesh.Client.DevTools;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
