@@ -48,14 +48,15 @@ public static class FactFiles
     {
         var facts = DB.Load(folder);
         ShopRules.CheckProducts(facts.GetFirst<PhoneShop>(), new RuleReport(new RecordTree(storage, source), source, problems));
-        var settings = facts.GetFirst<BattleSettings>();
+        var battles = facts.GetFirst<BattleSettings>();
         foreach (var path in In(folder))
         {
             var faults = DB.Read(Path.GetFileName(path), File.ReadAllText(path)) switch
             {
-                TutorialPhaseConf phase when settings.GetFightModeInfo(phase.FightMode) is var grid =>
+                TutorialPhaseConf phase when battles.GetFightModeInfo(phase.FightMode) is var grid =>
                     TutorialRules.Check(phase, grid, storage).Concat(TutorialRules.CheckCards(phase.Rounds, grid, storage)),
-                PreconfiguredFight fight => TutorialRules.CheckCards(fight.Rounds, settings.GetFightModeInfo(fight.FightMode), storage),
+                EmitterSettings emitter => emitter.FindFaults(),
+                PreconfiguredFight fight => TutorialRules.CheckCards(fight.Rounds, battles.GetFightModeInfo(fight.FightMode), storage),
                 _ => [],
             };
             foreach (var fault in faults)

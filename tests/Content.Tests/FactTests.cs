@@ -25,6 +25,13 @@ public class FactTests
     }
 
     [Theory]
+    [InlineData("{}", 0)]
+    [InlineData("""{"count": 0}""", 1)] // such icons never land, and the purse stays open
+    [InlineData("""{"count": 1, "flightTime": -1}""", 1)]
+    public void Rewards_can_only_fly_as_icons_do(string json, int faults) =>
+        Assert.Equal(faults, ((EmitterSettings)DB.Read("EmitterToAnchorSettings.json", json)!).FindFaults().Count());
+
+    [Theory]
     [InlineData(false, 2, 3)]
     [InlineData(true, 2, 0)]
     public void A_place_counts_its_row_from_the_front(bool isOpponentField, int col, int row)

@@ -2,6 +2,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Records;
@@ -28,6 +29,9 @@ public abstract class AbstractInfoBubbleContext
 public sealed class SimpleInfoBubbleContext : AbstractInfoBubbleContext
 {
     public string? Text { get; init; }
+
+    /// <summary>A picture above the text.</summary>
+    public Sprite? Icon { get; init; }
 
     public Lootboxes.StructDropCards? Rewards { get; init; }
 

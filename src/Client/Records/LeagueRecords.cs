@@ -1,7 +1,9 @@
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Core.Text;
+using Kesh.Engine.Drawing;
 
 namespace Kesh.Client.Records;
 
@@ -16,6 +18,7 @@ public static class LeagueRecords
             view.SetImage(ImageRole.Icon, cell.Icon);
             view.OnClick(ButtonRole.Info, () => new SimpleInfoBubbleContext
             {
+                Icon = ResourceManagerExt.LoadResource<Sprite>(cell.Icon),
                 Text = league.Storage.GetPhrase(phrase).F(cell.Title, cell.Description),
                 Anchor = view.GetObject(ObjectRole.Bubble)!.Rect,
                 InCenter = true,

@@ -6,7 +6,11 @@ namespace Kesh.Content.Facts;
 /// <summary>All facts of the game. A file is named by the kind of its fact, with more words after a point if need be.</summary>
 public sealed class DB
 {
-    private static readonly Type[] Kinds = [typeof(BuildSettings), typeof(BattleSettings), typeof(TutorialPhaseConf), typeof(PreconfiguredFight), typeof(PhoneShop)];
+    private static readonly Type[] Kinds =
+    [
+        typeof(BuildSettings), typeof(BattleSettings), typeof(TutorialPhaseConf), typeof(PreconfiguredFight), typeof(PhoneShop),
+        typeof(EmitterToAnchorSettings), typeof(EmitterInPlaceSettings),
+    ];
 
     private static readonly JsonSerializerOptions Options = new()
     {

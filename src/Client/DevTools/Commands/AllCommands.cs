@@ -14,6 +14,7 @@ internal static class AllCommands
         LogCommands.Register();
         DumpCommands.Register();
         RewardCommands.Register();
+        FlyOutCommands.Register();
         ScreenCommands.Register();
         MoneyCommands.Register();
         VideoCommands.Register();

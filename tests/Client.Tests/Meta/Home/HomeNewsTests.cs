@@ -1,15 +1,21 @@
+using Kesh.Client.App.Scenes;
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards.Chests;
+using Kesh.Client.Records;
 using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Rewards;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Ui;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Meta.Home;
@@ -67,6 +73,42 @@ public sealed class HomeNewsTests : GameFixture
         Assert.Equal("500", shown.GetText(TextRole.Gold)!.Value);
         Until(() => shown.GetText(TextRole.Gold)!.Value == "510", "the first coin");
         Until(() => shown.GetText(TextRole.Gold)!.Value == "540", "the last coin");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void What_was_taken_goes_with_the_window_in_which_it_was()
+    {
+        StartAtHome();
+        ScreenType.Settings.Open();
+        var window = WaitFor(ScreenType.Settings);
+        Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MoneyEffect>().Show(window, Stage.Size / 2f, MoneyId.Gold, 50);
+        Step();
+        Assert.True(IsShown());
+        ScreenType.Settings.Close();
+        Step();
+        Assert.False(IsShown());
+
+        bool IsShown()
+        {
+            var views = new List<ReferenceView>();
+            Stage.Root.GetAllInChildren(views);
+            return views.Exists(static view => view.Texts.Any(static text => text.Value == "+50"));
+        }
+    }
+
+    [Fact]
+    public void Developers_try_how_rewards_fly_and_bubbles_carry_pictures()
+    {
+        StartAtHome();
+        var shown = Stage.Root.GetInChildren<TopPanelWindow>()!;
+        var run = CommandLine.Run(["fly_out gold 60"]);
+        Until(() => run.IsCompleted && shown.GetText(TextRole.Gold)!.Value == "455", "the first of the coins that he has already");
+        Until(() => shown.GetText(TextRole.Gold)!.Value == "500", "the last one");
+
+        var icon = ResourceManagerExt.LoadResource<Sprite>("icons/key");
+        new SimpleInfoBubbleContext { Text = "a key", Icon = icon, Anchor = Window.GetWindow(ScreenType.Home)!.Rect }.Open();
+        Assert.Equal((true, icon), WaitFor(ScreenType.InfoBubble).GetImage(ImageRole.Icon) is { } image ? (image.Node.IsActive, image.Sprite) : default);
         Assert.Empty(Errors);
     }
 

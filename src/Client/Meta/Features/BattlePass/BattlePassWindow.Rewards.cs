@@ -120,7 +120,7 @@ public sealed partial class BattlePassWindow
     private async Task PlayEffect(DataClickInfo click, Bonus.BonusMoney money)
     {
         moneyEffect.Show(
-            click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
+            this, click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
 
         // The change of its state has made it ready for touches again.
         click.View.Interactive = false;

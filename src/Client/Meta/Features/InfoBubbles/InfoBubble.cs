@@ -49,7 +49,8 @@ public sealed class InfoBubble(ServerTime serverTime, StatsContainer statsContai
         }
 
         SetText(TextRole.Tip, simple.Text);
-        SetState(simple.Lootbox == null ? StateRole.ContentText : StateRole.Chest);
+        SetState(simple switch { { Lootbox: not null } => StateRole.Chest, { Icon: not null } => StateRole.ContentTextWithImage, _ => StateRole.ContentText });
+        SetImage(ImageRole.Icon, simple.Icon);
         simple.Lootbox?.FillView(GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
         CountDown(simple.Lootbox != null ? simple.UtcTime : DateTime.MinValue, simple.TimerTitle);
     }

@@ -4,6 +4,7 @@ using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Quests;
@@ -249,7 +250,7 @@ public sealed class QuestWidget(
     }
 
     private void ShowMoney(MoneyId money, int count) =>
-        moneyEffect.Show(View.GetButton(ButtonRole.Take)!.Button.Node.Rect!.WorldBox.Center, money, count);
+        moneyEffect.Show(View.Node.GetInParents<Window>()!, View.GetButton(ButtonRole.Take)!.Button.Node.Rect!.WorldBox.Center, money, count);
 
     private void Leave(Action shown, float wait)
     {

@@ -3,6 +3,7 @@ using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Rewards;
+using Kesh.Content.Facts;
 using Kesh.Core.Chance;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
@@ -13,9 +14,9 @@ using System.Numerics;
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
 /// <summary>What all icons do that burst out of a reward.</summary>
-public abstract class EmitterBase(RewardAnchors anchors, UiSharedPool pool)
+public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchors, UiSharedPool pool)
 {
-    protected virtual EmitterSettings Settings => EmitterSettings.Default;
+    protected EmitterSettings Settings => settings;
 
     protected RewardAnchors Anchors => anchors;
 
@@ -58,7 +59,6 @@ public abstract class EmitterBase(RewardAnchors anchors, UiSharedPool pool)
     /// <summary>The burst, after the wait.</summary>
     protected Sequence BeginSequence(Node icon, float wait)
     {
-        var settings = Settings;
         var group = icon.GetOrAdd<AlphaGroup>();
         group.Alpha = 0f;
         icon.LocalScale = new Vector2(settings.StartScale);

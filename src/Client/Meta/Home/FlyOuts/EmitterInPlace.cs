@@ -1,11 +1,13 @@
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.User.Rewards;
+using Kesh.Content.Facts;
 using System.Numerics;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
 /// <summary>Lets icons burst out and fade where they are.</summary>
-public sealed class EmitterInPlace(RewardAnchors anchors, UiSharedPool pool) : EmitterBase(anchors, pool)
+public sealed class EmitterInPlace(DB facts, RewardAnchors anchors, UiSharedPool pool)
+    : EmitterBase(facts.GetFirst<EmitterInPlaceSettings>(), anchors, pool)
 {
     public void Emit(Vector2 source, CurrencyType currency)
     {

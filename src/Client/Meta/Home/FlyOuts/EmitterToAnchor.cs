@@ -1,6 +1,7 @@
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.User.Rewards;
+using Kesh.Content.Facts;
 using Kesh.Engine.Tweens;
 using Kesh.Runtime;
 using System.Numerics;
@@ -8,7 +9,8 @@ using System.Numerics;
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
 /// <summary>Lets icons fly to a figure, which counts up as they land.</summary>
-public sealed class EmitterToAnchor(RewardAnchors anchors, WrappersContainer wrappers, UiSharedPool pool) : EmitterBase(anchors, pool)
+public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersContainer wrappers, UiSharedPool pool)
+    : EmitterBase(facts.GetFirst<EmitterToAnchorSettings>(), anchors, pool)
 {
     /// <summary>Ends when the last icon has landed.</summary>
     /// <param name="source">Where in the world the reward is.</param>

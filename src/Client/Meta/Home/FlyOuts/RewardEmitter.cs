@@ -10,6 +10,10 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 /// <summary>On a reward: icons can burst out of it. Screens use it through <see cref="EmitterHelper"/>.</summary>
 public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPlace, WrappersContainer wrappers) : Component
 {
+    /// <summary>What flies when somebody only tries how it looks.</summary>
+    [Authored]
+    public CurrencyType CurrencyType { get; set; } = CurrencyType.Gold;
+
     /// <summary>The icons show this currency instead.</summary>
     [Authored]
     public CurrencyType OverrideIconType { get; set; }
@@ -31,6 +35,10 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
         Fly(currency, anchor, startValue, endValue).Forget("#ui# Rewards on their way");
 
     public void EmitInPlace(CurrencyType currency) => inPlace.Emit(Node.WorldPosition, currency);
+
+    public void RunToAnchorTest(int diff) => EmitToAnchor(CurrencyType, (AnchorType)CurrencyType, diff);
+
+    public void RunInPlaceTest() => EmitInPlace(CurrencyType);
 
     private async Task Fly(CurrencyType currency, AnchorType anchor, int startValue, int endValue)
     {

@@ -1,4 +1,4 @@
-namespace Kesh.Client.Meta.Home.FlyOuts;
+namespace Kesh.Content.Facts;
 
 public readonly record struct RangeFloat(float Start, float Length)
 {
