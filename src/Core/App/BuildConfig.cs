@@ -18,6 +18,9 @@ public static class BuildConfig
 
     public static bool IsStoreBuild() => FlavourType is FlavourType.Store or FlavourType.CoretestStore;
 
+    /// <summary>For the maker's own store; no build is.</summary>
+    public static bool IsBnsBuild() => false;
+
     public static bool IsPreBuild() => FlavourType == FlavourType.Pre;
 
     public static bool IsDebugEnabled() => FlavourType is FlavourType.Dev or FlavourType.Coretest;

@@ -35,6 +35,14 @@ public sealed class SceneManager
     /// <summary>Holds what stays when scenes change.</summary>
     public Node Lasting { get; }
 
+    /// <summary>
+    /// Frees memory at once, with a pause: between two scenes, where the old one's pictures are many, or when the player leaves for
+    /// another program, nobody notices it.
+    /// </summary>
+#pragma warning disable RS0030
+    public static void Release() => GC.Collect();
+#pragma warning restore RS0030
+
     public void Register(Template scene) => _scenes[scene.Name] = scene;
 
     public void Load(string name)
@@ -67,8 +75,4 @@ public sealed class SceneManager
         Load(name);
     }
 
-    // Between two scenes nobody notices the pause, and the old scene's pictures are many.
-#pragma warning disable RS0030
-    private static void Release() => GC.Collect();
-#pragma warning restore RS0030
 }

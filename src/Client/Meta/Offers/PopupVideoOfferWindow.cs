@@ -41,9 +41,20 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
             SetImage(ImageRole.Gold, pay.MoneyType!.Image);
         }
 
-        OnClick(ButtonRole.Play, () => AdUtils.PlayVideo("offer", OnVideoWatched));
+        Tell("configure");
+        OnClick(ButtonRole.Play, OnPlay);
         WhileOpened.Add(AdUtils.BindVideoButtonState(appContext, GetButton(ButtonRole.Play)!));
         EverySecond(OnTimer);
+    }
+
+    private void Tell(string what) =>
+        Log.Info($"PopupVideoOfferWindow {what}: {_offer.OfferId}, ad count: {_offer.AdCount} / {_offer.OfferStatic!.PriceAsAd!.Value}");
+
+    private void OnPlay()
+    {
+        Tell("OnPlay");
+        Log.Info("PopupVideoOfferWindow OnPlay: Playing");
+        AdUtils.PlayVideo("offer", OnVideoWatched);
     }
 
     private void OnTimer()
@@ -66,7 +77,7 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
 
     private void OnVideoWatched(VideoAdResult result)
     {
-        Log.Info($"PopupVideoOfferWindow OnVideoWatched: {_offer.OfferId}, ad count: {_offer.AdCount} / {_offer.OfferStatic!.PriceAsAd!.Value}");
+        Tell("OnVideoWatched");
         AdUtils.HandleVideoErrors(result, "offer", userInfo.Storage, userInfo);
         var command = new VideoViewedCommand("offer", (int)result);
         if (result == VideoAdResult.Rewarded)
@@ -105,6 +116,7 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
             Streams.Raise(UiEvent.OffersUpdated);
         }
 
+        Tell("OnVideoViewedCommandSuccess");
         if (isOver)
         {
             ScreenType.PopupVideoOffer.Close();

@@ -40,7 +40,7 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
         var isEnabled = sessionManager.Session?.Platform?.IsBnPaymentsEnable == true;
         var isCountry = _storage?.MobileBank.BnMobileCountries.Contains(auth.Country) == true;
         Log.Info($"#bank# IsBnPayments {isEnabled} and contains country {isCountry}");
-        if (isEnabled && isCountry)
+        if ((isEnabled && isCountry) || BuildConfig.IsBnsBuild())
         {
             Log.Info("#bank# Brennic bank was enabled");
             _tolvBank = TOLVBrennicBank.getInstance();

@@ -63,7 +63,9 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
         ["getSignature"] = static _ => "",
     };
 
-    private JavaObject? CreateProduct(string sku) => !shop.Products.TryGetValue(sku, out var product) ? null : new JavaObject("TOLVBankItem")
+    /// <param name="sku">The store's name for it.</param>
+    /// <param name="purchase">The one that brings it; none while it is only offered.</param>
+    private JavaObject? CreateProduct(string sku, PhonePurchase? purchase) => !shop.Products.TryGetValue(sku, out var product) ? null : new JavaObject("TOLVBankItem")
     {
         ["sku"] = _ => sku,
         ["type"] = static _ => "cons",
@@ -74,6 +76,14 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
         ["getCurrency"] = static _ => Currency,
         ["title"] = _ => product.GetTitle(BuiltinStorage.GetLanguageCode()),
         ["description"] = static _ => "",
+
+        // It sells no subscriptions.
+        ["introductoryPrice"] = static _ => null,
+        ["introductoryPriceMicros"] = static _ => null,
+        ["introductoryPeriod"] = static _ => null,
+        ["introductoryPriceCycles"] = static _ => null,
+        ["transactionId"] = _ => purchase?.Id,
+        ["developerPayload"] = _ => purchase?.Payload,
     };
 
     private object? Describe(JsonArray asked)
@@ -83,7 +93,7 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
         _offered.UnionWith(found);
         return _listener?.Call("onReceiveProductsResponce", new JavaObject("TOLVBankProductsResponce")
         {
-            ["getValidItems"] = _ => PhoneList.Create(found.ConvertAll(CreateProduct)),
+            ["getValidItems"] = _ => PhoneList.Create(found.ConvertAll(sku => CreateProduct(sku, purchase: null))),
             ["getInvalidItems"] = _ => PhoneList.Create(skus.FindAll(sku => !shop.Products.ContainsKey(sku))),
             ["isError"] = static _ => false,
         });
@@ -137,16 +147,16 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
     }
 
     private void Deliver(PhonePurchase purchase) =>
-        Answer("onReceiveSuccessfullPurchase", purchase.Sku, purchase.Payload, transaction: CreateTransaction(purchase));
+        Answer("onReceiveSuccessfullPurchase", purchase.Sku, purchase.Payload, purchase: purchase);
 
-    private object? Answer(string call, string sku, string? payload, IJavaObject? error = null, IJavaObject? transaction = null) =>
+    private object? Answer(string call, string sku, string? payload, IJavaObject? error = null, PhonePurchase? purchase = null) =>
         _listener?.Call(call, new JavaObject("TOLVBankPurchaseResult")
         {
             ["getProductIdentifier"] = _ => sku,
             ["getDeveloperPayload"] = _ => payload,
-            ["getPurchaseItem"] = _ => CreateProduct(sku),
+            ["getPurchaseItem"] = _ => CreateProduct(sku, purchase),
             ["isError"] = _ => error != null,
             ["getError"] = _ => error,
-            ["getTransaction"] = _ => transaction,
+            ["getTransaction"] = _ => purchase == null ? null : CreateTransaction(purchase),
         });
 }

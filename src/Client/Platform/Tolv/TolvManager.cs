@@ -36,6 +36,16 @@ public sealed class TolvManager(DB facts) : IDisposable
         return device;
     }
 
+    /// <summary>Makes the service know the player by this number, without reporting anything.</summary>
+    public static void UpdateErrorCid(int id) => Try("correct the player's number", () =>
+    {
+        var (users, text) = (TOLVUsers.getInstance(), id.ToString(CultureInfo.InvariantCulture));
+        if (users.getCurrentUser()?.UserId != text)
+        {
+            users.setUserId(text);
+        }
+    });
+
     public TOLVUser? GetCurrentUser()
     {
         try

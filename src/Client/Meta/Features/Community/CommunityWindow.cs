@@ -12,6 +12,7 @@ using Kesh.Content.App;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Engine.Scenes;
 using Kesh.Net.Commands;
 using Kesh.Runtime;
 
@@ -69,7 +70,7 @@ public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
         var status = GetStatus(community);
         if (status == CommunityRewardStatus.Taken || (status == CommunityRewardStatus.New && GetMoney(community) == null))
         {
-            community.OpenCommunityPage(links);
+            OpenLinkWithMemoryRelease(community);
         }
         else if (_asked.Add(community.Id))
         {
@@ -85,9 +86,16 @@ public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
         }
     }
 
+    /// <summary>The player leaves for a while, and the browser can use the memory.</summary>
+    private void OpenLinkWithMemoryRelease(Communities community)
+    {
+        SceneManager.Release();
+        community.OpenCommunityPage(links);
+    }
+
     private void OnVisitCommunity(Communities community)
     {
-        community.OpenCommunityPage(links);
+        OpenLinkWithMemoryRelease(community);
         SetStatus(community.Id, CommunityRewardStatus.Ready);
     }
 

@@ -82,6 +82,13 @@ internal sealed class TOLVBankAndroid : TOLVBank
         Currency = item.Text("getCurrency"),
         Title = item.Text("title"),
         Description = item.Text("description"),
+        Introductory = TOLVIntroductoryPrice.Read(
+            item.Call("introductoryPrice") as string,
+            item.Call("introductoryPriceMicros") as long? ?? 0,
+            item.Call("introductoryPeriod") as string,
+            item.Call("introductoryPriceCycles") as int? ?? 0),
+        TransactionId = item.Call("transactionId") as string,
+        DeveloperPayload = item.Call("developerPayload") as string,
     };
 
     private static TOLVBankPurchaseResult ToResult(IJavaObject result) => new()

@@ -23,6 +23,15 @@ public sealed record TOLVBankProduct : IBankProduct
 
     public string? Currency { get; init; }
 
+    /// <summary>For subscriptions: what their first time costs, and how long that lasts.</summary>
+    public TOLVIntroductoryPrice? Introductory { get; init; }
+
+    /// <summary>Of the purchase that brought the product.</summary>
+    public string? TransactionId { get; init; }
+
+    /// <summary>What the game gave to that purchase.</summary>
+    public string? DeveloperPayload { get; init; }
+
     public string Title { get; init; } = "";
 
     public string Description { get; init; } = "";
