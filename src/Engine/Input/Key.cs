@@ -8,6 +8,7 @@ public enum Key
     Tab = 9,
     Enter = 13,
     Escape = 27,
+    Space = 32,
     PageUp = 33,
     PageDown = 34,
     End = 35,

@@ -46,6 +46,12 @@ public sealed class LeadersTests : GameFixture
         Press(ScreenType.UserProfile, ButtonRole.Exit);
         WaitFor(ScreenType.Leaders);
         Assert.Equal(position, list.ScrollPosition);
+
+        // Whoever changes his portrait from here comes back to the same row.
+        var portrait = Own().GetInnerRef(InnerRefRole.UserAvatar)!.GetImage(ImageRole.Avatar)!;
+        var before = portrait.Sprite;
+        User.Avatar.Value = User.Storage.Avatars.Values.First(avatar => avatar.Path != User.Avatar.Value!.Path);
+        Assert.NotEqual(before, portrait.Sprite);
         Press(ScreenType.Leaders, ButtonRole.Exit);
 
         EndGame();

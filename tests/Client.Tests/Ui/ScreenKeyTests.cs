@@ -1,3 +1,4 @@
+using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -29,5 +30,30 @@ public class ScreenKeyTests : ScreenFixture
         Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key));
         Step(2);
         Assert.Equal(pressed == "" ? [] : [$"Leagues {pressed}"], clicks);
+    }
+
+    [Fact]
+    public void Space_flips_the_switch_under_the_mouse_and_only_that()
+    {
+        const string Switch = "<state role='Active'/><state role='Inactive'/><state role='Locked'/><state role='Unlocked'/></switch>";
+        Files["home.xml"] = $"<window><panel color='#000000'/><switch role='Music' at='top' size='99 99'>{Switch}<switch role='Sound' at='bottom' size='99 99'>{Switch}</window>";
+        Start("<screens lazy='true'><screen type='Home' src='home'/></screens>");
+        ScreenType.Home.Open();
+        Step(2);
+        var view = Window.GetWindow(ScreenType.Home)!.Refs;
+        var (music, sound) = (view.GetToggle(ToggleRole.Music)!, (ToggleSlider)view.GetToggle(ToggleRole.Sound)!);
+        var click = Hand.Click(sound.Node);
+        while (!click.IsCompleted)
+        {
+            Step();
+        }
+
+        var committed = new List<bool>();
+        sound.OnValueCommit += committed.Add;
+        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.Space));
+        Step();
+
+        Assert.Equal((false, false), (music.IsOn, sound.IsOn));
+        Assert.Contains(false, committed);
     }
 }

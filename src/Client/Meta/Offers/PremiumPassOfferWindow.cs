@@ -41,6 +41,7 @@ public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverT
         }
 
         var end = Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow);
+        var timer = new SeasonTimer(Refs, Storage);
         EverySecond(() =>
         {
             if (end < serverTime.UtcNow)
@@ -49,7 +50,7 @@ public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverT
                 return;
             }
 
-            SetTimeLeft(TextRole.SeasonEndsTimer, end - serverTime.UtcNow);
+            timer.Show(end - serverTime.UtcNow);
         });
 
         void UpdatePrices()

@@ -37,6 +37,13 @@ public sealed class ToggleSlider : Toggle
         base.SetIsOnWithoutNotify(value);
     }
 
+    /// <summary>Flips it by a key, at once.</summary>
+    public void Submit()
+    {
+        SetToggleState(!IsOn, animate: false, notify: true);
+        base.OnClick();
+    }
+
     protected override void OnClick()
     {
         SetToggleState(!IsOn, animate: true, notify: true);

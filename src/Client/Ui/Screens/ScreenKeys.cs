@@ -1,3 +1,4 @@
+using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.Input;
@@ -7,8 +8,8 @@ using Kesh.Engine.Ui.Controls;
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// What keys do on screens while nobody types: Escape leaves the screen on top, Enter agrees to it, and the keys of
-/// direction scroll what lies under the mouse.
+/// What keys do on screens while nobody types: Escape leaves the screen on top, Enter agrees to it, Space flips the switch under
+/// the mouse, and the keys of direction scroll what lies there.
 /// </summary>
 public sealed class ScreenKeys : Component, IUpdated
 {
@@ -40,6 +41,10 @@ public sealed class ScreenKeys : Component, IUpdated
         else if (keyboard.WasPressed(Key.Enter))
         {
             Press(MainButtons);
+        }
+        else if (keyboard.WasPressed(Key.Space) && Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<ToggleSlider>() is { IsUsable: true } toggle)
+        {
+            toggle.Submit();
         }
 
         foreach (var key in Directions)

@@ -176,10 +176,14 @@ public sealed class LeadersWindow(
         }
 
         _ = view.SetState(reward != null ? StateRole.ShowChestItem : StateRole.HideChestItem);
-        if (data is { Avatar.CurrentValue: { } avatar, AvatarFrame.CurrentValue: { } frame })
+        // The player can change his own from here, and comes back to the same row.
+        whileShown.Add(data.Avatar.CombineLatest(data.AvatarFrame, static (avatar, frame) => (avatar, frame)).Subscribe(looks =>
         {
-            view.FillUserAvatarView(avatar.Path, frame.Path);
-        }
+            if (looks is { avatar: { } avatar, frame: { } frame })
+            {
+                view.FillUserAvatarView(avatar.Path, frame.Path);
+            }
+        }));
     }
 
     private static void OpenChest(SeasonRewards.RatingTable places) => ScreenType.Lootbox.Open(new LootboxWindowContext

@@ -191,8 +191,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
             Text = tip, Anchor = panel.GetObject(ObjectRole.Bubble)!.Rect,
         }.Open());
         panel.OnClick(ButtonRole.Chest, static () => ScreenType.SeasonLeagueChest.Open());
-        panel.EverySecond(() => panel.SetTimeLeft(
-            TextRole.SeasonEndsTimer, Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow) - serverTime.UtcNow));
+        var timer = new SeasonTimer(panel, Storage);
+        panel.EverySecond(() => timer.Show(Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow) - serverTime.UtcNow));
         start.EndSeasonLootbox?.FillView(panel.GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
     }
 

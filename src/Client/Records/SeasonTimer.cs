@@ -1,0 +1,22 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
+using Kesh.Core.Time;
+
+namespace Kesh.Client.Records;
+
+/// <summary>How long the season still lasts: in days and hours, or in hours and minutes, so a new text comes only with a new minute.</summary>
+public sealed class SeasonTimer(ReferenceView view, Storage storage)
+{
+    private long _minutes = -1;
+
+    public void Show(TimeSpan left)
+    {
+        var minutes = Math.Max(0, left.Ticks) / TimeSpan.TicksPerMinute;
+        if (minutes != _minutes)
+        {
+            _minutes = minutes;
+            view.SetText(TextRole.SeasonEndsTimer, TimeSpan.FromMinutes(minutes).GetFormattedString(storage));
+        }
+    }
+}
