@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Numerics;
 using Kesh.Client.DevTools;
+using Kesh.Client.DevTools.CheatPanels;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Bank;
 using Kesh.Client.Meta.Bank.Chests;
@@ -11,6 +12,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Server;
 
@@ -84,6 +86,61 @@ public sealed class BankTests : GameFixture
         {
             Assert.Empty(Errors);
         }
+    }
+
+    /// <summary>The game books each purchase by itself; what the server tells afterwards has nothing to put right.</summary>
+    [Fact]
+    public void Every_way_to_buy_takes_the_price_once_and_adds_the_goods_once()
+    {
+        string? booked = null;
+        List<string> corrections = [];
+        using var before = Streams.Subscribe<Amf>(SyncEvent.UpdateUserInfo, _ => booked = booked == null ? null : Owned());
+        StartRich();
+        using var after = Streams.Subscribe<Amf>(SyncEvent.UpdateUserInfo, _ =>
+        {
+            if (booked != null && booked != Owned())
+            {
+                corrections.Add($"{booked}\n{Owned()}");
+            }
+        });
+        foreach (var goods in Enum.GetValues<Goods>().Except([Goods.Video]))
+        {
+            Buy($"{goods}", () => Ask(goods).Button.Click());
+            ScreenType.PopupChainOffer.Close();
+        }
+
+        Buy("an offer for gems", () => OpenBanner(static offer => offer is { VisualTypeIsChain: false, PriceAsInGame.Data.Money: > 0 }));
+        Buy("a chest to swap cards in", () =>
+        {
+            AskForChest(MobileBankItems.BehaviourE.replace).Button.Click();
+            Until(static () => ScreenType.InfoBubble.IsOpened(), "the hint");
+            ScreenType.InfoBubble.Close();
+            Press(ScreenType.Reward, ButtonRole.Skip);
+        });
+        Buy("sugar by the developers' window", () =>
+        {
+            ScreenType.TestPayments.Open();
+            ((TestPaymentsWindow)WaitFor(ScreenType.TestPayments)).PaymentsDropDown!.Value = 1;
+            Press(ScreenType.TestPayments, ButtonRole.Ok);
+            Press(ScreenType.PhoneStore, ButtonRole.Ok);
+            Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        });
+        Assert.Empty(Errors);
+
+        void Buy(string what, Action buy)
+        {
+            var owned = booked = Owned();
+            buy();
+            HearAll();
+            Until(static () => !ScreenType.Waiting.IsOpened(), $"the end of the purchase of {what}");
+            FinishRewards();
+            HearAll();
+            Assert.NotEqual(owned, Owned());
+            Assert.True(corrections.Count == 0, $"{what}:\n{string.Join('\n', corrections)}");
+            booked = null;
+        }
+
+        string Owned() => $"{Everything()}, premium: {User.WithPremium}";
     }
 
     [Theory]

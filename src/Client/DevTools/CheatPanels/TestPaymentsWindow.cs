@@ -34,15 +34,8 @@ public sealed class TestPaymentsWindow(Storage storage) : Window
     private static string Describe(IBankItem item) =>
         $"{(item.PendingPurchaseProperty.Value ? "<color=blue>PEND " : "")}{item.ItemTitle} {item.ExternalPrice!.LocalizedPrice}";
 
-    private static void OnBought(bool isBought, IBankItem? item, List<BonusInfo> bonuses)
-    {
-        if (isBought)
-        {
-            Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-        }
-
+    private static void OnBought(bool isBought, IBankItem? item, List<BonusInfo> bonuses) =>
         ScreenType.PopupAlert.Open(new AlertContext("Info", isBought ? $"Purchase complete\n{item?.ItemTitle}" : "Purchase failed", null));
-    }
 
     private void UpdateView() => PaymentsDropDown!.SetOptions(["Select payment...", .. _productList.Select(Describe)]);
 

@@ -1,10 +1,8 @@
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Payments;
-using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
-using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Engine.Ui;
@@ -12,7 +10,7 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Meta.Offers;
 
 /// <summary>Sells offers from their popups and banners, and shows what they bring.</summary>
-public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice, RewardShower shower)
+public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice, PurchaseOutcome outcome)
 {
     /// <param name="offer">What is bought. Who has too little for it is shown the way to more instead.</param>
     /// <param name="at">The button that was touched.</param>
@@ -32,7 +30,7 @@ public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice, RewardS
             if (isBought)
             {
                 onBought();
-                Take(offer, rewards);
+                outcome.Show(offer, rewards);
             }
         }));
     }
@@ -49,19 +47,5 @@ public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice, RewardS
         notice.OpenOrTell(ScreenType.PopupNotEnoughResources, at, new NotEnoughResourcesContext(
             new PurchaseInfo(type, missing), () => MainMenuTabsEx.GoToBank(userInfo.Storage, type.Code)));
         return false;
-    }
-
-    private void Take(Content.Economy.Offers offer, List<BonusInfo> rewards)
-    {
-        if (offer.PriceAsInGame is { } price)
-        {
-            userInfo.SpendMoney(MoneyCount.CreateFromServerMoneyCount(price));
-        }
-
-        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, rewards);
-        shower.Show(new RewardContext(rewards, userInfo.Storage)
-        {
-            LootboxId = offer.BonusId?.Elements.Find(static reward => reward.Data.DataIsLootbox)?.Data.DataAsLootbox?.LootboxId?.Id ?? 0,
-        });
     }
 }

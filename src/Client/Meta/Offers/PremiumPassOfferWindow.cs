@@ -64,13 +64,7 @@ public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverT
     private void OnPremiumPurchaseClick(MobileBankItems item)
     {
         CloseSelf();
-        Streams.Raise(UiEvent.BuyConsumable, new PaymentData(item, -1, static (isBought, _, rewards) =>
-        {
-            if (isBought)
-            {
-                Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, rewards);
-            }
-        }));
+        Streams.Raise(UiEvent.BuyConsumable, new PaymentData(item, -1, static (_, _, _) => { }));
     }
 
     private void OnShowInfo() => new SimpleInfoBubbleContext

@@ -7,8 +7,8 @@ namespace Kesh.Client.Meta.Payments;
 /// <param name="Item">What is bought.</param>
 /// <param name="SlotId">The place among the deals of the day, from 1; anything else for other items.</param>
 /// <param name="Callback">
-/// Called once when the purchase has ended: whether it succeeded, the item, and what was won. By then the waiting screen is closed.
-/// What was won and the price are still to be booked; why a purchase failed the player has been told.
+/// Called once when the purchase has ended: whether it succeeded, the item, and what was won. By then the waiting screen is closed,
+/// the price is paid and what was won is the player's: it only has to be shown. Why a purchase failed the player has been told.
 /// </param>
 public sealed record PaymentData(IBankItem Item, int SlotId, Action<bool, IBankItem?, List<BonusInfo>>? Callback)
 {

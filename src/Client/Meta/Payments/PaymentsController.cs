@@ -18,8 +18,8 @@ namespace Kesh.Client.Meta.Payments;
 
 /// <summary>
 /// Carries out every purchase of a bank item or an offer: in the game's currencies by a command, for real money by the store and
-/// the server's word that it was paid. Screens raise <c>UiEvent.BuyConsumable</c>, or <c>UiEvent.BuyConsumableBankItem</c> if all
-/// that follows is to be done here, too.
+/// the server's word that it was paid. Here the price is taken and the goods are added, whoever asked for them. Screens raise
+/// <c>UiEvent.BuyConsumable</c>, or <c>UiEvent.BuyConsumableBankItem</c> if what was bought is to be shown as the bank does it.
 /// </summary>
 public sealed class PaymentsController : IStorageUser, IDisposable
 {
@@ -153,9 +153,9 @@ public sealed class PaymentsController : IStorageUser, IDisposable
             if (data.ContainsKey("bankChests"))
             {
                 _userInfo.UpdateBankChests(data["bankChests"], isPurchasedNow: true);
-                if (_userInfo.GetLootboxToShow() is { } chest && _resultCallbacks.ContainsKey(chest.Id))
+                if (!data.ContainsKey("bonusLog") && _userInfo.GetLootboxToShow() is { } chest)
                 {
-                    NotifyPaymentResult(chest.Id, isBought: true, chest.Bonuses);
+                    NotifyPaymentResult(item.ItemId, isBought: true, chest.Bonuses);
                 }
             }
         }
@@ -329,15 +329,22 @@ public sealed class PaymentsController : IStorageUser, IDisposable
         _outcome.TellFailure(item, phrase);
     }
 
+    /// <summary>The end of every purchase, once for each.</summary>
     private void NotifyPaymentResult(int itemId, bool isBought, List<BonusInfo> bonuses)
     {
+        var item = GetItemById(itemId);
+        if (isBought)
+        {
+            _outcome.Book(item, bonuses);
+        }
+
         if (_resultCallbacks.Remove(itemId, out var callback))
         {
-            callback(isBought, GetItemById(itemId), bonuses);
+            callback(isBought, item, bonuses);
         }
         else if (isBought)
         {
-            _outcome.OnLateSuccess(GetItemById(itemId), bonuses);
+            _outcome.ShowLater(item, bonuses);
         }
     }
 }

@@ -14,15 +14,31 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
 {
     private Storage Storage => userInfo.Storage;
 
-    /// <summary>Books a purchase for which the screen only asked, and shows what it brought.</summary>
+    /// <summary>Takes the price and adds the goods. An item that the content no longer has was paid all the same.</summary>
+    public void Book(IBankItem? item, List<BonusInfo> bonuses)
+    {
+        if (item?.InternalPrice is { } price)
+        {
+            userInfo.SpendMoney(MoneyCount.CreateFromServerMoneyCount(price));
+        }
+
+        if (!IsChosenFrom(item))
+        {
+            Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+        }
+    }
+
+    /// <summary>Shows what a purchase brought.</summary>
+    public void Show(IBankItem item, List<BonusInfo> bonuses) => rewards.Show(Describe(item, bonuses));
+
+    /// <summary>The bank's way: closes what led to the purchase, and shows what it brought unless that flies out by itself.</summary>
     public void OnBuyComplete(bool isBought, IBankItem item, List<BonusInfo> bonuses, Action? onSuccess)
     {
         if (isBought)
         {
-            var reward = Take(item, bonuses);
             if (IsWorthAScreen(item))
             {
-                rewards.Show(reward);
+                Show(item, bonuses);
             }
 
             onSuccess?.Invoke();
@@ -36,18 +52,20 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     }
 
     /// <summary>Nobody waits for it any more: the game was closed in between, or loaded anew.</summary>
-    public void OnLateSuccess(IBankItem? item, List<BonusInfo> bonuses)
+    public void ShowLater(IBankItem? item, List<BonusInfo> bonuses)
     {
-        if (item != null && bonuses.Count > 0)
+        // A chest to choose from opens by itself at home.
+        if (IsChosenFrom(item))
         {
-            var reward = Take(item, bonuses);
-            reward.SortByBonusType(isMoneyFirst: false);
-            if (reward.Bonuses.Count == 0)
-            {
-                // The premium pass shows itself.
-                return;
-            }
+            return;
+        }
 
+        var reward = Describe(item, bonuses);
+        reward.SortByBonusType(isMoneyFirst: false);
+
+        // The premium pass shows itself.
+        if (reward.Bonuses.Count > 0)
+        {
             rewards.ShowLater(reward);
         }
     }
@@ -65,21 +83,14 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     private static bool IsWorthAScreen(IBankItem item) =>
         item.Bonus is { Elements: { Count: > 0 } elements } && (elements.Count > 1 || !elements[0].Data.DataIsMoney);
 
-    private RewardContext Take(IBankItem item, List<BonusInfo> bonuses)
+    /// <summary>What is in such a chest becomes the player's only when he has chosen.</summary>
+    private static bool IsChosenFrom(IBankItem? item) =>
+        item?.AsMobileBankItem?.Behaviour is MobileBankItems.BehaviourE.replace or MobileBankItems.BehaviourE.choice;
+
+    private RewardContext Describe(IBankItem? item, List<BonusInfo> bonuses)
     {
-        if (item.InternalPrice is { } price)
-        {
-            userInfo.SpendMoney(MoneyCount.CreateFromServerMoneyCount(price));
-        }
-
-        // What is in such a chest becomes the player's only when he has chosen.
-        if (item.AsMobileBankItem?.Behaviour is not (MobileBankItems.BehaviourE.replace or MobileBankItems.BehaviourE.choice))
-        {
-            Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-        }
-
         var reward = new RewardContext(bonuses, Storage);
-        if (item.Bonus?.Elements.Find(static element => element.Data.DataIsLootbox)?.Data.DataAsLootbox?.LootboxId is { } chest)
+        if (item?.Bonus?.Elements.Find(static element => element.Data.DataIsLootbox)?.Data.DataAsLootbox?.LootboxId is { } chest)
         {
             (reward.LootboxId, reward.BankItem) = (chest.Id, item.AsMobileBankItem);
         }
