@@ -8,10 +8,11 @@ namespace Kesh.Client.DevTools;
 /// <summary>Remembers who hit whom in the last fights, for developers who wonder why a unit died.</summary>
 public sealed class DamageLog : IDisposable
 {
-    /// <summary>Some fights. Each entry keeps its units alive.</summary>
+    /// <summary>Some fights.</summary>
     private const int LongestLog = 2000;
 
-    private readonly Queue<BattleUnitDamageInfo> _entries = new(LongestLog);
+    /// <summary>As texts: the units themselves would keep their whole battles alive.</summary>
+    private readonly Queue<string> _entries = new(LongestLog);
     private readonly List<IDisposable> _subscriptions = [];
     private readonly Tweaks _tweaks;
 
@@ -33,10 +34,11 @@ public sealed class DamageLog : IDisposable
             _entries.Dequeue();
         }
 
-        _entries.Enqueue(info);
+        var entry = info.ToString();
+        _entries.Enqueue(entry);
         if (_tweaks.EnableBattleHpLog)
         {
-            Log.Info(info.ToString());
+            Log.Info(entry);
         }
     }
 
@@ -44,7 +46,7 @@ public sealed class DamageLog : IDisposable
     {
         foreach (var entry in _entries)
         {
-            Log.Info(entry.ToString());
+            Log.Info(entry);
         }
     }
 }

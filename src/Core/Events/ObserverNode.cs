@@ -41,4 +41,6 @@ internal abstract class ObserverNode<T> : IDisposable
             Next.Previous = Previous;
         }
     }
+
+    internal void ForgetLinks() => Previous = Next = null;
 }

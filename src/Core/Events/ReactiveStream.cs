@@ -13,6 +13,12 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
     private T _value;
     private bool _isDisposed;
 
+    /// <summary>Assignments within others count, too.</summary>
+    private int _deliveries;
+
+    /// <summary>Ended while a delivery might have stood on them.</summary>
+    private readonly List<ObserverNode<T>> _ended = [];
+
     public ReactiveStream()
         : this(default!)
     {
@@ -26,14 +32,21 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
         set
         {
             _value = value;
-
-            // Next is read after the call: a handler may end its own subscription or add others.
-            for (var node = _root; node != null; node = node.Next)
+            _deliveries++;
+            try
             {
-                if (node.IsSubscribed)
+                // Next is read after the call: a handler may end its own subscription or add others.
+                for (var node = _root; node != null; node = node.Next)
                 {
-                    node.OnNext(value);
+                    if (node.IsSubscribed)
+                    {
+                        node.OnNext(value);
+                    }
                 }
+            }
+            finally
+            {
+                EndDelivery();
             }
         }
     }
@@ -54,12 +67,20 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
         _isDisposed = true;
         var node = _root;
         _root = _last = null;
-        for (; node != null; node = node.Next)
+        _deliveries++;
+        try
         {
-            if (node.IsSubscribed)
+            for (; node != null; node = node.Next)
             {
-                node.OnCompleted();
+                if (node.IsSubscribed)
+                {
+                    node.OnCompleted();
+                }
             }
+        }
+        finally
+        {
+            EndDelivery();
         }
     }
 
@@ -79,7 +100,10 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
         return node;
     }
 
-    /// <summary>The node keeps its own links, so that a delivery that stands on it finds its way on.</summary>
+    /// <summary>
+    /// The node keeps its own links as long as a delivery that stands on it must find its way on. Then they go: whoever keeps an ended
+    /// subscription would keep all that came after it.
+    /// </summary>
     internal void Remove(ObserverNode<T> node)
     {
         if (node == _root)
@@ -93,9 +117,26 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
         }
 
         node.Unlink();
+        if (_deliveries == 0)
+        {
+            node.ForgetLinks();
+        }
+        else
+        {
+            _ended.Add(node);
+        }
     }
 
     protected override IDisposable SubscribeCore(Observer<T> observer) => Add(new Forward(observer));
+
+    private void EndDelivery()
+    {
+        if (--_deliveries == 0 && _ended.Count > 0)
+        {
+            _ended.ForEach(static node => node.ForgetLinks());
+            _ended.Clear();
+        }
+    }
 
     private sealed class Forward(Observer<T> observer) : ObserverNode<T>
     {

@@ -1,7 +1,11 @@
 using Kesh.Client.App.Unwatched;
 using Kesh.Client.Foundation;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Content.Battle;
+using Kesh.Core.Events;
+using Kesh.Simulation.Units;
+using System.Runtime.CompilerServices;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -12,13 +16,7 @@ public sealed class UnwatchedDuelTests : GameFixture
     [Fact]
     public void The_last_leagues_bot_beats_the_first_ones_from_either_seat_within_a_second()
     {
-        using var game = new UnwatchedGame(
-            new GameOptions
-            {
-                ContentFolder = ContentFolder, DataFolder = Folder,
-                FindAuthUrl = () => Task.FromResult(Server!.AuthUrl),
-            },
-            Clock);
+        using var game = Start();
         var leagues = game.Storage.SortedLeagues;
         var (weak, strong) = (leagues[0].Bots[0].Bot!, leagues[^1].Bots[^1].Bot!);
         var shortest = TimeSpan.MaxValue;
@@ -39,4 +37,36 @@ public sealed class UnwatchedDuelTests : GameFixture
             return report;
         }
     }
+
+    /// <summary>Thousands of duels would grow slow over it. What the last one used may stay until the next.</summary>
+    [Fact]
+    public void A_duel_keeps_neither_its_units_nor_the_home_before_it()
+    {
+        using var game = Start();
+        var bot = game.Storage.SortedLeagues[0].Bots[0].Bot!;
+        WeakReference[] first = [FindHome(), PlayAndFindUnit()];
+        PlayAndFindUnit();
+        GC.Collect();
+        Assert.DoesNotContain(first, static kept => kept.IsAlive);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static WeakReference FindHome() => new(Window.GetWindow(ScreenType.Home)!.Node);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference PlayAndFindUnit()
+        {
+            WeakReference? unit = null;
+            using var subscription = Streams.Subscribe<BattleUnitDamageInfo>(SyncEvent.BattleUnitDamage, hit => unit ??= new WeakReference(hit.Attacker));
+            game.PlayDuel(bot);
+            return unit!;
+        }
+    }
+
+    private UnwatchedGame Start() => new(
+        new GameOptions
+        {
+            ContentFolder = ContentFolder, DataFolder = Folder, IsDev = true,
+            FindAuthUrl = () => Task.FromResult(Server!.AuthUrl),
+        },
+        Clock);
 }

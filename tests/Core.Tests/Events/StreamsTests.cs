@@ -1,5 +1,6 @@
 using Kesh.Testing;
 using R3;
+using System.Runtime.CompilerServices;
 
 namespace Kesh.Core.Events;
 
@@ -182,6 +183,38 @@ public sealed class StreamsTests : IDisposable
 
         Assert.Equal([2, 3, 4], queue.Queue);
         Assert.True(queue.IsFull());
+    }
+
+    /// <summary>Whoever keeps one for long would keep whole screens with it.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void AnEndedSubscriptionKeepsNothingThatCameLater(bool endsDuringADelivery)
+    {
+        IDisposable? kept = null;
+        kept = Streams.Subscribe(UiEvent.AppFocusChanged, () => kept!.Dispose());
+        var later = ListenForAWhile(() =>
+        {
+            if (endsDuringADelivery)
+            {
+                Streams.Raise(UiEvent.AppFocusChanged);
+            }
+
+            kept.Dispose();
+        });
+        GC.Collect();
+        Assert.False(later.IsAlive);
+        GC.KeepAlive(kept);
+    }
+
+    /// <summary>In a method of its own, so that nothing of it stays on the stack.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static WeakReference ListenForAWhile(Action meanwhile)
+    {
+        var screen = new object();
+        using var subscription = Streams.Subscribe(UiEvent.AppFocusChanged, () => GC.KeepAlive(screen));
+        meanwhile();
+        return new WeakReference(screen);
     }
 
     private void Keep(IDisposable subscription) => _subscriptions.Add(subscription);

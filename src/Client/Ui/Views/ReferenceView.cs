@@ -18,7 +18,7 @@ namespace Kesh.Client.Ui.Views;
 /// </summary>
 public sealed partial class ReferenceView : Component, IClipListener
 {
-    /// <summary>For views that are enabled and disabled often and in which nobody ever put anything.</summary>
+    /// <summary>For views in which nobody ever put anything.</summary>
     private static readonly CompositeDisposable AlreadyOver = [];
 
     private readonly List<ScrollerProcessor> _scrollerProcessors = [];
@@ -207,6 +207,7 @@ public sealed partial class ReferenceView : Component, IClipListener
     protected override void OnDestroy()
     {
         _stateProcessor = null;
+        (_whileShown ??= AlreadyOver).Dispose();
         DropScrollerProcessors();
     }
 
