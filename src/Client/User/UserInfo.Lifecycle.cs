@@ -91,31 +91,11 @@ public sealed partial class UserInfo
         AdventureMode.Clear();
     }
 
-    /// <summary>Another player goes on: what the server doesn't tell of him, since it never happened to him, isn't the last one's.</summary>
-    public void ForgetSingleValues()
+    /// <summary>Another player goes on: what is left of the last one, beside the values whose defaults <see cref="SnapshotParts"/> carries.</summary>
+    public void ForgetUntold()
     {
-        foreach (var count in new[]
-        {
-            WinStreak, DefeatStreak, SeasonLastRating, SeasonLastRatingMax, SeasonBestRating, FlawlessFightsCount, ChestAdProgress,
-            PvpChestHelpCounter, TotalPaymentsCount, BattlePassLastSeasonId,
-        })
-        {
-            count.Value = 0;
-        }
-
-        foreach (var time in new[]
-        {
-            DailyOffersAdResetTime, DailyOffersResetTime, AdventureLastRestore, DailyRewardsTime, ChestAdResetTime, PvpChestWinOpenTime,
-            PvpChestHelpOpenTime,
-        })
-        {
-            time.Value = DateTime.MinValue;
-        }
-
-        DailyRewardsLeagueId.Value = -1;
-        ForceNextFightWithBot.Value = false;
+        DailyOffersResetTime.Value = DateTime.MinValue;
         (AppRate, AppRateShown, AppRateTime) = (0, 0, DateTime.MinValue);
-        (LastAvatar.Value, LastAvatarFrame.Value) = (null, null);
         CommunitiesStatuses.Clear();
         DuelVideoBonus.Forget();
         AdventureVideoBonus.Forget();

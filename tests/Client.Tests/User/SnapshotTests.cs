@@ -2,9 +2,11 @@ using Kesh.Client.User;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Runtime;
 using Kesh.Testing;
 using R3;
 using System.Diagnostics;
+using System.Reflection;
 
 namespace Kesh.Client.Tests.User;
 
@@ -53,6 +55,49 @@ public sealed class SnapshotTests : IDisposable
         (int Wins, int Flawless, int Videos, int Stars, CommunityRewardStatus Gift, DateTime Bonus, DateTime Chest) Describe() => (
             User.WinStreak.Value, User.FlawlessFightsCount.Value, User.DuelVideoBonus.Counter.CurrentValue, User.AppRate,
             User.CommunitiesStatuses.GetValueOrDefault(1), User.DailyRewardsTime.Value, User.ChestAdResetTime.Value);
+    }
+
+    /// <summary>Also none that was added since: all that he has on this device is as on a new one.</summary>
+    [Fact]
+    public void No_single_value_goes_over_to_the_next_player()
+    {
+        var newcomer = new UserInfo(_online.Time, new PersistentSettings());
+        newcomer.SetStorage(_online.Storage);
+        var values = typeof(UserInfo).GetProperties().Where(static property => property.PropertyType is { IsGenericType: true } type
+            && type.GetGenericTypeDefinition() == typeof(ReactiveProperty<>) && property.Name != nameof(UserInfo.Id)).ToList();
+        foreach (var value in values)
+        {
+            switch (value.GetValue(User))
+            {
+                case ReactiveProperty<int> number:
+                    number.Value += 7;
+                    break;
+                case ReactiveProperty<bool> flag:
+                    flag.Value = !(bool)Read(newcomer, value)!;
+                    break;
+                case ReactiveProperty<DateTime> time:
+                    time.Value = _online.Time.UtcNow;
+                    break;
+                case ReactiveProperty<string> text:
+                    text.Value = "x";
+                    break;
+                case ReactiveProperty<IAvatarPart?> look:
+                    look.Value = _online.Storage.GetAvatar(0);
+                    break;
+                default:
+                    Assert.Fail($"{value.Name} is of a kind that this test doesn't know");
+                    break;
+            }
+        }
+
+        User.Clear();
+        User.SetStorage(_online.Storage);
+        Tell(new Amf { ["uid"] = User.Id.Value + 1 });
+        Assert.Equal(Describe(newcomer), Describe(User));
+
+        string[] Describe(UserInfo user) => [.. values.Select(value => $"{value.Name}: {Read(user, value)}")];
+
+        static object? Read(UserInfo user, PropertyInfo value) => value.PropertyType.GetProperty("Value")!.GetValue(value.GetValue(user));
     }
 
     [Fact]

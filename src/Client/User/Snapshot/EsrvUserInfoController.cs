@@ -56,19 +56,24 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
         }
 
         var uid = snapshot.GetInt("uid", _told);
-        if (_told != 0 && uid != _told)
+        var isAnother = _told != 0 && uid != _told;
+        if (isAnother)
         {
-            userInfo.ForgetSingleValues();
+            userInfo.ForgetUntold();
         }
 
         _told = uid;
         var target = new SnapshotTarget(userInfo, _storage, _refill, snapshot);
         HoldingParts.AddMissingCounts(target);
-        foreach (var (key, apply) in SnapshotParts.All)
+        foreach (var part in SnapshotParts.All)
         {
-            if (snapshot.Content.TryGetValue(key, out var value))
+            if (snapshot.Content.TryGetValue(part.Key, out var value))
             {
-                apply(target, value);
+                part.Apply(target, value);
+            }
+            else if (isAnother)
+            {
+                part.Forget?.Invoke(target);
             }
         }
 

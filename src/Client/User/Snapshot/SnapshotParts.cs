@@ -1,4 +1,5 @@
-using Kesh.Core.Amf3;
+using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Core.Time;
@@ -8,16 +9,17 @@ namespace Kesh.Client.User.Snapshot;
 
 /// <summary>
 /// The parts of the player's state that the server tells, and where each goes. They are applied in this order, whatever
-/// theirs in the message: later ones may need what earlier ones set.
+/// theirs in the message: later ones may need what earlier ones set. Single values carry the default that the next player on this device
+/// gets if the server doesn't tell his.
 /// </summary>
 internal static class SnapshotParts
 {
-    public static readonly (string Key, Action<SnapshotTarget, Amf> Apply)[] All =
+    public static readonly SnapshotPart[] All =
     [
         Int("uid", user => user.Id),
-        ("name", static (to, value) => to.User.Nick.Value = value.StringValue()),
-        Flag("isMusicOn", user => user.IsMusicOn),
-        Flag("isSoundOn", user => user.IsSoundOn),
+        new("name", static (to, value) => to.User.Nick.Value = value.StringValue(), static to => to.User.Nick.Value = ""),
+        Flag("isMusicOn", user => user.IsMusicOn, byDefault: true),
+        Flag("isSoundOn", user => user.IsSoundOn, byDefault: true),
         Int("tutorialPhaseIndex", user => user.TutorialPhaseIndex),
         Int("fightsCount", user => user.FightsCount),
         Int("winCount", user => user.WinCount),
@@ -27,44 +29,47 @@ internal static class SnapshotParts
         Int("botLevel", user => user.BotLevel),
         Time("dailyOffersAdResetTime", user => user.DailyOffersAdResetTime),
         Time("adventureLastRestore", user => user.AdventureLastRestore),
-        ("dailyOffers", static (to, value) => to.User.UpdateDailyOffers(value)),
-        ("purchasedBankItems", static (to, value) => to.User.UpdatePurchasedBankItems(value)),
-        Int("dailyRewardsId", user => user.DailyRewardId),
+        new("dailyOffers", static (to, value) => to.User.UpdateDailyOffers(value)),
+        new("purchasedBankItems", static (to, value) => to.User.UpdatePurchasedBankItems(value)),
+        Int("dailyRewardsId", user => user.DailyRewardId, static storage => storage.GameSettings.DefaultDailyRewardId?.Id ?? 0),
         Place("dailyRewardsIndex", user => user.DailyRewardsIndex),
-        Int("dailyRewardsLeagueId", user => user.DailyRewardsLeagueId),
+        Int("dailyRewardsLeagueId", user => user.DailyRewardsLeagueId, static _ => -1),
         Time("dailyRewardsTime", user => user.DailyRewardsTime),
         Flag("forceNextFightWithBot", user => user.ForceNextFightWithBot),
-        ("deckIndex", static (to, value) =>
-        {
-            to.User.DeckIndex.Value = value.IntValue() - 1;
-            Streams.Raise(SyncEvent.CardsUpdated);
-        }),
-        Int("rating", user => user.Rating),
-        Int("ratingMax", user => user.RatingMax),
-        ("money", HoldingParts.ApplyMoney),
-        ("moneyEarned", HoldingParts.ApplyMoneyEarned),
-        ("cards", CardParts.ApplyCards),
-        ("decks", CardParts.ApplyDecks),
-        ("items", HoldingParts.ApplyItems),
-        ("leagueRewardsCollected", static (to, value) =>
+        new(
+            "deckIndex",
+            static (to, value) =>
+            {
+                to.User.DeckIndex.Value = value.IntValue() - 1;
+                Streams.Raise(SyncEvent.CardsUpdated);
+            },
+            static to => to.User.DeckIndex.Value = 0),
+        Int("rating", user => user.Rating, static storage => storage.BaseSkills[Skill.LeagueRating]),
+        Int("ratingMax", user => user.RatingMax, static storage => storage.BaseSkills[Skill.LeagueRatingMax]),
+        new("money", HoldingParts.ApplyMoney),
+        new("moneyEarned", HoldingParts.ApplyMoneyEarned),
+        new("cards", CardParts.ApplyCards),
+        new("decks", CardParts.ApplyDecks),
+        new("items", HoldingParts.ApplyItems),
+        new("leagueRewardsCollected", static (to, value) =>
         {
             HoldingParts.TakeKeys(to.User.CollectedRatingRewards, value);
             Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
         }),
-        ("battlePassRewardCollected", static (to, value) =>
+        new("battlePassRewardCollected", static (to, value) =>
         {
             HoldingParts.TakeKeys(to.User.CollectedBattlePassRewards, value, "free");
             HoldingParts.TakeKeys(to.User.CollectedBattlePassPremiumRewards, value, "premium");
             Streams.Raise(SyncEvent.CollectedBattlePassRewardsUpdated);
         }),
-        ("skills", static (to, value) =>
+        new("skills", static (to, value) =>
         {
             foreach (var (code, part) in value.Content)
             {
                 to.User.GetSkill(code).Value = part.IntValue() + to.Storage.BaseSkills[code];
             }
         }),
-        ("regeneration", static (to, value) =>
+        new("regeneration", static (to, value) =>
         {
             if (value.ContainsKey("money"))
             {
@@ -74,7 +79,7 @@ internal static class SnapshotParts
                 }
             }
         }),
-        ("lootboxCooldown", static (to, value) =>
+        new("lootboxCooldown", static (to, value) =>
         {
             to.User.LootboxCooldown.Clear();
             foreach (var (id, end) in value.Content)
@@ -90,12 +95,12 @@ internal static class SnapshotParts
         Time("pvpChestWinOpenTime", user => user.PvpChestWinOpenTime),
         Time("pvpChestHelpOpenTime", user => user.PvpChestHelpOpenTime),
         Int("pvpChestHelpCounter", user => user.PvpChestHelpCounter),
-        ("questTypeResetTime", static (to, value) => to.User.UpdateQuestResetTime(value)),
-        ("quests", static (to, value) => to.User.UpdateQuests(value)),
-        ("offers", static (to, value) => to.User.UpdateOffers(value)),
+        new("questTypeResetTime", static (to, value) => to.User.UpdateQuestResetTime(value)),
+        new("quests", static (to, value) => to.User.UpdateQuests(value)),
+        new("offers", static (to, value) => to.User.UpdateOffers(value)),
         Int("castleLevel", user => user.CastleLevel),
         Int("castleExp", user => user.CastleExperience),
-        ("appRateTime", static (to, value) =>
+        new("appRateTime", static (to, value) =>
         {
             to.User.AppRateTime = DateTimeUtils.CreateFromUnixTime(value.DoubleValue());
             to.User.AppRateShown = to.Snapshot.GetInt("appRateShown", to.User.AppRateShown);
@@ -104,17 +109,17 @@ internal static class SnapshotParts
         Int("paymentsCount", user => user.TotalPaymentsCount),
         Time("battlePassLastSeasonTime", user => user.BattlePassLastSeasonTime),
         Int("battlePassLastSeasonId", user => user.BattlePassLastSeasonId),
-        ("battlePassLastSeasonReward", static (to, value) => to.User.UpdateLastBattlePassSeasonReward(value)),
-        ("mail", static (to, value) => to.User.UpdateMailBox(value)),
-        ("adventures", static (to, value) => to.User.UpdateAdventureCollection(value)),
-        ("challenges", static (to, value) => to.User.ChallengeCollectionData.UpdateChallengeCollection(value, doDispatch: true)),
-        ("bankChests", static (to, value) => to.User.UpdateBankChests(value, isPurchasedNow: false)),
-        ("values", static (to, value) => to.User.UpdateKeyValue(value)),
+        new("battlePassLastSeasonReward", static (to, value) => to.User.UpdateLastBattlePassSeasonReward(value)),
+        new("mail", static (to, value) => to.User.UpdateMailBox(value)),
+        new("adventures", static (to, value) => to.User.UpdateAdventureCollection(value)),
+        new("challenges", static (to, value) => to.User.ChallengeCollectionData.UpdateChallengeCollection(value, doDispatch: true)),
+        new("bankChests", static (to, value) => to.User.UpdateBankChests(value, isPurchasedNow: false)),
+        new("values", static (to, value) => to.User.UpdateKeyValue(value)),
         Int("seasonLastRating", user => user.SeasonLastRating),
         Int("seasonLastRatingMax", user => user.SeasonLastRatingMax),
         Int("seasonBestRating", user => user.SeasonBestRating),
         Int("flawlessFightsCount", user => user.FlawlessFightsCount),
-        ("fightUsedCardsInfo", static (to, value) =>
+        new("fightUsedCardsInfo", static (to, value) =>
         {
             to.User.CardsUsage.Clear();
             foreach (var (id, count) in value.Content)
@@ -122,37 +127,42 @@ internal static class SnapshotParts
                 to.User.CardsUsage[id.ToInt()] = count.IntValue();
             }
         }),
-        ("bankPending", HoldingParts.ApplyPendingPurchases),
-        ("communityRewards", HoldingParts.ApplyCommunities),
-        ("emoji", AppearanceParts.ApplyEmoji),
-        ("emojiDeck", AppearanceParts.ApplyEmojiDeck),
-        ("avatarId", static (to, value) => to.User.Avatar.Value = to.Storage.GetAvatar(value)),
-        ("lastAvatarId", static (to, value) => to.User.LastAvatar.Value = to.Storage.GetAvatar(value)),
-        ("avatarFrameId", static (to, value) => to.User.AvatarFrame.Value = to.Storage.GetAvatarFrame(value)),
-        ("lastAvatarFrameId", static (to, value) => to.User.LastAvatarFrame.Value = to.Storage.GetAvatarFrame(value)),
-        ("avatars", static (to, value) =>
+        new("bankPending", HoldingParts.ApplyPendingPurchases),
+        new("communityRewards", HoldingParts.ApplyCommunities),
+        new("emoji", AppearanceParts.ApplyEmoji),
+        new("emojiDeck", AppearanceParts.ApplyEmojiDeck),
+        Look("avatarId", user => user.Avatar, static (storage, id) => storage.GetAvatar(id)),
+        Look("lastAvatarId", user => user.LastAvatar, static (storage, id) => storage.GetAvatar(id)),
+        Look("avatarFrameId", user => user.AvatarFrame, static (storage, id) => storage.GetAvatarFrame(id)),
+        Look("lastAvatarFrameId", user => user.LastAvatarFrame, static (storage, id) => storage.GetAvatarFrame(id)),
+        new("avatars", static (to, value) =>
         {
             AppearanceParts.TakeExpiries(to.User.AvailableAvatarsExpireDates, to.Storage.Avatars.Values, value);
             Streams.Raise(SyncEvent.AvailableAvatarsUpdated);
         }),
-        ("avatarFrames", static (to, value) =>
+        new("avatarFrames", static (to, value) =>
         {
             AppearanceParts.TakeExpiries(to.User.AvailableAvatarsFramesExpireDates, to.Storage.AvatarFrames.Values, value);
             Streams.Raise(SyncEvent.AvailableAvatarsFramesUpdated);
         }),
     ];
 
-    private static (string Key, Action<SnapshotTarget, Amf> Apply) Int(string key, Func<UserInfo, ReactiveProperty<int>> of) =>
-        (key, (to, value) => of(to.User).Value = value.IntValue());
+    private static SnapshotPart Int(string key, Func<UserInfo, ReactiveProperty<int>> of, Func<Storage, int>? byDefault = null) => new(
+        key, (to, value) => of(to.User).Value = value.IntValue(), to => of(to.User).Value = byDefault?.Invoke(to.Storage) ?? 0);
 
     /// <summary>Counted from 1 on the wire.</summary>
-    private static (string Key, Action<SnapshotTarget, Amf> Apply) Place(string key, Func<UserInfo, ReactiveProperty<int>> of) =>
-        (key, (to, value) => of(to.User).Value = value.IntValue() - 1);
+    private static SnapshotPart Place(string key, Func<UserInfo, ReactiveProperty<int>> of) =>
+        new(key, (to, value) => of(to.User).Value = value.IntValue() - 1, to => of(to.User).Value = 0);
 
-    private static (string Key, Action<SnapshotTarget, Amf> Apply) Flag(string key, Func<UserInfo, ReactiveProperty<bool>> of) =>
-        (key, (to, value) => of(to.User).Value = value.IntValue() != 0);
+    private static SnapshotPart Flag(string key, Func<UserInfo, ReactiveProperty<bool>> of, bool byDefault = false) =>
+        new(key, (to, value) => of(to.User).Value = value.IntValue() != 0, to => of(to.User).Value = byDefault);
 
     /// <summary>Unix seconds on the wire.</summary>
-    private static (string Key, Action<SnapshotTarget, Amf> Apply) Time(string key, Func<UserInfo, ReactiveProperty<DateTime>> of) =>
-        (key, (to, value) => of(to.User).Value = DateTimeUtils.CreateFromUnixTime(value.DoubleValue()));
+    private static SnapshotPart Time(string key, Func<UserInfo, ReactiveProperty<DateTime>> of) => new(
+        key, (to, value) => of(to.User).Value = DateTimeUtils.CreateFromUnixTime(value.DoubleValue()),
+        to => of(to.User).Value = DateTime.MinValue);
+
+    /// <summary>Also an id that the content doesn't know has a picture.</summary>
+    private static SnapshotPart Look(string key, Func<UserInfo, ReactiveProperty<IAvatarPart?>> of, Func<Storage, int, IAvatarPart?> find) =>
+        new(key, (to, value) => of(to.User).Value = find(to.Storage, value), to => of(to.User).Value = null);
 }
