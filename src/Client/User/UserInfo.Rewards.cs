@@ -1,5 +1,7 @@
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Core.Events;
 using Kesh.Runtime;
 using static Kesh.Content.Economy.Bonus;
 using static Kesh.Content.Economy.Bonus.BonusSkill;
@@ -9,6 +11,14 @@ namespace Kesh.Client.User;
 /// <content>Rewards reach the player at once; the server's next snapshot says the same.</content>
 public sealed partial class UserInfo
 {
+    /// <summary>What a reply's rewards are. They are the player's now.</summary>
+    public List<BonusInfo> TakeRewards(Amf reply)
+    {
+        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage);
+        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+        return bonuses;
+    }
+
     public void GiveBonusInfoList(List<BonusInfo> bonuses) => bonuses.ForEach(GiveBonusInfo);
 
     /// <summary>With what stands in for cards that the player had no use for.</summary>

@@ -38,7 +38,7 @@ public sealed class PassTests : GameFixture
         var far = season.Stages.First(static stage => stage.Points > 1000 && stage.Bonus!.Elements[0].Data?.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold });
         using (var stage = new BpStageData(far, User, null, User.Storage.BattlePassSettings.StageCost))
         {
-            BattlePassWindow.CollectReward(stage.FreeRewardData, User.Storage, shower: null, static _ => { });
+            BattlePassWindow.CollectReward(stage.FreeRewardData, User, shower: null, static _ => { });
             Assert.NotEqual(gold, User.Gold.Value);
             Until(() => User.Gold.Value == gold && !User.CollectedBattlePassRewards.Contains(far.Points), "the true state");
         }

@@ -1,7 +1,6 @@
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
-using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
@@ -102,8 +101,6 @@ internal static class ProgressCommands
 
     private static async Task Collect(CommandBase command)
     {
-        var reply = await command.Ask();
-        Streams.Raise(
-            UiEvent.ClientHandlerAddUserBonusList, BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage));
+        User.TakeRewards(await command.Ask());
     }
 }

@@ -9,11 +9,9 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
-using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
-using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Core.Time;
 using Kesh.Runtime;
@@ -115,7 +113,7 @@ public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppCont
 
         Log.Info($"Server confirmed that video watched: {reply}");
         UpdateState();
-        ShowReward(data, Settings.ChestLootbox);
+        ShowReward(reply, Settings.ChestLootbox);
     }
 
     private void OnGetRewardClicked()
@@ -133,7 +131,7 @@ public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppCont
                 _isTaking = false;
                 userInfo.ChestAdProgress.Value = 0;
                 UpdateState();
-                ShowReward(reply["data"], Settings.ChestBonusLootbox);
+                ShowReward(reply, Settings.ChestBonusLootbox);
             },
             OnError = error =>
             {
@@ -144,12 +142,8 @@ public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppCont
         }.Send();
     }
 
-    private void ShowReward(Amf data, Lootboxes? chest)
-    {
-        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage);
-        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-        rewards.Show(new RewardContext(bonuses, storage) { LootboxId = chest?.Id ?? 0 });
-    }
+    private void ShowReward(Amf reply, Lootboxes? chest) =>
+        rewards.Show(new RewardContext(userInfo.TakeRewards(reply), storage) { LootboxId = chest?.Id ?? 0 });
 
     private void OnShowInfo() => new SimpleInfoBubbleContext
     {

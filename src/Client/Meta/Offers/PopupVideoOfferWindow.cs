@@ -95,8 +95,7 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
         _offer.AdCount++;
         _offer.AdUpdateTime = serverTime.UtcNow;
         var isOver = _offer.AdCount >= _offer.OfferStatic!.PriceAsAd!.Value;
-        var rewards = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], userInfo.Storage);
-        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, rewards);
+        var rewards = userInfo.TakeRewards(reply);
         if (IsOpened && !isOver && rewards is [{ BonusProto.Data: Bonus.BonusMoney money }])
         {
             Refs.RunEmitter(money, CurrencyType.DoubleToken);

@@ -192,8 +192,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
             OnSuccess = reply =>
             {
                 Streams.Raise(UiEvent.ClientHandlerDailyBonusCollected);
-                var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage);
-                Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+                var bonuses = userInfo.TakeRewards(reply);
                 if (opening.IsDisposed)
                 {
                     return;

@@ -6,7 +6,6 @@ using Kesh.Client.User.Rewards;
 using Kesh.Client.User.Shop;
 using Kesh.Content.Battle;
 using Kesh.Core.Amf3;
-using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using static Kesh.Content.Economy.Bonus;
@@ -94,7 +93,7 @@ public sealed partial class RewardWindow
 
                 if (reply["data"].ContainsKey("bonusLog"))
                 {
-                    TakeLootbox(reply["data"]);
+                    TakeLootbox(reply);
                 }
                 else
                 {
@@ -122,7 +121,7 @@ public sealed partial class RewardWindow
             {
                 if (reply.ContainsKey("data") && !opening.IsDisposed)
                 {
-                    TakeLootbox(reply["data"]);
+                    TakeLootbox(reply);
                 }
             },
             OnError = error =>
@@ -137,21 +136,20 @@ public sealed partial class RewardWindow
         }.Send();
     }
 
-    private void TakeLootbox(Amf data)
+    private void TakeLootbox(Amf reply)
     {
-        Replace(GiveLootbox(data));
+        Replace(GiveLootbox(reply));
         ConfigureResults();
     }
 
     /// <summary>
     /// Now what was in the chest is the player's. At once, whatever moves yet: the server's next snapshot holds it, too.
     /// </summary>
-    private List<BonusInfo> GiveLootbox(Amf data)
+    private List<BonusInfo> GiveLootbox(Amf reply)
     {
         userInfo.BankLootboxesInProgress.Remove(BankItemId);
-        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, Storage);
+        var bonuses = userInfo.TakeRewards(reply);
         bonuses.ForEach(static bonus => Log.Info($"#bank# {bonus.BonusProto}"));
-        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
         return bonuses;
     }
 
@@ -271,7 +269,7 @@ public sealed partial class RewardWindow
         {
             // That was the last one: the chest is taken.
             var opening = WhileOpened;
-            Show(GiveLootbox(data));
+            Show(GiveLootbox(reply));
             await jump;
             if (!opening.IsDisposed)
             {

@@ -111,7 +111,7 @@ public sealed partial class EventQuestsWindow
         Take(new AdventureFinishQuestCommand(_adventure.Id, stage.Id, goal.Id), (reply, isOpened) =>
         {
             Streams.Raise(SyncEvent.UpdateUserInfo, reply["data"]);
-            GiveBonuses(reply);
+            userInfo.TakeRewards(reply);
             if (isOpened)
             {
                 view.GetInnerRef(InnerRefRole.SecondRewardItem)!.RunEmitter(rewards.ElementAtOrDefault(0), CurrencyType.DoubleToken);

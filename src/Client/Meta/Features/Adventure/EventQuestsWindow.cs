@@ -177,7 +177,7 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
 
         Take(new AdventureCollectRewardCommand(_adventure.Id, step.Points), (reply, isOpened) =>
         {
-            var bonuses = GiveBonuses(reply);
+            var bonuses = userInfo.TakeRewards(reply);
             Streams.Raise(SyncEvent.UpdateUserInfo, reply["data"]);
             if (isOpened && step.Reward.Data is Bonus.BonusMoney money)
             {
@@ -211,12 +211,5 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
             Log.Error(error);
         };
         command.Send();
-    }
-
-    private List<BonusInfo> GiveBonuses(Amf reply)
-    {
-        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage);
-        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-        return bonuses;
     }
 }

@@ -3,8 +3,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
-using Kesh.Client.User.Rewards;
-using Kesh.Core.Events;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
@@ -33,9 +31,7 @@ public sealed class BattlePassPremiumPopupWindow(UserInfo userInfo, RewardShower
             OnSuccess = reply =>
             {
                 userInfo.ClaimBattlePassReward();
-                var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], userInfo.Storage);
-                Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-                rewards.Show(new RewardContext(bonuses, userInfo.Storage)
+                rewards.Show(new RewardContext(userInfo.TakeRewards(reply), userInfo.Storage)
                 {
                     OnClose = userInfo.HasLastBattlePassSeasonReward() ? static () => ScreenType.BattlePassPremiumPopup.Open() : null,
                 });

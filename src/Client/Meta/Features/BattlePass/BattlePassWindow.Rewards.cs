@@ -4,10 +4,10 @@ using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Client.User.BattlePass;
 using Kesh.Client.User.Commands;
 using Kesh.Client.User.Rewards;
-using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
@@ -22,10 +22,10 @@ public sealed partial class BattlePassWindow
 
     /// <summary>Takes the reward at the server. Money is the player's at once, the rest comes with the reply.</summary>
     /// <param name="reward">The one to take now.</param>
-    /// <param name="storage">The content.</param>
+    /// <param name="userInfo">Who takes it.</param>
     /// <param name="shower">Shows what isn't money. None keeps silent.</param>
     /// <param name="onError">Money that was given too early is taken back by the state that follows.</param>
-    public static void CollectReward(BpRewardData reward, Storage storage, RewardShower? shower, Action<string>? onError = null)
+    public static void CollectReward(BpRewardData reward, UserInfo userInfo, RewardShower? shower, Action<string>? onError = null)
     {
         var command = new BattlePassRewardCollectCommand(reward.Parent.Stage.Points, reward.IsPremium) { OnError = onError ?? Log.Error };
         var taken = new User.Changes.DataClickInfo(reward);
@@ -38,9 +38,8 @@ public sealed partial class BattlePassWindow
         {
             command.OnSuccess = reply =>
             {
-                var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], storage);
-                Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
-                shower?.Show(new RewardContext(bonuses, storage) { LootboxId = reward.Bonus?.DataAsLootbox?.LootboxId?.Id ?? 0 });
+                var bonuses = userInfo.TakeRewards(reply);
+                shower?.Show(new RewardContext(bonuses, userInfo.Storage) { LootboxId = reward.Bonus?.DataAsLootbox?.LootboxId?.Id ?? 0 });
 
                 Streams.Raise(UiEvent.ClientHandlerGetBattlePassReward, taken);
             };
@@ -66,7 +65,7 @@ public sealed partial class BattlePassWindow
         else if (reward.Collectable.Value)
         {
             click.View.Interactive = false;
-            CollectReward(reward, Storage, rewards, error =>
+            CollectReward(reward, userInfo, rewards, error =>
             {
                 Log.Error(error);
                 click.View.Interactive = true;

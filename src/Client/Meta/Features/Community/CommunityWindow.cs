@@ -75,7 +75,7 @@ public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
         else if (_asked.Add(community.Id))
         {
             CommandBase command = status == CommunityRewardStatus.Ready
-                ? new GetCommunityRewardCommand(community.Id) { OnSuccess = reply => OnGetReward(reply["data"], community.Id, view) }
+                ? new GetCommunityRewardCommand(community.Id) { OnSuccess = reply => OnGetReward(reply, community.Id, view) }
                 : new VisitCommunityCommand(community.Id) { OnSuccess = _ => OnVisitCommunity(community) };
             command.OnError = error =>
             {
@@ -99,10 +99,9 @@ public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
         SetStatus(community.Id, CommunityRewardStatus.Ready);
     }
 
-    private void OnGetReward(Amf data, int id, ReferenceView view)
+    private void OnGetReward(Amf reply, int id, ReferenceView view)
     {
-        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, userInfo.Storage);
-        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+        var bonuses = userInfo.TakeRewards(reply);
         SetStatus(id, CommunityRewardStatus.Taken);
         if (IsOpened)
         {

@@ -3,7 +3,6 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
-using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
@@ -92,8 +91,7 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime, Rew
         {
             OnSuccess = reply =>
             {
-                var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], userInfo.Storage);
-                Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+                var bonuses = userInfo.TakeRewards(reply);
 
                 // Money flies out of the letter itself.
                 if (!letter.BonusList.TrueForAll(static bonus => bonus.BonusProto.CanFly()))

@@ -7,7 +7,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
-using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
@@ -202,16 +201,15 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
         if (result == VideoAdResult.Rewarded)
         {
             var chest = LootboxContext.Lootbox?.Id ?? 0;
-            command.OnSuccess = reply => ShowReward(reply["data"], chest);
+            command.OnSuccess = reply => ShowReward(reply, chest);
         }
 
         command.Send();
     }
 
-    private void ShowReward(Amf data, int chest)
+    private void ShowReward(Amf reply, int chest)
     {
-        var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, Storage);
-        Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
+        var (data, bonuses) = (reply["data"], UserInfo.TakeRewards(reply));
         foreach (var (key, time) in new[]
                  {
                      ("pvpChestWinOpenTime", UserInfo.PvpChestWinOpenTime), ("pvpChestHelpOpenTime", UserInfo.PvpChestHelpOpenTime),
