@@ -78,7 +78,9 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
 
     internal IReadOnlyList<(string Name, Amf Data)> Followers => _followers;
 
-    internal Answer ToAnswer(string? content)
+    /// <param name="said">What the request said before anybody read it: reading may add to it.</param>
+    /// <param name="content">What a kept command says.</param>
+    internal Answer ToAnswer(string said, string? content)
     {
         var reply = new Amf { ["data"] = Data };
         if (_events.IndexedSize() > 0)
@@ -86,7 +88,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
             reply["ev"] = _events;
         }
 
-        return new Answer(request.GetString("sq"), Fingerprint.OfMoment(request), content, reply, StateWithinReply);
+        return new Answer(request.GetString("sq"), said, content, reply, StateWithinReply);
     }
 
     /// <summary>What the game must hear of the player's state.</summary>

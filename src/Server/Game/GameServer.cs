@@ -246,11 +246,11 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
         else
         {
-            Carry(link, account, name, content, message);
+            Carry(link, account, name, said, content, message);
         }
     }
 
-    private void Carry(ClientLink link, Account account, string name, string? content, Amf message)
+    private void Carry(ClientLink link, Account account, string name, string said, string? content, Amf message)
     {
         var call = new Call(account, message, clock.GetUtcNow(), clock.GetElapsedTime(0));
         Answer answer;
@@ -263,7 +263,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             }
 
             commands.Run(name, call);
-            answer = call.ToAnswer(content);
+            answer = call.ToAnswer(said, content);
             state = call.ChangesToTell();
             accounts.Save(account, answer);
         }
@@ -277,7 +277,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             // Nothing has changed here, but the game may have gone ahead.
             account.Restore();
             call = new Call(account, message, call.Now, call.Uptime);
-            answer = call.ToAnswer(null);
+            answer = call.ToAnswer(said, null);
             answer.Reply["err"] = error is Refusal ? error.Message : "SERVER_ERROR";
 
             // Purchases go by a number.

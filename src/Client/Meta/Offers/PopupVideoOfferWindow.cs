@@ -79,7 +79,8 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
     {
         Tell("OnVideoWatched");
         AdUtils.HandleVideoErrors(result, "offer", userInfo.Storage, userInfo);
-        var command = new VideoViewedCommand("offer", (int)result);
+        var command = new VideoViewedCommand(
+            "offer", (int)result, new Dictionary<string, object> { ["offerId"] = _offer.OfferId });
         if (result == VideoAdResult.Rewarded)
         {
             command.OnSuccess = OnVideoViewedCommandSuccess;

@@ -13,6 +13,9 @@ internal sealed class VideoCommands(Storage storage)
 {
     private const int Watched = 3;
 
+    /// <summary>From its beginning, with its last words and the way to us.</summary>
+    private static readonly TimeSpan LongestVideo = TimeSpan.FromMinutes(1);
+
     public void Register(CommandTable table)
     {
         table.Add("videoViewed", call =>
@@ -121,36 +124,39 @@ internal sealed class VideoCommands(Storage storage)
         RewardGiver.Answer(call, new Player(call.State, storage), storage, rewards => rewards.Open(chest));
     }
 
-    /// <summary>There is one offer for videos at a time.</summary>
+    /// <summary>
+    /// There is one offer for videos at a time. It may end while its last video runs, and the next one begin: whatever ended by time,
+    /// and not by its last video, still pays for a while.
+    /// </summary>
     private void GiveForOffer(Call call)
     {
+        var (now, asked) = (call.Now.ToUnixTimeSeconds(), call.Request["params"].GetInt("offerId"));
         var player = new Player(call.State, storage);
         var book = new OfferBook(player, storage);
-        foreach (var (id, offer) in storage.Offers)
+        var (offer, entry) = storage.Offers.Values
+            .Where(offer => offer is { TypeIsAd: true, PriceIsAd: true } && (asked == 0 || offer.Id == asked))
+            .Select(offer => (Offer: offer, Entry: book.FindRunning(offer.Id, call.Now - LongestVideo)))
+            .Where(found => found.Entry is { } entry && entry.GetInt("adCnt") < found.Offer.PriceAsAd!.Value
+                && now >= entry.GetDouble("adUpdateTime") + found.Offer.TypeAsAd!.AdCooldown)
+            .OrderBy(static found => found.Entry!.GetDouble("duration"))
+            .FirstOrDefault();
+        if (entry == null)
         {
-            if (offer is not { TypeAsAd: { } videos, PriceAsAd: { } price } || book.FindRunning(id, call.Now) is not { } entry
-                || entry.GetInt("adCnt") >= price.Value
-                || call.Now.ToUnixTimeSeconds() < entry.GetDouble("adUpdateTime") + videos.AdCooldown)
-            {
-                continue;
-            }
-
-            entry["adCnt"] = entry.GetInt("adCnt") + 1;
-            entry["adUpdateTime"] = (double)call.Now.ToUnixTimeSeconds();
-            RewardGiver.Answer(call, player, storage, rewards =>
-            {
-                rewards.Give(videos.BonusId);
-                if (entry.GetInt("adCnt") >= price.Value)
-                {
-                    book.Finish(id, call.Now);
-                    rewards.Give(offer.BonusId);
-                }
-            });
-            call.Answer("offers");
-            return;
+            throw new Refusal("NO_REWARD");
         }
 
-        throw new Refusal("NO_REWARD");
+        entry["adCnt"] = entry.GetInt("adCnt") + 1;
+        entry["adUpdateTime"] = (double)now;
+        RewardGiver.Answer(call, player, storage, rewards =>
+        {
+            rewards.Give(offer.TypeAsAd!.BonusId);
+            if (entry.GetInt("adCnt") >= offer.PriceAsAd!.Value)
+            {
+                book.Finish(offer.Id, call.Now);
+                rewards.Give(offer.BonusId);
+            }
+        });
+        call.Answer("offers");
     }
 
     private void RenewDailyOffers(Call call)

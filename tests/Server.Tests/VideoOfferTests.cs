@@ -1,0 +1,67 @@
+using Kesh.Core.Amf3;
+
+namespace Kesh.Server;
+
+/// <summary>Two offers for two videos each, a hundred seconds long: the second one comes when the first is over.</summary>
+public sealed class VideoOfferTests : IDisposable
+{
+    private readonly TestPlayer _player;
+
+    public VideoOfferTests()
+    {
+        var storage = SmallContent.Create();
+        var offers = Amf.NewArray();
+        foreach (var id in (int[])[1, 2])
+        {
+            offers[$"{id}"] = new Amf
+            {
+                ["id"] = id, ["bonusId"] = 1, ["duration"] = 100, ["cooldown"] = 1000, ["price"] = new Amf { ["choice"] = "ad", ["value"] = 2 },
+                ["type"] = new Amf { ["choice"] = "ad", ["bonusId"] = 1 }, ["visualType"] = new Amf { ["choice"] = "video" },
+            };
+        }
+
+        storage.AddFileBinary("offers", offers);
+        _player = new TestPlayer(storage);
+    }
+
+    public void Dispose() => _player.Dispose();
+
+    [Fact]
+    public void A_video_that_ends_after_its_offer_pays_for_that_one()
+    {
+        Assert.True(Watch());
+        _player.Clock.Now += TimeSpan.FromSeconds(130);
+        Assert.True(Watch(offer: 2));
+        Assert.True(Watch());
+        Assert.Equal((2, 1), (Count(1), Count(2)));
+
+        // The first one has paid all that it had.
+        Assert.True(Watch());
+        Assert.False(Watch());
+        Assert.Equal((2, 2), (Count(1), Count(2)));
+    }
+
+    [Fact]
+    public void A_minute_later_nobody_waits_for_it()
+    {
+        Assert.True(Watch());
+        _player.Clock.Now += TimeSpan.FromSeconds(161);
+        Assert.False(Watch(offer: 1));
+        Assert.Equal(1, Count(1));
+    }
+
+    private int Count(int offer) => _player.State["offers"][$"{offer}"].GetInt("adCnt");
+
+    /// <summary>The game sends no "params" for some videos.</summary>
+    [Fact]
+    public void The_same_video_pays_once_however_often_it_is_told()
+    {
+        (string, Amf)[] video = [("source", "offer"), ("status", 3), ("params", new Amf())];
+        _player.Ask("videoViewed", video);
+        _player.AskAgain("videoViewed", video);
+        Assert.Equal(1, Count(1));
+    }
+
+    private bool Watch(int offer = 0) => !_player.Ask(
+        "videoViewed", ("source", "offer"), ("status", 3), ("params", offer == 0 ? Amf.NewArray() : new Amf { ["offerId"] = offer })).ContainsKey("err");
+}
