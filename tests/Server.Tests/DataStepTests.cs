@@ -80,7 +80,7 @@ public sealed class DataStepTests : IDisposable
     }
 
     [Fact]
-    public void Names_are_those_that_every_list_can_show()
+    public void Names_are_those_that_every_list_can_show_and_no_page_pays_twice()
     {
         using (new AccountStore(_file))
         {
@@ -91,7 +91,7 @@ public sealed class DataStepTests : IDisposable
         {
             foreach (var (i, name) in names.Index())
             {
-                var state = new Amf { ["uid"] = 1000 + i, ["name"] = name };
+                var state = new Amf { ["uid"] = 1000 + i, ["name"] = name, ["communityRewards"] = new Amf { ["1"] = 2, ["2"] = 3 } };
                 earlier.Run("INSERT INTO players VALUES (?1, ?2, ?3)", 1000 + i, state.Encode(), Amf.NewArray().Encode());
             }
 
@@ -100,5 +100,6 @@ public sealed class DataStepTests : IDisposable
 
         using var accounts = new AccountStore(_file);
         Assert.Equal([new('w', 20), "Anna", "Player 1002"], names.Index().Select(entry => accounts.Find(1000 + entry.Index)!.State.GetString("name")));
+        Assert.Equal((3, 1), (accounts.Find(1000)!.State["communityRewards"].GetInt("1"), accounts.Find(1000)!.State["communityRewards"].AssocSize()));
     }
 }

@@ -16,7 +16,7 @@ internal static class DataSteps
     private static readonly Action<Database>[] Steps =
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
-        MoveCareer, MoveEventRewards, ShortenNames,
+        MoveCareer, MoveEventRewards, ShortenNames, JoinYards,
     ];
 
     /// <exception cref="OutdatedGameException">A later game has changed the file.</exception>
@@ -72,6 +72,16 @@ internal static class DataSteps
             database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state.Encode(), hidden.Encode(), uid);
         }
     }
+
+    /// <summary>One page was a community for each language, and paid for both.</summary>
+    private static void JoinYards(Database database) => ChangePlayers(database, static (state, _) =>
+    {
+        if (state.ContainsKey("communityRewards") && state["communityRewards"] is var rewards && rewards.ContainsKey("2"))
+        {
+            rewards["1"] = Math.Max(rewards.GetInt("1"), rewards.GetInt("2"));
+            rewards.Unset("2");
+        }
+    });
 
     /// <summary>Names could have 200 letters, also such as no font of the game has.</summary>
     private static void ShortenNames(Database database) => ChangePlayers(database, static (state, _) =>
