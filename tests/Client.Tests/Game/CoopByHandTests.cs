@@ -128,6 +128,12 @@ public sealed class CoopByHandTests : GameFixture
             Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(2, 2))));
         Step(2);
         Assert.Equal(left - 1, Battle.Get<TeammatePings>().Left.Value);
+
+        // Beside the field he points at nothing, and does nothing wrong.
+        Do(new ScriptedHand(Stage).Click(
+            Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(2, -1))));
+        Step(2);
+        Assert.Equal(left - 1, Battle.Get<TeammatePings>().Left.Value);
     }
 
     private void Do(Task gesture) => Until(() => gesture.IsCompleted, "a gesture");

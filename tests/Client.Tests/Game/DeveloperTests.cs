@@ -231,8 +231,10 @@ public sealed class DeveloperTests : GameFixture
         item.PendingPurchaseProperty.Value = false;
         Assert.StartsWith(item.Title, payments.Options[place]);
 
+        // Nothing is left to be touched before the answer: a second touch would buy it twice.
         var gems = User.Gems.Value;
-        Press(ScreenType.TestPayments, ButtonRole.Ok);
+        WaitFor(ScreenType.TestPayments).GetButton(ButtonRole.Ok)!.Button.Click();
+        Assert.True(ScreenType.Waiting.IsOpened());
         Assert.Equal($"Purchase complete\n{item.Title}", WaitFor(ScreenType.PopupAlert).Refs.GetText(TextRole.Description)!.Value);
         Assert.True(User.Gems.Value > gems);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);

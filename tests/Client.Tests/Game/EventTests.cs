@@ -4,6 +4,8 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Adventure;
 using Kesh.Client.User.Commands;
 using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Net.Commands;
 using Kesh.Server;
 using Kesh.Simulation.Units;
 
@@ -45,7 +47,7 @@ public sealed class EventTests : GameFixture
 
         var gold = User.Gold.Value;
         Until(() => WaitFor(ScreenType.EventQuest).GetText(TextRole.ScoreCount)!.Text.Text == "30", "the points that fly in");
-        PressReward();
+        AssertAskedOnce();
         Until(() => User.Gold.Value == gold + 150, "the reward");
         PressReward();
         ScreenType.InfoBubble.Close();
@@ -72,6 +74,23 @@ public sealed class EventTests : GameFixture
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    /// <summary>The server is slow, and the player touches the reward again, be it in the window opened anew.</summary>
+    private void AssertAskedOnce()
+    {
+        var asked = new List<AdventureCollectRewardCommand>();
+        using var sent = Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, command => asked.AddRange(new[] { command }.OfType<AdventureCollectRewardCommand>()));
+        Touch();
+        asked[0].OnTransportError("no answer yet");
+        Errors.Clear();
+        Touch();
+        ScreenType.EventQuest.Close();
+        ScreenType.EventQuest.Open();
+        Touch();
+        Assert.Single(asked);
+
+        static void Touch() => Window.GetWindow(ScreenType.EventQuest)!.GetInnerRef(InnerRefRole.FirstRewardItem)!.GetButton(ButtonRole.Select)!.Button.Click();
+    }
 
     private void PressReward()
     {

@@ -168,6 +168,7 @@ public sealed class PurchaseTests : GameFixture
         AssertSameAfterRestart();
         Assert.Equal(after, User.Gems.Value);
         Assert.Equal(gems + Worth(Item(Sugar)), after);
+        Assert.Single(Log, static line => line.Contains("FacebookUtils.ProcessPurchase", StringComparison.Ordinal));
         Assert.Empty(Errors);
     }
 

@@ -72,7 +72,8 @@ public sealed class TeammatePings(
 
     private void Point(Coords cell)
     {
-        if (!MayPoint)
+        // Beside the field nobody points at anything.
+        if (!MayPoint || !cell.HasValue)
         {
             return;
         }

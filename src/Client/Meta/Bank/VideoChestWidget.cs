@@ -138,7 +138,6 @@ public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppCont
                 _isTaking = false;
                 Log.Error(error);
             },
-            OnTransportError = _ => _isTaking = false,
         }.Send();
     }
 

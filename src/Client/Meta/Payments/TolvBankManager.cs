@@ -74,6 +74,12 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
         {
             _tolvBank?.finishPurchase(transaction, isDelivered);
         }
+
+        // Not before: the store may tell of it more than once.
+        if (isDelivered && purchase.Product is { } product)
+        {
+            FacebookUtils.ProcessPurchase(product, userInfo, time.UtcNow);
+        }
     }
 
     public bool IsBankAvailable() => _tolvBank?.isBankAvailable() == true;
@@ -104,10 +110,6 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
     {
         Log.Info($"#bank# onBankPurchaseSuccess: {result.Product}");
         Streams.Raise(SyncEvent.TolvBankPurchaseSuccess, result);
-        if (result.Product is { } product)
-        {
-            FacebookUtils.ProcessPurchase(product, userInfo, time.UtcNow);
-        }
     }
 
     public void onReceiveFailedPurchase(TOLVBankPurchaseResult result)

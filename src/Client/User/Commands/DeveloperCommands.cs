@@ -37,7 +37,7 @@ public sealed class BankChestsClearCommand()
 public sealed class AddOfferCommand(int offerId) : GameCommandBase("debugOfferAdd", ("offerId", offerId));
 
 public sealed class DebugPaymentCommand(int rateId, string platform)
-    : GameCommandBase("debugMakePayment", ("rateId", rateId), ("platform", platform));
+    : GameCommandWithWaitingWindow("debugMakePayment", ("rateId", rateId), ("platform", platform));
 
 public sealed class CompleteCareerQuestCommand() : GameCommandBase("completeCareerQuest");
 

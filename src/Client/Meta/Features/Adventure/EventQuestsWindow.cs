@@ -48,7 +48,7 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
             return;
         }
 
-        (_adventure, _selectedTab, _isTaking) = (adventure, -1, false);
+        (_adventure, _selectedTab) = (adventure, -1);
         SetText(TextRole.Title, adventure.Proto.Title);
         OnClick(ButtonRole.Info, OpenAdventureInfoWindow);
         BindRewards();
@@ -190,7 +190,10 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
         });
     }
 
-    /// <summary>One at a time: a second touch would ask for the same again.</summary>
+    /// <summary>
+    /// One at a time: a second touch would ask for the same again. So it would after no answer in time, as the command is sent anew
+    /// by itself, and after the window was closed.
+    /// </summary>
     private void Take(GameCommandBase command, Action<Amf, bool> onSuccess)
     {
         if (_isTaking)
@@ -205,7 +208,7 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
             _isTaking = false;
             onSuccess(reply, !opening.IsDisposed);
         };
-        command.OnError = command.OnTransportError = error =>
+        command.OnError = error =>
         {
             _isTaking = false;
             Log.Error(error);
