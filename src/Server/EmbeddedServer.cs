@@ -18,6 +18,7 @@ namespace Kesh.Server;
 public sealed class EmbeddedServer : IDisposable
 {
     private static readonly TimeSpan DeletionEvery = TimeSpan.FromHours(1);
+    private static readonly TimeSpan TidyEvery = TimeSpan.FromMinutes(1);
 
     private readonly DataLock? _lock;
     private readonly GameServer _game;
@@ -32,6 +33,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly LeadersApi _leadersApi;
     private readonly DeletionApi _deletionApi;
     private readonly Timer _deletions;
+    private readonly Timer _tidying;
     private readonly SentLogs? _sentLogs;
     private readonly DeveloperApi? _developerApi;
 
@@ -69,14 +71,16 @@ public sealed class EmbeddedServer : IDisposable
             _leadersApi = new LeadersApi(_game, leaders, options.Clock, _api.GetLanguage);
             _sentLogs = options.IsDev ? new SentLogs(options.DataFile) : null;
             _developerApi = options.IsDev ? new DeveloperApi(_game, new PlayerRules(storage, hasTutorial: options.HasTutorial), storage, options.Clock) : null;
-            _pollingDoor = new PollingDoor(_game);
+            _pollingDoor = new PollingDoor(_game, options.Clock);
             _socketDoor = new SocketDoor(_game, options.Address);
             _webDoor = new WebDoor(options.Address, Answer, options.WebPort);
+            _tidying = new Timer(_ => Tidy(leaders), null, TidyEvery, TidyEvery);
             _lock?.Tell(AuthUrl);
         }
         catch
         {
             _deletions?.Dispose();
+            _tidying?.Dispose();
             _webDoor?.Dispose();
             _socketDoor?.Dispose();
             _matchmaker?.Dispose();
@@ -105,12 +109,19 @@ public sealed class EmbeddedServer : IDisposable
     public void Dispose()
     {
         _deletions.Dispose();
+        _tidying.Dispose();
         _webDoor.Dispose();
         _socketDoor.Dispose();
         _rooms.Dispose();
         _matchmaker.Dispose();
         _game.Dispose();
         _lock?.Dispose();
+    }
+
+    private void Tidy(Leaderboard leaders)
+    {
+        _pollingDoor.DropSilent();
+        _game.PutAbsentAway(leaders.Remember);
     }
 
     private async Task<WebAnswer> Answer(HttpListenerRequest request, byte[] body)

@@ -4,6 +4,9 @@ using System.Text;
 using Kesh.Core.Amf3;
 using Kesh.Net.Frames;
 using Kesh.Runtime;
+using Kesh.Server.Accounts;
+using Kesh.Server.Game;
+using Kesh.Server.Web;
 
 namespace Kesh.Server;
 
@@ -52,6 +55,78 @@ public sealed class DoorTests : IDisposable
         Assert.Equal(0, await client.GetStream().ReadAsync(new byte[10]).AsTask().WaitAsync(TimeSpan.FromSeconds(5)));
     }
 
+    /// <summary>Strangers keep nobody out: with too many of them the oldest go.</summary>
+    [Fact]
+    public async Task A_crowd_that_doesn_t_log_in_makes_room_for_who_comes_last()
+    {
+        List<TcpClient> crowd = [];
+        for (var i = 0; i < 105; i++)
+        {
+            crowd.Add(new TcpClient());
+            await crowd[^1].ConnectAsync(IPAddress.Loopback, _server.SocketPort);
+        }
+
+        foreach (var first in crowd[..5])
+        {
+            Assert.True(await IsClosed(first));
+        }
+
+        await crowd[^1].GetStream().WriteAsync(Frame.Build(new Amf { ["sq"] = "auth;0", ["rc"] = "auth", ["cid"] = "1000", ["key"] = "" }));
+        Assert.False(await IsClosed(crowd[^1]));
+        crowd.ForEach(static client => client.Dispose());
+    }
+
+    /// <summary>They could go on for ever.</summary>
+    [Fact]
+    public async Task Who_speaks_slowly_has_no_more_time_than_others()
+    {
+        var limit = TimeSpan.FromSeconds(0.5);
+        using var accounts = new AccountStore(null);
+        using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), TimeProvider.System);
+        using var sockets = new SocketDoor(game, IPAddress.Loopback, limit);
+        using var web = new WebDoor(IPAddress.Loopback, static (_, _) => Task.FromResult(WebAnswer.NotFound), bodyLimit: limit);
+        await Drip(sockets.Port, "");
+        await Drip(new Uri(web.Address).Port, $"POST / HTTP/1.1\r\nHost: {new Uri(web.Address).Authority}\r\nContent-Length: 90000\r\n\r\n");
+
+        static async Task Drip(int port, string begin)
+        {
+            using var client = new TcpClient();
+            await client.ConnectAsync(IPAddress.Loopback, port);
+            await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(begin));
+            var end = IsClosed(client);
+            for (var i = 0; !end.IsCompleted; i++)
+            {
+                Assert.True(i < 2000);
+                try
+                {
+                    await client.GetStream().WriteAsync(new byte[1]);
+                }
+                catch (IOException)
+                {
+                    // Closed just now.
+                }
+
+                await Task.Delay(10);
+            }
+
+            await end;
+        }
+    }
+
+    [Theory]
+    [InlineData("Auth:auth", @"""\ud800""")]
+    [InlineData("Auth:auth", "\"\u00ff\"")]
+    [InlineData("Auth:connectSocnet", @"""\ud800""")]
+    [InlineData("Auth:connectSocnet", "\"\u00ff\"")]
+    [InlineData("Brennic:find", "\"\u00ff\"")]
+    public async Task Letters_that_are_none_are_a_bad_request(string action, string text)
+    {
+        using var client = new HttpClient();
+        var body = Encoding.Latin1.GetBytes($$"""{"access_token":{{text}},"auth":{"mob":{"device_id":{{text}} } } }""");
+        using var answer = await client.PostAsync($"{_server.AuthUrl}?action={action}", new ByteArrayContent(body));
+        Assert.Equal(HttpStatusCode.BadRequest, answer.StatusCode);
+    }
+
     [Theory]
     [InlineData("c/cards.amf", 200)]
     [InlineData("//c/cards.amf?v=1", 200)]
@@ -75,5 +150,18 @@ public sealed class DoorTests : IDisposable
         await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(request));
         using var reader = new StreamReader(client.GetStream());
         Assert.StartsWith($"HTTP/1.1 {status}", await reader.ReadLineAsync());
+    }
+
+    /// <summary>Or it says something.</summary>
+    private static async Task<bool> IsClosed(TcpClient client)
+    {
+        try
+        {
+            return await client.GetStream().ReadAsync(new byte[10]).AsTask().WaitAsync(TimeSpan.FromSeconds(20)) == 0;
+        }
+        catch (IOException)
+        {
+            return true;
+        }
     }
 }

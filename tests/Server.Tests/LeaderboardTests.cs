@@ -45,6 +45,17 @@ public sealed class LeaderboardTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Who_has_left_the_server_s_memory_stays_on_the_list_as_he_was_then()
+    {
+        Assert.DoesNotContain(_leaders.GetCurrent(_now.UtcDateTime, "en"), static player => player.Uid >= 1000);
+        var account = _accounts.FindOrCreate("anna", uid => new PlayerRules(_storage).Create(uid, _now));
+        account.State["rating"] = account.State["ratingMax"] = 9000;
+        _accounts.PutAway(account);
+        _leaders.Remember(account);
+        Assert.Equal((account.Uid, 9000), _leaders.GetCurrent(_now.UtcDateTime, "en").Select(static player => (player.Uid, player.Rating)).First());
+    }
+
     /// <summary>Whoever is touched on the last season's list was as good as it says.</summary>
     [Fact]
     public void A_rival_s_profile_knows_how_he_ended_the_last_season()

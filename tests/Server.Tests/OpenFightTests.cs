@@ -31,6 +31,22 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal((rating, 1), (State.GetInt("rating"), State.GetInt("fightsCount")));
     }
 
+    /// <summary>The server forgets who is away for long, but it isn't a new one, whose fights couldn't go on.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_long_absence_saves_nobody_from_his_defeat(bool comesBack)
+    {
+        _player.StayAway();
+        if (comesBack)
+        {
+            _player.LogIn(("reconnectUniqid", "5;9"));
+        }
+
+        _player.LogIn();
+        Assert.True(State.GetInt("rating") < 500);
+    }
+
     [Fact]
     public void Who_begins_another_fight_has_lost_the_one_that_he_left()
     {

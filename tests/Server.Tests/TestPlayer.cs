@@ -80,6 +80,17 @@ internal sealed class TestPlayer : IDisposable
         LogIn(("reconnectUniqid", $"{Clock.Now.ToUnixTimeSeconds()};{_number + 1}"));
     }
 
+    /// <summary>For so long that the server has him no longer in its memory.</summary>
+    public void StayAway()
+    {
+        _server.Leave(Link);
+        _server.PutAbsentAway(static _ => { });
+        Assert.NotEmpty(_accounts.Present);
+        Clock.Now += TimeSpan.FromMinutes(15);
+        _server.PutAbsentAway(static _ => { });
+        Assert.Empty(_accounts.Present);
+    }
+
     public void Dispose()
     {
         _accounts.Dispose();

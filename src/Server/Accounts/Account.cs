@@ -41,9 +41,12 @@ public sealed class Account
 
     internal RecentAnswers Answers { get; } = new();
 
-    internal ToldStates Told { get; } = new();
+    internal ToldStates Told { get; init; } = new();
 
-    internal MissedPushes Pushes { get; } = new();
+    internal MissedPushes Pushes { get; init; } = new();
+
+    /// <summary>By a clock that nobody sets; null while his game is connected, or until somebody has looked.</summary>
+    internal TimeSpan? AbsentSince { get; set; }
 
     /// <summary>Forgets everything since the last save.</summary>
     internal void Restore() => (State, Hidden, FightPay) = (Amf.Decode(_savedState), Amf.Decode(_savedHidden), _savedPay);

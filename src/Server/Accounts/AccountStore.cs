@@ -19,6 +19,9 @@ public sealed class AccountStore : IDisposable
     private readonly Database _database;
     private readonly Dictionary<long, Account> _accounts = [];
 
+    /// <summary>Of players who have left the memory: their games must not take us for a server that has just started.</summary>
+    private readonly Dictionary<long, (ToldStates Told, MissedPushes Pushes)> _gone = [];
+
     public AccountStore(string? file)
     {
         _file = file;
@@ -78,7 +81,7 @@ public sealed class AccountStore : IDisposable
         }
     }
 
-    /// <summary>Those who have been here since this server began.</summary>
+    /// <summary>Those who are in memory.</summary>
     internal IReadOnlyCollection<Account> Present => _accounts.Values;
 
     /// <summary>Everybody's state as it was last saved.</summary>
@@ -96,20 +99,37 @@ public sealed class AccountStore : IDisposable
             return account;
         }
 
+        var hasBeenHere = _gone.Remove(uid, out var heard);
         account = _database.Read(
             "SELECT state, hidden FROM players WHERE uid = ?1",
-            row => new Account(uid, row.GetFieldValue<byte[]>(0), row.GetFieldValue<byte[]>(1)),
+            row => new Account(uid, row.GetFieldValue<byte[]>(0), row.GetFieldValue<byte[]>(1))
+            {
+                Told = heard.Told ?? new ToldStates(), Pushes = heard.Pushes ?? new MissedPushes(),
+            },
             uid).FirstOrDefault();
         if (account != null)
         {
-            OpenFight.Forgive(account, hasGameLived: false);
-            Save(account);
+            if (!hasBeenHere)
+            {
+                OpenFight.Forgive(account, hasGameLived: false);
+                Save(account);
+            }
+
             _accounts.Add(uid, account);
             ReadAnswers("SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND sq <> '' ORDER BY id", uid)
                 .ForEach(account.Answers.Add);
         }
 
         return account;
+    }
+
+    /// <summary>Leaves of the player in memory what the file doesn't have. He is read again when somebody asks for him.</summary>
+    internal void PutAway(Account account)
+    {
+        Save(account);
+        account.Told.Clear();
+        _gone[account.Uid] = (account.Told, account.Pushes);
+        _accounts.Remove(account.Uid);
     }
 
     /// <summary>Those who have asked to be deleted.</summary>
@@ -129,6 +149,7 @@ public sealed class AccountStore : IDisposable
             }
         });
         _accounts.Remove(uid);
+        _gone.Remove(uid);
     }
 
     /// <summary>After deletions: nothing of anybody who is gone stays readable, and going back to a copy brings nobody back.</summary>

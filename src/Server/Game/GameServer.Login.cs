@@ -99,6 +99,7 @@ public sealed partial class GameServer
         link.Begin();
         link.Account = account;
         account.Versions = (message.GetString("version"), message.GetString("v"));
+        account.AbsentSince = null;
         _links[account.Uid] = link;
         var events = new List<Amf> { Message.Event("userInfo", state) };
         if (seasonEnd != null)

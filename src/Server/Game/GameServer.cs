@@ -13,6 +13,8 @@ namespace Kesh.Server.Game;
 public sealed partial class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
     : IDisposable
 {
+    private static readonly TimeSpan LongestAbsence = TimeSpan.FromMinutes(15);
+
     private readonly Lock _gate = new();
     private readonly LoginKeys _keys = new();
     private readonly Dictionary<long, ClientLink> _links = [];
@@ -43,6 +45,22 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             return true;
         }
     }
+
+    /// <summary>Players who have been without a connection for a while leave the memory: a crowd of new ones would fill it.</summary>
+    /// <param name="tell">Hears of each as he was.</param>
+    internal void PutAbsentAway(Action<Account> tell) => Between(() =>
+    {
+        var now = clock.GetElapsedTime(0);
+        foreach (var account in accounts.Present.ToList())
+        {
+            account.AbsentSince = _links.ContainsKey(account.Uid) ? null : account.AbsentSince ?? now;
+            if (now - account.AbsentSince >= LongestAbsence)
+            {
+                accounts.PutAway(account);
+                tell(account);
+            }
+        }
+    });
 
     /// <summary>Deletes the players whose time to think it over has ended. Their games lose the connection, and find somebody new.</summary>
     /// <param name="time">How long they had.</param>

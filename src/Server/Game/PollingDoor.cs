@@ -6,10 +6,13 @@ namespace Kesh.Server.Game;
 /// Lets games in over HTTP. Commands come one a request; what the server has to say goes out through a request that
 /// waits for it, one message at a time.
 /// </summary>
-public sealed class PollingDoor(GameServer server)
+public sealed class PollingDoor(GameServer server, TimeProvider clock)
 {
     /// <summary>Shorter than the game's own patience.</summary>
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(20);
+
+    /// <summary>A game asks all the time. One that doesn't has gone: no connection of its own breaks to tell so.</summary>
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromMinutes(2);
 
     private readonly Dictionary<string, PollingLink> _links = [];
 
@@ -33,13 +36,31 @@ public sealed class PollingDoor(GameServer server)
             return [];
         }
 
+        Drop(key, link);
+        return null;
+    }
+
+    public void DropSilent()
+    {
+        KeyValuePair<string, PollingLink>[] silent;
+        lock (_links)
+        {
+            silent = [.. _links.Where(entry => clock.GetElapsedTime(entry.Value.LastAsked) > LongestSilence)];
+        }
+
+        foreach (var (key, link) in silent)
+        {
+            Drop(key, link);
+        }
+    }
+
+    private void Drop(string key, PollingLink link)
+    {
         server.Leave(link);
         lock (_links)
         {
             _links.Remove(key);
         }
-
-        return null;
     }
 
     private PollingLink LinkOf(string key)
@@ -56,6 +77,8 @@ public sealed class PollingDoor(GameServer server)
                 _links.Add(key, link = new PollingLink());
             }
 
+            link.LastAsked = clock.GetTimestamp();
+
             return link;
         }
     }
@@ -67,6 +90,9 @@ public sealed class PollingDoor(GameServer server)
         private readonly Lock _gate = new();
         private readonly Queue<byte[]> _frames = [];
         private TaskCompletionSource<byte[]>? _waiting;
+
+        /// <summary>A timestamp.</summary>
+        public long LastAsked { get; set; }
 
         /// <summary>
         /// What an earlier connection didn't fetch comes again by other ways, and its request, which may still wait, must

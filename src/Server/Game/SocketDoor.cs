@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using System.Threading.Channels;
@@ -10,18 +11,28 @@ namespace Kesh.Server.Game;
 /// <summary>Lets games in over TCP.</summary>
 public sealed class SocketDoor : IDisposable
 {
-    /// <summary>A connection that hasn't logged in by then is none of ours.</summary>
-    private static readonly TimeSpan LoginLimit = TimeSpan.FromSeconds(30);
+    /// <summary>Connections that haven't logged in. With one more the oldest goes: so strangers keep nobody out.</summary>
+    private const int MostStrangers = 100;
+
+    /// <summary>The other half of what the system lets this process open is for files, and for the game around this server.</summary>
+    private static readonly int MostConnections = OpenHandles.Most / 2;
 
     private static readonly TimeSpan PauseAfterFailure = TimeSpan.FromMilliseconds(100);
 
     private readonly GameServer _server;
     private readonly TcpListener _listener;
     private readonly CancellationTokenSource _closing = new();
+    private readonly TimeSpan _loginLimit;
 
-    public SocketDoor(GameServer server, IPAddress address)
+    /// <summary>In the order in which they came.</summary>
+    private readonly List<SocketLink> _links = [];
+
+    /// <param name="server">Gets what games say.</param>
+    /// <param name="address">Where they come in.</param>
+    /// <param name="loginLimit">A connection that hasn't logged in by then is none of ours, however much it says.</param>
+    public SocketDoor(GameServer server, IPAddress address, TimeSpan? loginLimit = null)
     {
-        _server = server;
+        (_server, _loginLimit) = (server, loginLimit ?? TimeSpan.FromSeconds(30));
         _listener = new TcpListener(address, 0);
         _listener.Start();
         Port = ((IPEndPoint)_listener.LocalEndpoint).Port;
@@ -43,7 +54,9 @@ public sealed class SocketDoor : IDisposable
             try
             {
                 var socket = await _listener.AcceptSocketAsync(_closing.Token).ConfigureAwait(false);
-                Task.Run(() => Serve(socket)).Forget("#server# A connection");
+                var link = new SocketLink(socket, _closing.Token);
+                LetIn(link);
+                Task.Run(() => Serve(link)).Forget("#server# A connection");
             }
             catch (SocketException error) when (!_closing.IsCancellationRequested)
             {
@@ -54,11 +67,25 @@ public sealed class SocketDoor : IDisposable
         }
     }
 
-    private async Task Serve(Socket socket)
+    private void LetIn(SocketLink newcomer)
     {
-        socket.NoDelay = true;
-        await using var link = new SocketLink(socket, _closing.Token);
-        var isSound = true;
+        lock (_links)
+        {
+            _links.Add(newcomer);
+            var strangers = _links.FindAll(static link => link.Account == null);
+            if (strangers.Count > MostStrangers || _links.Count > MostConnections)
+            {
+                // It may be the newcomer himself, when all others play.
+                _links.Remove(strangers[0]);
+                strangers[0].Drop();
+            }
+        }
+    }
+
+    private async Task Serve(SocketLink link)
+    {
+        await using var ending = link;
+        var (start, isSound) = (Stopwatch.GetTimestamp(), true);
         var reader = new MessageReader((bytes, length) =>
         {
             var message = new Amf();
@@ -70,8 +97,8 @@ public sealed class SocketDoor : IDisposable
         {
             while (isSound)
             {
-                var next = socket.ReceiveAsync(buffer, link.Closing).AsTask();
-                var received = await (link.Account == null ? next.WaitAsync(LoginLimit) : next);
+                var next = link.Receive(buffer);
+                var received = await (link.Account == null ? next.WaitAsync(LeftFor(start)) : next);
                 if (received == 0)
                 {
                     return;
@@ -93,8 +120,15 @@ public sealed class SocketDoor : IDisposable
         finally
         {
             _server.Leave(link);
+            lock (_links)
+            {
+                _links.Remove(link);
+            }
         }
     }
+
+    private TimeSpan LeftFor(long start) =>
+        _loginLimit - Stopwatch.GetElapsedTime(start) is { Ticks: > 0 } left ? left : throw new TimeoutException("It doesn't log in");
 
     private sealed class SocketLink : ClientLink, IAsyncDisposable
     {
@@ -113,7 +147,12 @@ public sealed class SocketDoor : IDisposable
             _writing = Write();
         }
 
-        public CancellationToken Closing => _closing.Token;
+        private CancellationToken Closing => _closing.Token;
+
+        public Task<int> Receive(byte[] buffer) => _socket.ReceiveAsync(buffer, Closing).AsTask();
+
+        /// <summary>At once, whatever is still to be written.</summary>
+        public void Drop() => _socket.Dispose();
 
         public override void SendFrame(byte[] frame)
         {
@@ -140,6 +179,7 @@ public sealed class SocketDoor : IDisposable
             {
                 try
                 {
+                    _socket.NoDelay = true;
                     await foreach (var frame in _frames.Reader.ReadAllAsync(Closing).ConfigureAwait(false))
                     {
                         for (var sent = 0; sent < frame.Length;)
@@ -150,7 +190,7 @@ public sealed class SocketDoor : IDisposable
 
                     _socket.Shutdown(SocketShutdown.Both);
                 }
-                catch (Exception error) when (error is SocketException or OperationCanceledException)
+                catch (Exception error) when (error is SocketException or OperationCanceledException or ObjectDisposedException)
                 {
                     // The game has gone, or we close.
                 }

@@ -11,7 +11,7 @@ namespace Kesh.Server.Leaders;
 /// </summary>
 internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals rivals)
 {
-    /// <summary>Players who haven't been here since the server began are as they were then.</summary>
+    /// <summary>Players who aren't in memory, as they were when they left it or when somebody first asked for a list.</summary>
     private Dictionary<long, Contender>? _absent;
 
     private SeasonSettings Seasons => storage.SeasonSettings;
@@ -111,6 +111,15 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             ["avatarId"] = rival.AvatarId,
             ["avatarFrameId"] = rival.AvatarFrameId,
         };
+    }
+
+    /// <summary>The player leaves the memory.</summary>
+    public void Remember(Account account)
+    {
+        if (_absent != null)
+        {
+            _absent[account.Uid] = Contender.Of(account.Uid, account.State);
+        }
     }
 
     private IEnumerable<Contender> GetAll()

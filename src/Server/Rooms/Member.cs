@@ -31,6 +31,9 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
 
     public Room? Room { get; set; }
 
+    /// <summary>He has said farewell, or his connection has ended. What comes after it was under way, and counts no more.</summary>
+    public bool HasLeft { get; set; }
+
     /// <summary>Within the room.</summary>
     public byte Number { get; set; }
 

@@ -157,6 +157,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     private static void Expel(Member member, string why)
     {
         Log.Warning($"#server# The room connection of player {member.Uid} is closed: {why}");
+        member.HasLeft = true;
         member.Peer.Disconnect();
     }
 
@@ -241,6 +242,11 @@ public sealed class RoomServer : INetEventListener, IDisposable
             if (isGone)
             {
                 Leave(member);
+                member.HasLeft = true;
+            }
+            else if (member.HasLeft)
+            {
+                return;
             }
             else if (frame == null)
             {
@@ -288,6 +294,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
                 break;
             case RoomRequest.Farewell:
                 Leave(member);
+                member.HasLeft = true;
                 member.Peer.Disconnect();
                 break;
             case RoomRequest.MaxPlayers:

@@ -41,19 +41,19 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
             return null;
         }
 
-        JsonElement said;
-        try
+        WebAnswer? result = null;
+        game.Between(() =>
         {
-            said = JsonElement.Parse(body);
-        }
-        catch (JsonException)
-        {
-            return new WebAnswer(400, "text/plain", []);
-        }
-
-        JsonObject? result = null;
-        game.Between(() => result = answer(said));
-        return result == null ? new WebAnswer(500, "text/plain", []) : WebAnswer.Json(result.ToJsonString());
+            try
+            {
+                result = WebAnswer.Json(answer(JsonElement.Parse(body)).ToJsonString());
+            }
+            catch (JsonException)
+            {
+                result = new WebAnswer(400, "text/plain", []);
+            }
+        });
+        return result ?? new WebAnswer(500, "text/plain", []);
     }
 
     /// <summary>What the login tells about the player's code.</summary>
@@ -71,8 +71,18 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
         map.ValueKind == JsonValueKind.Object && map.TryGetProperty(name, out var part) ? part : default;
 
     /// <summary>Numbers count as texts.</summary>
-    private static string Text(JsonElement map, string name) =>
-        Part(map, name) is { ValueKind: JsonValueKind.String or JsonValueKind.Number } value ? value.ToString() : "";
+    /// <exception cref="JsonException">The bytes are none that letters have.</exception>
+    private static string Text(JsonElement map, string name)
+    {
+        try
+        {
+            return Part(map, name) is { ValueKind: JsonValueKind.String or JsonValueKind.Number } value ? value.ToString() : "";
+        }
+        catch (InvalidOperationException error)
+        {
+            throw new JsonException(error.Message, error);
+        }
+    }
 
     private static JsonObject Error(string text) => new() { ["error"] = text };
 

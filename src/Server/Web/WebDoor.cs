@@ -11,10 +11,15 @@ public sealed class WebDoor : IDisposable
 
     private readonly HttpListener _listener;
     private readonly Func<HttpListenerRequest, byte[], Task<WebAnswer>> _answer;
+    private readonly TimeSpan _bodyLimit;
 
-    public WebDoor(IPAddress address, Func<HttpListenerRequest, byte[], Task<WebAnswer>> answer, int port = 0)
+    /// <param name="address">Where requests come in.</param>
+    /// <param name="answer">Answers each of them.</param>
+    /// <param name="port">0 takes one that is free.</param>
+    /// <param name="bodyLimit">Within which all of a request must have come, however steadily it does.</param>
+    public WebDoor(IPAddress address, Func<HttpListenerRequest, byte[], Task<WebAnswer>> answer, int port = 0, TimeSpan? bodyLimit = null)
     {
-        _answer = answer;
+        (_answer, _bodyLimit) = (answer, bodyLimit ?? TimeSpan.FromSeconds(30));
         (_listener, Address) = Listen(address, port);
         Accept().Forget("#server# Accepting web requests");
     }
@@ -92,7 +97,7 @@ public sealed class WebDoor : IDisposable
         try
         {
             var answer = new WebAnswer(413, "text/plain", []);
-            if (await ReadBody(context.Request) is { } body)
+            if (await ReadBody(context.Request).WaitAsync(_bodyLimit) is { } body)
             {
                 answer = await Ask(context.Request, body);
             }
@@ -104,6 +109,12 @@ public sealed class WebDoor : IDisposable
             response.ContentLength64 = answer.Body.Length;
             await response.OutputStream.WriteAsync(answer.Body);
             response.Close();
+        }
+        catch (TimeoutException)
+        {
+            Log.Warning("#server# A web request that doesn't end is dropped");
+            context.Response.StatusCode = 408;
+            context.Response.Abort();
         }
         catch (Exception error) when (error is HttpListenerException or ObjectDisposedException or IOException)
         {

@@ -155,6 +155,41 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal(2, anna.Client.Players.Count);
     }
 
+    /// <summary>What was still under way would open a room with nobody in it.</summary>
+    [Fact]
+    public void Who_has_said_farewell_is_heard_no_more()
+    {
+        var anna = Connect(1001);
+        var enter = new NetDataWriter();
+        enter.Put((byte)RoomRequest.JoinOrCreate);
+        enter.Put((byte)1);
+        enter.Put(RoomName);
+        enter.Put((byte)2);
+        for (var i = 0; i < 20; i++)
+        {
+            var isOut = false;
+            var listener = new EventBasedNetListener();
+            var game = new NetManager(listener) { UnsyncedEvents = true };
+            listener.PeerConnectedEvent += peer =>
+            {
+                peer.Send([(byte)RoomRequest.Farewell], DeliveryMethod.ReliableOrdered);
+                for (var frame = 0; frame < 500; frame++)
+                {
+                    peer.Send(enter, DeliveryMethod.ReliableOrdered);
+                }
+            };
+            listener.PeerDisconnectedEvent += (_, _) => isOut = true;
+            game.Start();
+            game.Connect("127.0.0.1", Server.Port, WriteHello(Guests.Issue(1003)));
+            Until(() => isOut && anna.Heard.Contains("ready"));
+            game.Stop();
+            anna.Client.JoinRoom(RoomName);
+            Until(() => anna.Heard.Exists(static line => line.Contains("joined", StringComparison.Ordinal)));
+            Assert.Equal($"not joined: {RoomRefusal.NoSuchRoom}", anna.Heard[^1]);
+            anna.Heard.RemoveAt(anna.Heard.Count - 1);
+        }
+    }
+
     /// <summary>Whoever knocks like this is not let in, and keeps nobody else out.</summary>
     [Theory]
     [InlineData("wrong key")]

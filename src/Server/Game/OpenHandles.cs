@@ -1,0 +1,27 @@
+using System.Globalization;
+
+namespace Kesh.Server.Game;
+
+/// <summary>Files and connections that the system lets one process have open.</summary>
+internal static class OpenHandles
+{
+    /// <summary>Other systems than Linux allow more than we ever need.</summary>
+    private const int Usual = 8192;
+
+    private const string Limits = "/proc/self/limits";
+    private const string Line = "Max open files";
+
+    public static int Most { get; } = Find();
+
+    private static int Find()
+    {
+        if (!File.Exists(Limits))
+        {
+            return Usual;
+        }
+
+        var words = File.ReadLines(Limits).FirstOrDefault(static line => line.StartsWith(Line, StringComparison.Ordinal))?[Line.Length..]
+            .Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        return words is [var most, ..] && int.TryParse(most, CultureInfo.InvariantCulture, out var number) ? Math.Min(number, Usual) : Usual;
+    }
+}
