@@ -53,7 +53,7 @@ public sealed class EmbeddedServer : IDisposable
             _game = new GameServer(
                 accounts,
                 AllCommands.Create(storage, _matchmaker, options.IsDev, uid => leaders.Describe(uid, options.Clock.GetUtcNow().UtcDateTime)),
-                new PlayerRules(storage, uid => leaders.GetLastPlace(uid, options.Clock.GetUtcNow().UtcDateTime), options.HasTutorial),
+                new PlayerRules(storage, leaders, options.HasTutorial),
                 options.Clock);
             var timeToThink = TimeSpan.FromSeconds(storage.Settings.AccountDeletionTime);
             _game.DeletePlayers(timeToThink);

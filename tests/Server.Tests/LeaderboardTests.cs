@@ -18,7 +18,6 @@ public sealed class LeaderboardTests : IDisposable
     [Fact]
     public void Who_stays_away_doesn_t_lead_the_next_season()
     {
-        var rules = new PlayerRules(_storage, uid => _leaders.GetLastPlace(uid, _now.UtcDateTime));
         var (best, second) = (Create("best", 4900), Create("second", 4800));
         Assert.Equal([best.Uid, second.Uid], Top(_leaders.GetCurrent(_now.UtcDateTime, "en")));
 
@@ -26,23 +25,63 @@ public sealed class LeaderboardTests : IDisposable
         Return(second);
         Assert.Equal([best.Uid, second.Uid], Top(_leaders.GetLast(_now.UtcDateTime, "en")));
         Assert.All(_leaders.GetCurrent(_now.UtcDateTime, "en").Where(static player => player.Uid >= 1000), static player => Assert.True(player.Rating < 1000));
-        var letter = Assert.Single(second.State["mail"].Content.Values, static letter => letter.GetInt("place") > 0);
-        Assert.Equal(2, letter.GetInt("place"));
+        Assert.Equal([2], PlacesOf(second));
 
-        // Back after a whole season away: that one he didn't win.
+        // Back after a whole season away: that one he didn't win, but the one before it.
         _now = Winter.AddMonths(5);
         Return(best);
         Assert.DoesNotContain(_leaders.GetLast(_now.UtcDateTime, "en"), static player => player.Uid >= 1000 && player.Rating > 1000);
-        Assert.DoesNotContain(best.State["mail"].Content.Values, static letter => letter.GetInt("place") > 0);
+        Assert.Equal([1], PlacesOf(best));
+    }
 
-        void Return(Account account) => rules.Refresh(account.State, _now);
+    /// <summary>Whoever is deleted, comes back late or climbs again.</summary>
+    [Fact]
+    public void The_last_season_s_list_stays_as_it_was()
+    {
+        var (best, second, third, newcomer) = (Create("best", 4900), Create("second", 4800), Create("third", 4700), Create("newcomer", 0));
+        _now = Winter.AddMonths(2);
+        Return(best);
+        var list = _leaders.GetLast(_now.UtcDateTime, "en");
+        Assert.Equal(Rivals.Most, list.Count);
+        Assert.DoesNotContain(list, player => player.Uid == newcomer.Uid);
+        best.State["rating"] = best.State["ratingMax"] = 9000;
+        newcomer.State["rating"] = newcomer.State["ratingMax"] = 8000;
+        _accounts.Delete(second.Uid);
+        _now = Winter.AddMonths(3);
 
-        Account Create(string device, int rating)
-        {
-            var account = _accounts.FindOrCreate(device, uid => rules.Create(uid, _now));
-            account.State["rating"] = account.State["ratingMax"] = rating;
-            return account;
-        }
+        var later = _leaders.GetLast(_now.UtcDateTime, "en");
+        Assert.Equal(list.Select(static player => player.Rating), later.Select(static player => player.Rating));
+        Assert.InRange(later[1].Uid, 1, Rivals.Most);
+        Assert.Equal(Rivals.Most, later.Select(static player => player.Uid).Distinct().Count());
+        Return(third);
+        Assert.Equal([3], PlacesOf(third));
+    }
+
+    /// <summary>It ended a season that still runs.</summary>
+    [Fact]
+    public void A_clock_that_was_ahead_leaves_no_list()
+    {
+        var (early, late) = (Create("early", 4900), Create("late", 100));
+        _now = Winter.AddMonths(2);
+        Return(early);
+        _now = Winter;
+        Return(late);
+        late.State["rating"] = late.State["ratingMax"] = 6000;
+        _now = Winter.AddMonths(2);
+        Return(late);
+        Assert.Equal([1], PlacesOf(late));
+    }
+
+    /// <summary>On each list stands that season's, and in the profile both.</summary>
+    [Fact]
+    public void A_profile_tells_of_this_season_and_the_last_apart()
+    {
+        var absent = Create("absent", 5000);
+        _now = Winter.AddMonths(2);
+        var profile = _leaders.Describe(absent.Uid, _now.UtcDateTime)!;
+        var now = _leaders.GetCurrent(_now.UtcDateTime, "en").Find(player => player.Uid == absent.Uid)!;
+        Assert.True(now.Rating < 1000);
+        Assert.Equal((now.Rating, 5000, 5000), (profile.GetInt("maxRating"), profile.GetInt("lastRating"), profile.GetInt("bestRating")));
     }
 
     [Fact]
@@ -67,6 +106,18 @@ public sealed class LeaderboardTests : IDisposable
     }
 
     public void Dispose() => _accounts.Dispose();
+
+    private static IEnumerable<int> PlacesOf(Account account) =>
+        account.State["mail"].Content.Values.Select(static letter => letter.GetInt("place")).Where(static place => place > 0);
+
+    private void Return(Account account) => new PlayerRules(_storage, _leaders).Refresh(account.State, _now);
+
+    private Account Create(string device, int rating)
+    {
+        var account = _accounts.FindOrCreate(device, uid => new PlayerRules(_storage, _leaders).Create(uid, _now));
+        account.State["rating"] = account.State["ratingMax"] = rating;
+        return account;
+    }
 
     private static IEnumerable<long> Top(List<Contender> list) => list.Take(2).Select(static player => player.Uid);
 }

@@ -27,6 +27,7 @@ public sealed class AccountStore : IDisposable
         _file = file;
         _database = new Database(file);
         Ways = new AccountWays(_database);
+        Lists = new SeasonLists(_database);
         try
         {
             DataSteps.Take(_database);
@@ -40,6 +41,9 @@ public sealed class AccountStore : IDisposable
 
     /// <summary>What leads to the players.</summary>
     internal AccountWays Ways { get; }
+
+    /// <summary>How past seasons ended.</summary>
+    internal SeasonLists Lists { get; }
 
     /// <summary>
     /// The account of a device; a new one gets the state that <paramref name="create"/> makes for its number.

@@ -16,7 +16,7 @@ internal static class DataSteps
     private static readonly Action<Database>[] Steps =
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
-        MoveCareer, MoveEventRewards, ShortenNames, JoinYards,
+        MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces,
     ];
 
     /// <exception cref="OutdatedGameException">A later game has changed the file.</exception>
@@ -44,6 +44,17 @@ internal static class DataSteps
             database.Compact();
         }
     }
+
+    /// <summary>Lists of earlier seasons are worked out once more, from what the players remember.</summary>
+    private static void AddSeasonPlaces(Database database) => database.Run("""
+        CREATE TABLE IF NOT EXISTS season_places (
+            season INTEGER NOT NULL,
+            place INTEGER NOT NULL,
+            uid INTEGER NOT NULL,
+            rating INTEGER NOT NULL,
+            rating_max INTEGER NOT NULL,
+            PRIMARY KEY (season, place)) STRICT, WITHOUT ROWID
+        """);
 
     /// <summary>For steps that change what is known of each player: the state that travels, and what only the server sees.</summary>
     public static void ChangePlayers(Database database, Action<Amf, Amf> change)

@@ -13,9 +13,9 @@ namespace Kesh.Server.Accounts;
 /// What a player starts with: some cards, and a full deck. And what time does to a player.
 /// </summary>
 /// <param name="storage">The content.</param>
-/// <param name="findPlace">The player's place on the list of the season that has just ended, or 0.</param>
+/// <param name="past">How past seasons ended for all players; without it no place brings anything.</param>
 /// <param name="hasTutorial">Whether players begin with the tutorial.</param>
-public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = null, bool hasTutorial = false) : IPlayerRules
+public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool hasTutorial = false) : IPlayerRules
 {
     /// <summary>More phases than any tutorial has.</summary>
     private const int TutorialIsOver = 1000;
@@ -31,7 +31,7 @@ public sealed class PlayerRules(Storage storage, Func<long, int>? findPlace = nu
     {
         FutureMoments.BringBack(state, storage, now);
         var player = new Player(state, storage);
-        var seasonEnd = SeasonRules.Refresh(state, storage, now, findPlace);
+        var seasonEnd = SeasonRules.Refresh(state, storage, now, past);
         player.Regenerate(now);
         new QuestBook(player, storage).Renew(now);
         new ChallengeBook(player, storage).Renew(now);

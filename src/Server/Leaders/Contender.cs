@@ -17,6 +17,8 @@ internal sealed record Contender(long Uid, string Name, int Rating, int RatingMa
     /// <summary>How the season ended that the player had been in before.</summary>
     public int LastRating { get; init; }
 
+    public int LastRatingMax { get; init; }
+
     /// <summary>Which one that was.</summary>
     public double LastSeason { get; init; }
 
@@ -25,6 +27,7 @@ internal sealed record Contender(long Uid, string Name, int Rating, int RatingMa
     {
         Season = state.GetDouble("battlePassLastSeasonTime"),
         LastRating = state.GetInt("seasonLastRating"),
+        LastRatingMax = state.GetInt("seasonLastRatingMax"),
         LastSeason = state.GetDouble("seasonLastStart"),
     };
 }

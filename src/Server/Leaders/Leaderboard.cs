@@ -2,70 +2,91 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Seasons;
 
 namespace Kesh.Server.Leaders;
 
 /// <summary>
-/// The players of this server by their rating, in this season and at the end of the last one. A season ends for all at once,
-/// whoever was here since. One thread at a time, like all that works with accounts.
+/// The players of this server by their rating, in this season and at the end of earlier ones. A season ends for all at once,
+/// whoever was here since, and its list stays as it was then. One thread at a time, like all that works with accounts.
 /// </summary>
-internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals rivals)
+internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals rivals) : IPastSeasons
 {
     /// <summary>Players who aren't in memory, as they were when they left it or when somebody first asked for a list.</summary>
     private Dictionary<long, Contender>? _absent;
+
+    /// <summary>The beginning of the season before which all lists are written.</summary>
+    private DateTime? _keptUntil;
 
     private SeasonSettings Seasons => storage.SeasonSettings;
 
     private int StartRating => storage.LeagueSettings.SeasonsStartLeague?.GetRatingToAchieve() ?? int.MaxValue;
 
+    public void Keep(DateTime now)
+    {
+        var current = Seasons.GetCurrentSeasonStart(now);
+        if (current == _keptUntil)
+        {
+            return;
+        }
+
+        // A clock that was ahead has left lists of seasons that still run.
+        accounts.Lists.DeleteFrom(ToUnix(current));
+        var last = Seasons.GetPreviousSeasonStart(now);
+        if (last < current && !accounts.Lists.Has(ToUnix(last)))
+        {
+            // Perhaps everybody was away for longer than the last season.
+            var players = GetAll().ToList();
+            var played = players.Select(player => player.Season < ToUnix(current) ? player.Season : player.LastSeason).DefaultIfEmpty().Max();
+            foreach (var start in new[] { Seasons.GetCurrentSeasonStart(FromUnix(played)), last }.Distinct())
+            {
+                if (start >= Seasons.FirstSeasonTimeStart && !accounts.Lists.Has(ToUnix(start)))
+                {
+                    accounts.Lists.Add(ToUnix(start), GetFinal(players, start).Select(static player => new SeasonPlace(player.Uid, player.Rating, player.RatingMax)));
+                }
+            }
+        }
+
+        _keptUntil = current;
+    }
+
+    public int GetPlace(long uid, DateTime then) => accounts.Lists.GetPlace(ToUnix(Seasons.GetCurrentSeasonStart(then)), uid);
+
+    /// <summary>From 1. 0 for who took no part.</summary>
+    public static int GetPlace(List<Contender> list, long uid) => list.FindIndex(player => player.Uid == uid) + 1;
+
     /// <summary>The best first.</summary>
     public List<Contender> GetCurrent(DateTime now, string language)
     {
         var start = Seasons.GetCurrentSeasonStart(now);
-        var began = (start - DateTime.UnixEpoch).TotalSeconds;
-        return Rank(
-            GetAll().Select(player => player.Season >= began ? player : AtSeasonStart(player)),
-            start, Seasons.GetNextSeasonStart(now), now, language);
+        return Rank(GetAll().Select(player => InSeason(player, start)), start, Seasons.GetNextSeasonStart(now), now, language);
     }
 
-    /// <summary>As the last season ended. It stays so until this one is over.</summary>
+    /// <summary>As the last season ended. In place of those who are gone since stand rivals.</summary>
     public List<Contender> GetLast(DateTime now, string language)
     {
+        Keep(now);
         var (start, end) = (Seasons.GetPreviousSeasonStart(now), Seasons.GetCurrentSeasonStart(now));
-        var (began, ended) = ((start - DateTime.UnixEpoch).TotalSeconds, (end - DateTime.UnixEpoch).TotalSeconds);
-        return Rank(GetAll().Select(AtItsEnd).OfType<Contender>(), start, end, end, language);
-
-        Contender? AtItsEnd(Contender player)
+        var places = accounts.Lists.Read(ToUnix(start));
+        var players = GetAll().ToDictionary(static player => player.Uid);
+        var free = Enumerable.Range(1, Rivals.Most).Select(static number => (long)number).Except(places.Select(static place => place.Uid)).ToList();
+        var gone = 0;
+        return places.ConvertAll(place =>
         {
-            if (player.Season < ended)
-            {
-                return player.Season >= began ? player : AtSeasonStart(player);
-            }
-
-            // Who is new in this season wasn't there.
-            var last = player with { Rating = player.LastRating, RatingMax = player.LastRating };
-            return player.LastRating <= 0 ? null : player.LastSeason >= began || player.LastSeason == 0 ? last : AtSeasonStart(last);
-        }
+            var player = players.GetValueOrDefault(place.Uid) ?? rivals.Find(place.Uid, start, end, end, language)
+                ?? rivals.Find(free[gone++ % free.Count], start, end, end, language)!;
+            return player with { Rating = place.Rating, RatingMax = place.RatingMax };
+        });
     }
-
-    /// <summary>From 1, for who has fought in the season that has just ended, else 0.</summary>
-    public int GetLastPlace(long uid, DateTime now)
-    {
-        var began = (Seasons.GetPreviousSeasonStart(now) - DateTime.UnixEpoch).TotalSeconds;
-        var hasFought = accounts.Peek(uid) is { } state && state.GetDouble("battlePassLastSeasonTime") >= began && state.GetInt("rating") > 0;
-        return hasFought ? GetPlace(GetLast(now, "en"), uid) : 0;
-    }
-
-    /// <summary>From 1. 0 for who took no part.</summary>
-    public static int GetPlace(List<Contender> list, long uid) => list.FindIndex(player => player.Uid == uid) + 1;
 
     /// <summary>What anybody may know of a player; none if there is nobody with this number.</summary>
     public Amf? Describe(long uid, DateTime now)
     {
         var start = Seasons.GetCurrentSeasonStart(now);
-        if (rivals.Find(uid, start, Seasons.GetNextSeasonStart(now), now) is { } rival)
+        var lastRating = GetLast(now, "en").Find(player => player.Uid == uid)?.Rating ?? 0;
+        if (rivals.Find(uid, start, Seasons.GetNextSeasonStart(now), now, "en") is { } rival)
         {
-            return Describe(rival with { LastRating = rivals.Find(uid, Seasons.GetPreviousSeasonStart(now), start, start)!.Rating });
+            return Describe(rival, lastRating);
         }
 
         if (accounts.Peek(uid) is not { } state)
@@ -73,13 +94,15 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return null;
         }
 
-        var player = new Player(state, storage);
+        // Who hasn't been here since the last season's end doesn't know yet that it has ended.
+        var (player, contender) = (new Player(state, storage), Contender.Of(uid, state));
+        var best = Math.Max(state.GetInt("seasonBestRating"), contender.Season < ToUnix(start) ? contender.RatingMax : 0);
         var usage = player.Map("fightUsedCardsInfo").Content.Select(static card => KeyValuePair.Create(int.Parse(card.Key, null), card.Value.IntValue()));
         return new Amf
         {
-            ["maxRating"] = player.RatingMax,
-            ["lastRating"] = state.GetInt("seasonLastRating"),
-            ["bestRating"] = state.GetInt("seasonBestRating"),
+            ["maxRating"] = InSeason(contender, start).RatingMax,
+            ["lastRating"] = lastRating,
+            ["bestRating"] = best,
             ["collectedCards"] = player.CardIds.Count(),
             ["castleLevel"] = player.CastleLevel,
             ["winCount"] = state.GetInt("winCount"),
@@ -91,8 +114,12 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         };
     }
 
+    private static long ToUnix(DateTime time) => (long)(time - DateTime.UnixEpoch).TotalSeconds;
+
+    private static DateTime FromUnix(double time) => DateTime.UnixEpoch.AddSeconds(time);
+
     /// <summary>As if he had fought his way up there.</summary>
-    private Amf Describe(Contender rival)
+    private Amf Describe(Contender rival, int lastRating)
     {
         var reached = storage.SortedLeagues.Where(league => league.GetRatingToAchieve() <= rival.Rating).ToList();
         var cards = reached.SelectMany(static league => league.Cards).Distinct().ToList();
@@ -100,8 +127,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         return new Amf
         {
             ["maxRating"] = rival.RatingMax,
-            ["lastRating"] = rival.LastRating,
-            ["bestRating"] = Math.Max(rival.LastRating, rival.Rating),
+            ["lastRating"] = lastRating,
+            ["bestRating"] = Math.Max(lastRating, rival.Rating),
             ["collectedCards"] = cards.Count,
             ["castleLevel"] = Math.Max(1, reached.Count),
             ["winCount"] = fights * (50 + (int)(rival.Uid % 15)) / 100,
@@ -135,13 +162,36 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         return _absent.Values.Where(player => reachable.Contains(player.Uid));
     }
 
+    /// <summary>As the player stands in the season that began then, or has stood since if he wasn't here.</summary>
+    private Contender InSeason(Contender player, DateTime start) => player.Season >= ToUnix(start) ? player : AtSeasonStart(player);
+
+    /// <summary>How the season that began then ended.</summary>
+    private List<Contender> GetFinal(List<Contender> players, DateTime start)
+    {
+        var end = Seasons.GetNextSeasonStart(start);
+        return Rank(players.Select(AtItsEnd).OfType<Contender>(), start, end, end, "en");
+
+        Contender? AtItsEnd(Contender player)
+        {
+            if (player.Season < ToUnix(end))
+            {
+                return InSeason(player, start);
+            }
+
+            // Players of earlier games may be in the next season already. Who is new in it wasn't there.
+            var last = player with { Rating = player.LastRating, RatingMax = player.LastRatingMax };
+            return player.LastSeason >= ToUnix(start) || player.LastSeason == 0 ? last : AtSeasonStart(last);
+        }
+    }
+
     /// <summary>What the season's beginning leaves of an earlier rating.</summary>
     private Contender AtSeasonStart(Contender player) =>
         player with { Rating = Math.Min(player.Rating, StartRating), RatingMax = Math.Min(player.RatingMax, StartRating) };
 
+    /// <summary>Who has no rating takes no part.</summary>
     private List<Contender> Rank(IEnumerable<Contender> players, DateTime start, DateTime end, DateTime now, string language)
     {
-        var list = players.ToList();
+        var list = players.Where(static player => player.Rating > 0).ToList();
         list.AddRange(rivals.Get(Rivals.Most - list.Count, start, end, now, language));
         return [.. list.OrderByDescending(static player => player.Rating).ThenByDescending(static player => player.Uid)];
     }

@@ -19,8 +19,8 @@ internal sealed class Rivals(Storage storage, IReadOnlyDictionary<string, IReadO
     public IEnumerable<Contender> Get(int count, DateTime start, DateTime end, DateTime now, string language) =>
         Enumerable.Range(0, Math.Clamp(count, 0, Most)).Select(i => Create((i * Stride) % Most, start, end, now, language));
 
-    public Contender? Find(long uid, DateTime start, DateTime end, DateTime now) =>
-        uid is > 0 and <= Most ? Create((int)uid - 1, start, end, now, "en") : null;
+    public Contender? Find(long uid, DateTime start, DateTime end, DateTime now, string language) =>
+        uid is > 0 and <= Most ? Create((int)uid - 1, start, end, now, language) : null;
 
     private Contender Create(int index, DateTime start, DateTime end, DateTime now, string language)
     {

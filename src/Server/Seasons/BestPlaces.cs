@@ -7,9 +7,12 @@ namespace Kesh.Server.Seasons;
 /// <summary>What the first places on the list of the best bring when a season ends.</summary>
 internal static class BestPlaces
 {
-    public static void SendReward(Player player, Storage storage, DateTimeOffset now, int place)
+    /// <summary>For the season in which the player was last here, however long ago that was.</summary>
+    public static void SendReward(Player player, Storage storage, DateTimeOffset now, IPastSeasons? past)
     {
-        var rewards = storage.SeasonSettings.GetPreviousSeason(now.UtcDateTime)?.Rewards?.RatingRewards ?? [];
+        var then = DateTimeOffset.FromUnixTimeSeconds(player.State.GetLong("battlePassLastSeasonTime")).UtcDateTime;
+        var place = past?.GetPlace(player.Uid, then) ?? 0;
+        var rewards = storage.SeasonSettings.GetCurrentSeason(then)?.Rewards?.RatingRewards ?? [];
         if (rewards.Find(places => places.PlaceMin <= place && place <= places.PlaceMax) is { Bonus: { } bonus })
         {
             new Mailbox(player, storage).Send(Letters.SeasonPlace, now, giver => giver.Give(bonus), place);

@@ -12,9 +12,11 @@ internal static class SeasonRules
     /// <param name="state">The player's.</param>
     /// <param name="storage">Knows the seasons.</param>
     /// <param name="now">The time.</param>
-    /// <param name="findPlace">The player's place on the list of the season that has just ended, or 0.</param>
-    public static Amf? Refresh(Amf state, Storage storage, DateTimeOffset now, Func<long, int>? findPlace = null)
+    /// <param name="past">How past seasons ended for all players.</param>
+    public static Amf? Refresh(Amf state, Storage storage, DateTimeOffset now, IPastSeasons? past = null)
     {
+        past?.Keep(now.UtcDateTime);
+
         // The game does the same by itself whenever this time lies before the season's start.
         var start = (storage.SeasonSettings.GetCurrentSeasonStart(now.UtcDateTime) - DateTime.UnixEpoch).TotalSeconds;
         if (state.GetDouble("battlePassLastSeasonTime") >= start)
@@ -24,7 +26,7 @@ internal static class SeasonRules
 
         var player = new Player(state, storage);
         new QuestBook(player, storage).SendRewards(now);
-        BestPlaces.SendReward(player, storage, now, findPlace?.Invoke(player.Uid) ?? 0);
+        BestPlaces.SendReward(player, storage, now, past);
         SeasonPass.End(player, storage);
         state["seasonLastStart"] = state["battlePassLastSeasonTime"];
         state["battlePassLastSeasonTime"] = start;

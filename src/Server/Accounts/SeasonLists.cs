@@ -1,0 +1,29 @@
+namespace Kesh.Server.Accounts;
+
+/// <summary>How past seasons ended. A season goes by the Unix second at which it began.</summary>
+internal sealed class SeasonLists(Database database)
+{
+    public bool Has(long season) => database.Get<long>("SELECT count(*) FROM season_places WHERE season = ?1", season) > 0;
+
+    /// <summary>The best first.</summary>
+    public List<SeasonPlace> Read(long season) => database.Read(
+        "SELECT uid, rating, rating_max FROM season_places WHERE season = ?1 ORDER BY place",
+        static row => new SeasonPlace(row.GetInt64(0), row.GetInt32(1), row.GetInt32(2)),
+        season);
+
+    /// <summary>From 1. 0 for who took no part.</summary>
+    public int GetPlace(long season, long uid) =>
+        (int)database.Get<long>("SELECT place FROM season_places WHERE season = ?1 AND uid = ?2", season, uid);
+
+    public void Add(long season, IEnumerable<SeasonPlace> places) => database.Together(() =>
+    {
+        var place = 0L;
+        foreach (var (uid, rating, ratingMax) in places)
+        {
+            database.Run("INSERT INTO season_places VALUES (?1, ?2, ?3, ?4, ?5)", season, ++place, uid, (long)rating, (long)ratingMax);
+        }
+    });
+
+    /// <summary>Those of this season and of later ones.</summary>
+    public void DeleteFrom(long season) => database.Run("DELETE FROM season_places WHERE season >= ?1", season);
+}
