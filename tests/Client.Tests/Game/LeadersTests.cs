@@ -62,6 +62,7 @@ public sealed class LeadersTests : GameFixture
         OpenList();
         Press(ScreenType.Leaders, ButtonRole.Info);
         Until(() => Own().GetText(TextRole.CurrentPlace)!.Value == $"{letter.Place}", "the last season's place");
+        CheckProfileOfLastSeason();
         Press(ScreenType.Leaders, ButtonRole.Exit);
         Press(ScreenType.Leaders, ButtonRole.Exit);
         WaitFor(ScreenType.Home);
@@ -144,6 +145,20 @@ public sealed class LeadersTests : GameFixture
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private Level Scene => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
+
+    /// <summary>Above stands what the list said, below how things are in this season, which has just begun.</summary>
+    private void CheckProfileOfLastSeason()
+    {
+        var best = Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells[0].Node.Get<ReferenceView>()!;
+        var rating = best.GetText(TextRole.Rating)!.Value;
+        StepSeconds(0.5f);
+        Click(best.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        var profile = WaitFor(ScreenType.UserProfile);
+        Assert.Equal((rating, rating), (profile.GetText(TextRole.Rating)!.Value, profile.GetText(TextRole.LastRating)!.Value));
+        Assert.Equal(User.Storage.SortedLeagues[^1].Title, profile.GetText(TextRole.CurrentLeague)!.Value);
+        Assert.NotEqual(rating, profile.GetText(TextRole.MaxRating)!.Value);
+        Press(ScreenType.UserProfile, ButtonRole.Exit);
+    }
 
     private static ReferenceView Own() => Window.GetWindow(ScreenType.Leaders)!.GetInnerRef(InnerRefRole.CurrentUser)!;
 

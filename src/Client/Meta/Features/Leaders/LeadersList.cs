@@ -31,6 +31,8 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
 
     public bool InProgress { get; private set; }
 
+    protected virtual bool IsPast => false;
+
     protected UserInfo UserInfo => userInfo;
 
     protected ServerTime ServerTime => serverTime;
@@ -128,7 +130,7 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
             }
             else
             {
-                user.Fix(userInfo.Storage);
+                user.Fix(userInfo.Storage, IsPast);
             }
         }
 

@@ -10,6 +10,8 @@ namespace Kesh.Client.Meta.Features.Leaders;
 public sealed class PreviousLeaders(UserInfo userInfo, SessionManager sessionManager, Request request, ServerTime serverTime)
     : LeadersList(userInfo, sessionManager, request, serverTime)
 {
+    protected override bool IsPast => true;
+
     protected override void AddParameters(JsonObject parameters) => parameters["old"] =
         new DateTimeOffset(UserInfo.Storage.SeasonSettings.GetPreviousSeasonStart(ServerTime.UtcNow), TimeSpan.Zero).ToUnixTimeSeconds();
 }

@@ -34,6 +34,9 @@ public sealed class UserData
 
     [JsonPropertyName("ratingMax")] public int RatingMax { get; set; }
 
+    /// <summary>On the list of a past season the highest rating of that one, which tells the league.</summary>
+    [JsonIgnore] public int? PastRatingMax { get; private set; }
+
     [JsonPropertyName("avatarId")] public int AvatarId { get; set; }
 
     [JsonPropertyName("avatarFrameId")] public int AvatarFrameId { get; set; }
@@ -67,8 +70,11 @@ public sealed class UserData
     public void Follow(UserInfo user) => (Nick, Avatar, AvatarFrame) = (user.Nick, user.Avatar, user.AvatarFrame);
 
     /// <summary>Somebody else: his name, portrait and frame stay as the server told them.</summary>
-    public void Fix(Storage storage)
+    /// <param name="storage">Knows the portraits.</param>
+    /// <param name="isPast">The ratings are those of a past season.</param>
+    public void Fix(Storage storage, bool isPast)
     {
+        PastRatingMax = isPast ? RatingMax : null;
         Nick = new ReactiveProperty<string>(Name);
         Avatar = new ReactiveProperty<IAvatarPart?>(storage.GetAvatar(AvatarId));
         AvatarFrame = new ReactiveProperty<IAvatarPart?>(storage.GetAvatarFrame(AvatarFrameId));

@@ -26,6 +26,7 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         WhileOpened.Add(_userData.Avatar.Subscribe(_ => UpdateAvatarView()));
         WhileOpened.Add(_userData.AvatarFrame.Subscribe(_ => UpdateAvatarView()));
         WhileOpened.Add(_userData.Nick.Subscribe(nick => SetText(TextRole.Name, nick)));
+        SetText(TextRole.Title, Storage.GetPhrase(_userData.PastRatingMax == null ? "Profile_title" : "Profile_season_last"));
         UpdateUserLeague();
         if (!_isAnotherPlayer)
         {
@@ -69,6 +70,9 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         }
 
         SetTextValues(TextRole.MaxRatingCount, new Amount(Math.Max(_userData.SeasonBestRating, _userData.RatingMax)));
+
+        // Above stands what the list said, and in the season's panel how things are now.
+        league = _userData.PastRatingMax is { } past ? Storage.FindLeagueByRating(past) : league;
         SetText(TextRole.CurrentLeague, league?.Title);
         if (league != null)
         {
