@@ -18,7 +18,8 @@ internal sealed class RoomConnection : INetEventListener
     /// <summary>Answers about the time that it takes to know it well. The quickest one is the most exact.</summary>
     private const int TimeAnswers = 4;
 
-    private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(1);
+    /// <summary>On a bad line a battle's last word, said right before it, needs seconds.</summary>
+    private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(10);
 
     private readonly NetManager _net;
     private readonly ConcurrentQueue<byte[]> _received = new();

@@ -56,18 +56,17 @@ public sealed class SteppedGame : IDisposable
         Project = new ProjectInstaller(stage, options with
         {
             LoginTimeout = TimeSpan.FromMinutes(2),
-            WatchRooms = static rooms => new WatchedRoomClient(rooms),
+            WatchRooms = rooms => options.WatchRooms(Room = new WatchedRoomClient(rooms)),
         });
         (_app, _server, _requests, _content) = (Project.AppContext, Get<EsrvManager>(), Get<Request>(), Get<StorageDataManager>());
         Project.Start();
-        Room = (WatchedRoomClient)Get<IRoomClient>();
     }
 
     public Stage Stage { get; }
 
     public ProjectInstaller Project { get; }
 
-    public WatchedRoomClient Room { get; }
+    public WatchedRoomClient Room { get; private set; } = null!;
 
     /// <summary>Whatever may have opened above.</summary>
     public bool IsHome => _app.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened();

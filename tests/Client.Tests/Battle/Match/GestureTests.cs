@@ -48,7 +48,7 @@ public sealed class GestureTests : IDisposable
         _pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
         _player = new PlayerManager(_match.Context, _match.Teams, _match.Storage);
         _slots = new SlotManager(_match.Context, _match.Battle, _match.Mobs, MatchFixture.Fights);
-        _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _slots);
+        _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _slots, _match.Storage);
         _view = new SquadView(_match.Battle, _slots, _placement, _match.Teams, _match.Mobs, _match.Storage, services, _settings);
         _gestures = new SquadGestures(
             _stage, _camera, _ground, _match.Context, _match.Battle, _slots, _placement, _view, new HiddenHand(), _match.Storage, _settings);

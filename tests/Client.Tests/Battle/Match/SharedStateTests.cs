@@ -60,6 +60,22 @@ public sealed class SharedStateTests : IDisposable
         }
     }
 
+    /// <summary>A quick master deals before everybody's teams are ready.</summary>
+    [Fact]
+    public void The_first_hand_is_known_however_early_it_comes()
+    {
+        _match.State.Clear();
+        var self = _match.Teams.Self;
+        self.Summons.Value = 2;
+        self.FillBattleShop(null);
+        ShopCard[] dealt = [.. self.ShopData.Cards];
+        Start(self);
+        Streams.Raise(UiEvent.TeamsReady);
+        _match.Step();
+        Assert.Equal(dealt, _match.State.GetState(self)!.ShopCards);
+        Assert.Equal(2, _match.State.States.Count);
+    }
+
     [Fact]
     public void Times_run_down_by_the_clock_and_a_turn_ends_with_the_preparation()
     {

@@ -24,6 +24,11 @@ public sealed class BattleController(
     private int _lastFrame = int.MaxValue;
     private bool _ticksEnabled;
     private bool _roundStopped;
+    private FightInput? _input;
+    private FightSim? _replay;
+
+    /// <summary>The fight as it stood when the round ended for everybody. The one on the screen may have got further.</summary>
+    private FightSim? _decided;
 
     /// <summary>In a preparation one of mobs alone, which stands still.</summary>
     public FightSim? Fight { get; private set; }
@@ -52,15 +57,37 @@ public sealed class BattleController(
     public FightSim Place(FightInput input)
     {
         Clear();
+        _input = input;
         return Fight = new FightSim(input, _events);
     }
+
+    /// <summary>The round's fight after so many frames, fought again without a display where the one on the screen stands elsewhere.</summary>
+    public FightSim? FightTo(int frame)
+    {
+        frame = int.Min(frame, sharedState.TotalFightFrames);
+        if (Fight == null || Fight.Frame == frame)
+        {
+            return Fight;
+        }
+
+        if (_replay == null || _replay.Frame > frame)
+        {
+            _replay = new FightSim(_input!);
+        }
+
+        Run(_replay, frame);
+        return _replay;
+    }
+
+    /// <summary>The master has decided the round. Nothing more happens in it, however long the others take to hear so.</summary>
+    public void Stop() => _lastFrame = Fight?.Frame ?? 0;
 
     /// <summary>Everybody leaves the field.</summary>
     public void Clear()
     {
         _ticksEnabled = false;
         Fight?.ReleaseViews();
-        Fight = null;
+        Fight = _replay = _decided = null;
     }
 
     public void Tick()
@@ -72,11 +99,18 @@ public sealed class BattleController(
     /// <summary>After a round's end: mobs stand as the master saw them, and so they go on.</summary>
     public void SyncMobs(IEnumerable<PlayerEndRoundData.MobState> master)
     {
-        if (Fight is { } fight)
+        if (_decided is { } fight)
         {
             fight.SyncMobs([.. master.Select(mob => (mob.Id, mob.Hp))]);
             mobsManager.Mobs.Clear();
             mobsManager.Mobs.AddRange(fight.GetMobs());
+        }
+    }
+
+    private static void Run(FightSim fight, int frame)
+    {
+        while (fight.Frame < frame && fight.Step())
+        {
         }
     }
 
@@ -93,7 +127,7 @@ public sealed class BattleController(
             StartFight();
         }
 
-        var target = int.Min(battleContext.ActualFrame, _lastFrame);
+        var target = int.Min(battleContext.ActualFrame, int.Min(_lastFrame, sharedState.TotalFightFrames) - 1);
         while (_ticksEnabled && !battleContext.WaitingForMaster.Value && fight.Frame <= target && fight.Step())
         {
             round.Frame = fight.Frame;
@@ -145,16 +179,24 @@ public sealed class BattleController(
     private void OnRoundFinished(PlayerEndRoundData data)
     {
         Log.Info("#pve# BattleController.OnRoundFinished");
-        _lastFrame = data.Frame;
-        Advance();
-        _ticksEnabled = false;
-        _roundStopped = true;
         if (Fight is { } fight)
         {
+            // On a slow line it may have waited for the master, or got further. What follows must be the same for everybody.
+            _decided = FightTo(data.Frame)!;
+            if (_ticksEnabled)
+            {
+                Run(fight, _decided.Frame);
+                round.Frame = fight.Frame;
+            }
+
+            _decided.Finish();
             fight.Finish();
-            battleContext.LastSpawnedUnitId = fight.LastSpawnedUnitId;
-            battleManager.BreakStationaryUnits.AddRange(fight.BreakStationaryUnits);
+            battleContext.LastSpawnedUnitId = _decided.LastSpawnedUnitId;
+            battleManager.BreakStationaryUnits.AddRange(_decided.BreakStationaryUnits);
         }
+
+        _ticksEnabled = false;
+        _roundStopped = true;
     }
 
     private void OnBattleFinished()

@@ -11,8 +11,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Turns what the players placed into a fight. It keeps the last squad of everybody else, as all machines heard it: who sends
-/// no new one fights with that again.
+/// Turns what the players placed into a fight. It keeps the last squad of everybody, as all machines heard it from the room: what comes
+/// later, be it one's own, sits this fight out, and who sends no new one fights with that again.
 /// </summary>
 public sealed class BattleUnitsController(
     BattleManager battleManager, MobsManager mobsManager, BattleContext battleContext, Teams teams, PlayerManager playerManager,
@@ -20,7 +20,7 @@ public sealed class BattleUnitsController(
     : IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
-    private readonly Dictionary<int, List<SquadUnitInfo>> _othersSquads = [];
+    private readonly Dictionary<int, List<SquadUnitInfo>> _squads = [];
 
     // The round in whose squad a unit first stood: no message carries it, and all machines must name the same.
     private readonly Dictionary<int, int> _summonRounds = [];
@@ -44,18 +44,12 @@ public sealed class BattleUnitsController(
         battleManager.OpponentSquad.Clear();
         battleManager.BreakStationaryUnits.Clear();
         mobsManager.Mobs.Clear();
-        _othersSquads.Clear();
+        _squads.Clear();
         _summonRounds.Clear();
     }
 
-    private void OnSquadUpdate(SquadUpdateData data)
-    {
-        if (!teams.IsSelf(data.PlayerId))
-        {
-            // A copy: received records are used again.
-            _othersSquads[data.PlayerId] = [.. data.Squad];
-        }
-    }
+    // A copy: received records are used again.
+    private void OnSquadUpdate(SquadUpdateData data) => _squads[data.PlayerId] = [.. data.Squad];
 
     private void OnBattleStarted(PlayerStartBattleData data)
     {
@@ -90,7 +84,7 @@ public sealed class BattleUnitsController(
     private void OnRoundPreparationFinished()
     {
         var fight = battleController.Place(GetInput().With(battleManager.Players.Select(GetSquad)));
-        foreach (var squad in _othersSquads.Values)
+        foreach (var squad in _squads.Values)
         {
             for (var i = 0; i < squad.Count; i++)
             {
@@ -120,13 +114,8 @@ public sealed class BattleUnitsController(
         };
     }
 
-    private PlayerSquad GetSquad(Player player)
-    {
-        var infos = teams.IsSelf(player.PlayerId)
-            ? battleManager.Squad.Where(static unit => unit is { IsPreview: false, IsTeammateUnit: false }).Select(static unit => unit.Info)
-            : _othersSquads.GetValueOrDefault(player.PlayerId) ?? [];
-        return new PlayerSquad(player.Team, player.CoopOrder, [.. infos.Select(ToPlacedUnit)]);
-    }
+    private PlayerSquad GetSquad(Player player) =>
+        new(player.Team, player.CoopOrder, [.. (_squads.GetValueOrDefault(player.PlayerId) ?? []).Select(ToPlacedUnit)]);
 
     private PlacedUnit ToPlacedUnit(SquadUnitInfo info)
     {

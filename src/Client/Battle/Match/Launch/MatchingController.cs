@@ -318,6 +318,11 @@ public sealed class MatchingController(
         {
             Streams.Raise(UiEvent.LoadBase);
         }
+        else if (appContext.AppPhase.Value == AppPhase.Base)
+        {
+            // Sent home twice: he is there already.
+            ScreenType.LoadingSplashScreen.Close();
+        }
     }
 
     private void OnBattleError(BattleErrorType type)

@@ -1,3 +1,4 @@
+using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.User;
 using Kesh.Content;
@@ -75,6 +76,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         return false;
     }
 
+    private static string? CheckResult(FightResultType result, List<WinnerType> winners) =>
+        Enum.IsDefined(result) && winners.TrueForAll(Enum.IsDefined) ? null : "there is no such result";
+
     private static bool IsOwn(int playerId, RoomPlayerInfo? sender) => sender?.UserId == playerId;
 
     /// <summary>A name that is too long is no reason to be left out.</summary>
@@ -141,8 +145,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             (byte)NetPlayerEvent.BattleStarted => Check<PlayerStartBattleData>(data =>
                 CheckMaster() ?? CheckMobs(data.Mobs)),
             (byte)NetPlayerEvent.RoundFinished => Check<PlayerEndRoundData>(data =>
-                CheckMaster() ?? (data.RoundHistory.Count > 0 ? null : "nobody has won the round")),
-            (byte)NetPlayerEvent.BattleFinish => Check<PlayerBattleFinishData>(_ => CheckMaster()),
+                CheckMaster() ?? (data.RoundHistory.Count > 0 ? CheckResult(data.RoundResult, data.RoundHistory) : "nobody has won the round")),
+            (byte)NetPlayerEvent.BattleFinish => Check<PlayerBattleFinishData>(data =>
+                CheckMaster() ?? CheckResult(data.BattleResult, [.. data.RoundHistory, data.BattleWinnerType])),
             (byte)NetPlayerEvent.ResetSharedState => Check<ResetSharedStateData>(data => CheckMaster()
                 ?? CheckRound(data.SharedState.RoundIndex)
                 ?? data.SharedState.States.Select(state => CheckSquad(state.SquadInfo, isFromMaster: true) ?? CheckHand(state.ShopCards))

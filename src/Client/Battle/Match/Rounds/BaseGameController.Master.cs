@@ -192,6 +192,7 @@ public abstract partial class BaseGameController
         _roundDisposable?.Dispose();
         _roundDisposable = null;
         BattleUnit[] mobs = [.. _services.BattleController.Fight?.Units.Where(static unit => unit is { Team: Team.Mob, Hp: > 0 }) ?? []];
+        _services.BattleController.Stop();
         GiveSummons(winner);
         foreach (var player in BattleManager.Players)
         {

@@ -29,6 +29,7 @@ public sealed class ClientController(
     private bool _battleFinished;
     private FightResultType _prevRoundResult;
     private float _fallbackTimer;
+    private bool _hasWaitedLonger;
 
     /// <summary>Seconds for which this client still waits for a master who doesn't answer; -1 for one who does.</summary>
     private float _silenceTimer = -1f;
@@ -74,6 +75,14 @@ public sealed class ClientController(
 
         if (_fallbackTimer.IsTimerComplete())
         {
+            if (!_hasWaitedLonger && battleContext.Rooms is { OfflineMode: false } room && room.Players.Count >= battleContext.RoomInfo.AlivePlayersCount)
+            {
+                // On a very bad line the beginning takes its time. The room says when somebody is gone.
+                Log.Info("#logic# All are here: the battle may still begin");
+                (_hasWaitedLonger, _fallbackTimer) = (true, storage.CoreSettings.FallbackTimer);
+                return;
+            }
+
             GoOnWithoutOthers().Forget("#logic# Going on without the others");
         }
         else if (_silenceTimer.IsTimerComplete())

@@ -17,17 +17,22 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
 {
     private const float FadeSeconds = 0.5f;
 
+    /// <summary>Seconds without any answer after which the master counts as silent. On a slow line answers take longer than a ping's interval.</summary>
+    private const double LongestSilence = 3.0;
+
     /// <summary>To one player within a second. Who asks more often must not make the master flood the room.</summary>
     private const int MostAnswers = 10;
 
     private readonly Dictionary<int, (double Since, int Count)> _answers = [];
     private readonly CompositeDisposable _disposable = [];
-    private int _lastSentPingId;
-    private int _lastAcceptedPingId;
+
+    /// <summary>Those without an answer, the oldest first.</summary>
+    private readonly Queue<(int Id, double SentAt)> _pings = [];
     private bool _isActive;
-    private double _lastSendTime;
     private float _untilPing;
-    private bool _isOverdue;
+
+    /// <summary>The master's last answer, or the first question since all were answered.</summary>
+    private double _silentSince;
 
     private IRoomClient Room => battleContext.Rooms;
 
@@ -62,40 +67,30 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
             return;
         }
 
-        // Each ping has until the next one.
         _untilPing -= loop.Clock.Delta;
-        var isDue = _untilPing <= 0f;
-        if (_lastAcceptedPingId >= _lastSentPingId)
-        {
-            _isOverdue = false;
-            battleContext.WaitingForMaster.Value = false;
-        }
-        else if (!_isOverdue && (isDue || loop.Clock.RealTime - _lastSendTime > PingInterval))
-        {
-            _isOverdue = true;
-            battleContext.WaitingForMaster.Value = true;
-        }
-
-        if (isDue)
+        if (_untilPing <= 0f)
         {
             _untilPing = PingInterval;
             AskMaster();
         }
+
+        battleContext.WaitingForMaster.Value = !Room.IsMasterClient && _pings.Count > 0 && loop.Clock.RealTime - _silentSince > LongestSilence;
     }
 
     private void AskMaster()
     {
         if (Room.IsMasterClient)
         {
-            _lastAcceptedPingId = _lastSentPingId;
+            _pings.Clear();
             battleContext.MasterRoundTripTime.ComputeAverage(0f);
-            battleContext.WaitingForMaster.Value = false;
             return;
         }
 
-        _lastSendTime = loop.Clock.RealTime;
-        _lastSentPingId = teams.GetNextPingId(teams.Self);
-        Streams.Raise(NetMasterEvent.MasterPing, MasterPingData.Create(teams.Self, _lastSentPingId));
+        var now = loop.Clock.RealTime;
+        _silentSince = _pings.Count > 0 ? _silentSince : now;
+        var id = teams.GetNextPingId(teams.Self);
+        _pings.Enqueue((id, now));
+        Streams.Raise(NetMasterEvent.MasterPing, MasterPingData.Create(teams.Self, id));
     }
 
     private void OnTeamsReady()
@@ -106,7 +101,8 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
 
     private void Stop()
     {
-        _isActive = _isOverdue = false;
+        _isActive = false;
+        _pings.Clear();
         battleContext.WaitingForMaster.Value = false;
     }
 
@@ -122,16 +118,22 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
         }
     }
 
+    /// <summary>An answer to any ping shows that the master is there, and stands for those before it.</summary>
     private void OnPingAccept(PlayerPingAcceptData data)
     {
-        _lastAcceptedPingId = int.Max(_lastAcceptedPingId, data.PingId);
-        if (_lastAcceptedPingId == _lastSentPingId)
+        while (_pings.TryPeek(out var ping) && ping.Id <= data.PingId)
         {
-            battleContext.MasterRoundTripTime.ComputeAverage((float)(loop.Clock.RealTime - _lastSendTime));
+            _pings.Dequeue();
+            _silentSince = loop.Clock.RealTime;
+            if (ping.Id == data.PingId)
+            {
+                battleContext.MasterRoundTripTime.ComputeAverage((float)(_silentSince - ping.SentAt));
+            }
         }
-        else
+
+        if (_pings.Count > 0)
         {
-            Log.Info($"#logic# lost pings: {_lastSentPingId - _lastAcceptedPingId}");
+            Log.Info($"#logic# lost pings: {_pings.Count}");
         }
     }
 
@@ -168,8 +170,7 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
 
     private void OnBattleReset()
     {
-        _lastSendTime = 0.0;
-        _isActive = _isOverdue = false;
-        _lastSentPingId = _lastAcceptedPingId = 0;
+        _isActive = false;
+        _pings.Clear();
     }
 }

@@ -78,9 +78,9 @@ public sealed class SharedState : INetworkSerializable
     }
 
     public SharedPlayerStateInfo? GetState(Player? player) =>
-        player == null ? null : States.Find(state => state.Player == player);
+        player == null ? null : GetState(player.PlayerId);
 
-    public SharedPlayerStateInfo? GetState(int playerId) => States.Find(state => state.Player?.PlayerId == playerId);
+    public SharedPlayerStateInfo? GetState(int playerId) => States.Find(state => state.PlayerId == playerId);
 
     public void Clear()
     {

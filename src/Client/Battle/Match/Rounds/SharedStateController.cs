@@ -9,6 +9,7 @@ using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Core.Text;
 using Kesh.Runtime;
+using Kesh.Simulation.Modes;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Rounds;
@@ -115,14 +116,42 @@ public sealed class SharedStateController(
         }
 
         Log.Info("#pve# SharedStateController.OnTeamsReady");
-        foreach (var player in battleManager.Players)
+        TakeSeats();
+    }
+
+    /// <summary>The room knows them before anybody has come: a quick master deals the first hand before the teams are ready here.</summary>
+    private void TakeSeats()
+    {
+        var seats = battleContext.RoomInfo.Players;
+        sharedState.States.RemoveAll(state => !seats.Exists(seat => seat.UserId == state.PlayerId));
+        foreach (var seat in seats)
         {
-            sharedState.States.Add(new SharedPlayerStateInfo
+            var state = sharedState.GetState(seat.UserId);
+            if (state == null)
             {
-                Player = player, PlayerId = player.PlayerId, CollapseCount = CollapseLimit,
-                LastSummons = battleContext.Rules.GetStartRoundSummons(0, player.Seat),
-            });
+                sharedState.States.Add(state = new SharedPlayerStateInfo
+                {
+                    PlayerId = seat.UserId, CollapseCount = CollapseLimit,
+                    LastSummons = battleContext.Rules.GetStartRoundSummons(0, new BattleSeat((Team)seat.TeamId, seat.Order)),
+                });
+            }
+
+            if (state.Player == null && teams.GetPlayer(seat.UserId) is { } player)
+            {
+                state.Player = player;
+                TellHand(state);
+            }
         }
+    }
+
+    private SharedPlayerStateInfo? FindState(int playerId)
+    {
+        if (sharedState.States.Count == 0)
+        {
+            TakeSeats();
+        }
+
+        return sharedState.GetState(playerId);
     }
 
     private void OnRoundStarted(PlayerStartRoundData data)
@@ -140,7 +169,7 @@ public sealed class SharedStateController(
             _isReadyTakenBack = false;
         }
 
-        if (sharedState.GetState(data.PlayerId) is not { } state)
+        if (FindState(data.PlayerId) is not { } state)
         {
             return;
         }
@@ -175,7 +204,7 @@ public sealed class SharedStateController(
 
     private void OnPlayerPicked(PlayerPickedData data)
     {
-        if (sharedState.GetState(data.PlayerId) is { } state)
+        if (FindState(data.PlayerId) is { } state)
         {
             state.IsPicked = data.IsPicked;
             state.WasPicked |= data.IsPicked;
@@ -193,7 +222,7 @@ public sealed class SharedStateController(
         {
             _isReadyTakenBack = false;
         }
-        else if (sharedState.GetState(playerId) is { } state)
+        else if (FindState(playerId) is { } state)
         {
             (state.IsPicked, state.IsReadyForFight, state.PickTimer) = (false, true, 0f);
         }
@@ -201,7 +230,7 @@ public sealed class SharedStateController(
 
     private void OnFightNotReady(int playerId)
     {
-        if (sharedState is { IsPreparation: true } && sharedState.GetState(playerId) is { } state)
+        if (sharedState is { IsPreparation: true } && FindState(playerId) is { } state)
         {
             _isReadyTakenBack |= teams.IsSelf(playerId) && !state.IsReadyForFight;
             state.IsReadyForFight = false;
@@ -227,7 +256,7 @@ public sealed class SharedStateController(
 
     private void OnSquadUpdate(SquadUpdateData data)
     {
-        if (sharedState.GetState(data.PlayerId) is not { } state)
+        if (FindState(data.PlayerId) is not { } state)
         {
             return;
         }
@@ -290,7 +319,7 @@ public sealed class SharedStateController(
 
     private void OnPlayerFocusChanged(PlayerFocusChangedData data)
     {
-        if (sharedState.GetState(data.PlayerId) is not { } state)
+        if (FindState(data.PlayerId) is not { } state)
         {
             return;
         }

@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
@@ -12,7 +13,8 @@ namespace Kesh.Client.Battle.Match.Squads;
 /// units. After each change the room hears of the whole squad. It needs no display; fingers are <c>SquadGestures</c>.
 /// </summary>
 public sealed class SquadPlacementController(
-    BattleManager battleManager, PlayerManager playerManager, Teams teams, SlotManager slotManager) : IInitializable, IDisposable
+    BattleManager battleManager, PlayerManager playerManager, Teams teams, SlotManager slotManager, Storage storage)
+    : IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
@@ -20,6 +22,7 @@ public sealed class SquadPlacementController(
     /// <summary>The units that the room has heard of.</summary>
     private readonly HashSet<int> _known = [];
     private int _roundIndex;
+    private bool _isFightRunning;
     private bool _movingDisabledByTutorial;
     private PlacementConstraints? _constraints;
 
@@ -55,6 +58,7 @@ public sealed class SquadPlacementController(
         Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
         Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
         Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, OnPlayerPicked),
+        Streams.Subscribe<BattleContext>(UiEvent.RestartOffline, _ => OnRestartOffline()),
         Streams.Subscribe<bool>(UiEvent.AppFocusChanged, OnAppFocusChanged));
 
     public void Dispose()
@@ -206,7 +210,14 @@ public sealed class SquadPlacementController(
 
         Bought?.Invoke(unit);
         Announce();
+        if (_isFightRunning)
+        {
+            TellOfLateCard();
+        }
     }
+
+    /// <summary>All fight with what the room had heard in time. The player would look for his unit in vain.</summary>
+    private void TellOfLateCard() => Streams.Raise(UiEvent.ShowNotification, storage.GetPhrase("battle_late_card"));
 
     private bool IsPlaced(ShopCard card) => battleManager.Squad.Exists(unit => unit.UniqId == card.UniqId);
 
@@ -218,6 +229,7 @@ public sealed class SquadPlacementController(
         }
 
         IsEnabled = true;
+        _isFightRunning = false;
         _roundIndex = data.RoundIndex;
 
         // On a broken line the room may hear of a card only now, and nobody admits it any more: the last round's cards are gone.
@@ -247,6 +259,12 @@ public sealed class SquadPlacementController(
     private void OnRoundPreparationFinished()
     {
         Disable();
+        _isFightRunning = true;
+        if (battleManager.Squad.Exists(unit => !unit.IsTeammateUnit && !_known.Contains(unit.UniqId)))
+        {
+            TellOfLateCard();
+        }
+
         battleManager.BreakStationaryUnits.Clear();
     }
 
@@ -266,6 +284,15 @@ public sealed class SquadPlacementController(
         }
     }
 
+    /// <summary>What the old room was told last may never have come back from there.</summary>
+    private void OnRestartOffline()
+    {
+        if (!_isFightRunning && battleManager.Squad.Count > 0)
+        {
+            Announce();
+        }
+    }
+
     private void Disable()
     {
         // Also when the player is ready with a unit in his hand: it would hang in the air.
@@ -277,7 +304,7 @@ public sealed class SquadPlacementController(
     {
         Log.Info("#pve# SquadPlacementController.OnBattleReset");
         Cancel();
-        IsEnabled = _movingDisabledByTutorial = IsSellingDisabled = false;
+        IsEnabled = _isFightRunning = _movingDisabledByTutorial = IsSellingDisabled = false;
         _roundIndex = 0;
         _constraints = null;
         _known.Clear();

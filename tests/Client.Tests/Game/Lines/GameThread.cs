@@ -1,0 +1,72 @@
+using System.Runtime.ExceptionServices;
+
+namespace Kesh.Client.Tests.Game.Lines;
+
+/// <summary>A game's main thread. It does one thing after the other, when it is told to.</summary>
+public sealed class GameThread : IDisposable
+{
+    private readonly SemaphoreSlim _begin = new(0);
+    private readonly SemaphoreSlim _end = new(0);
+    private readonly Thread _thread;
+    private Action? _work;
+    private ExceptionDispatchInfo? _error;
+
+    public GameThread(string name)
+    {
+        _thread = new Thread(Work) { Name = name, IsBackground = true };
+        _thread.Start();
+    }
+
+    /// <summary>Until then others may begin too.</summary>
+    public void Begin(Action work)
+    {
+        _work = work;
+        _begin.Release();
+    }
+
+    public void Await()
+    {
+        _end.Wait();
+        var error = _error;
+        _error = null;
+        error?.Throw();
+    }
+
+    public void Run(Action work)
+    {
+        Begin(work);
+        Await();
+    }
+
+    public void Dispose()
+    {
+        _work = null;
+        _begin.Release();
+        _thread.Join();
+        _begin.Dispose();
+        _end.Dispose();
+    }
+
+    private void Work()
+    {
+        while (true)
+        {
+            _begin.Wait();
+            if (_work == null)
+            {
+                return;
+            }
+
+            try
+            {
+                _work();
+            }
+            catch (Exception error)
+            {
+                _error = ExceptionDispatchInfo.Capture(error);
+            }
+
+            _end.Release();
+        }
+    }
+}

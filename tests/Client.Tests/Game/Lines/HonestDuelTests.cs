@@ -1,0 +1,57 @@
+namespace Kesh.Client.Tests.Game.Lines;
+
+/// <summary>
+/// Honest players on slow lines, half of whom place their last card at the last moment. Both fight the same fights, nobody takes them for
+/// liars, and no bot plays for somebody who is there.
+/// </summary>
+/// <remarks>KESH_DUELS=200 names how many the long trial plays, KESH_SEED where it begins.</remarks>
+public sealed class HonestDuelTests
+{
+    private static readonly string[] Common = ["fight", "end", "result"];
+
+    [Fact]
+    public void Two_games_on_slow_lines_fight_the_same_fights() => Play(duels: 2, seed: 2, static duel => duel == 1 ? (0.3, 5) : (0.7, 30));
+
+    [Fact(Explicit = true)]
+    public void Two_hundred_honest_duels_stay_one_battle_each() => Play(
+        int.Parse(Environment.GetEnvironmentVariable("KESH_DUELS") ?? "200"), int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1"),
+        Environment.GetEnvironmentVariable("KESH_WORST") != null ? _ => (0.7, 30) : null);
+
+    private static string FindDifference(List<string[]> told) =>
+        string.Concat(told[0].Zip(told[1]).Where(static pair => pair.First != pair.Second).Take(1).Select(static pair => $"\n   {pair.First}\n   {pair.Second}"));
+
+    /// <param name="duels">How many.</param>
+    /// <param name="seed">Of all that happens by chance.</param>
+    /// <param name="getLine">Seconds one way, and packets of a hundred that get lost. Without it every player has a line of his own.</param>
+    private static void Play(int duels, int seed, Func<int, (double Delay, int Loss)>? getLine = null)
+    {
+        var random = new Random(seed);
+        using var games = new SeveralGames(2, seed);
+        var failures = new List<string>();
+        for (var duel = 1; duel <= duels; duel++)
+        {
+            foreach (var player in games.Players)
+            {
+                (player.Line.Delay, player.Line.Loss) = getLine?.Invoke(duel) ?? (0.02 + (random.NextDouble() * 0.68), random.Next(31));
+            }
+
+            var lines = string.Join(" | ", games.Players.Select(static player => $"{player.Line.Delay * 1000:F0} ms, {player.Line.Loss} %"));
+            var begin = games.Now;
+            var told = games.Fight("duel");
+            var common = told.ConvertAll(static lines => lines.Where(static line => Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal))).ToArray());
+            string[] strange = [.. told.SelectMany(static lines => lines).Where(static line => !line.StartsWith("round", StringComparison.Ordinal) && !Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal)))];
+            var isSame = common[0].SequenceEqual(common[1]);
+            if (duels > 10)
+            {
+                Console.Error.WriteLine($"{duel}: {lines}, {games.Now - begin:F0} s, {common[0][^1]}{(isSame ? "" : ", NOT THE SAME")}{FindDifference(common)}{string.Concat(strange.Select(static line => $"\n   {line}"))}");
+            }
+
+            if (!isSame || strange.Length > 0)
+            {
+                failures.Add($"{duel}: {lines}\n{string.Join("\n\n", told.Select(static lines => string.Join('\n', lines)))}");
+            }
+        }
+
+        Assert.True(failures.Count == 0, $"{failures.Count} of {duels} duels:\n{string.Join("\n\n", failures.Take(3))}");
+    }
+}

@@ -1,0 +1,88 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Tests.Game.Lines;
+
+/// <summary>
+/// Places his cards as people do: one now, one then, and now and then the last one at the very last moment. Who is done in time says
+/// so, or he doesn't.
+/// </summary>
+internal sealed class LatePlayer(
+    Random random, Storage storage, SharedState state, Teams teams, PlayerManager player, SquadPlacementController placement, SlotManager slots)
+{
+    private const float LastMoment = 0.3f;
+
+    /// <summary>Seconds left of the preparation at which he acts; the largest is first.</summary>
+    private readonly Queue<float> _moments = [];
+    private bool _isLate;
+    private bool _saysReady;
+    private bool _isActing;
+
+    public void Tick()
+    {
+        var isActing = state.IsPreparation && placement.IsEnabled && state.GetState(teams.Self) is { IsReadyForFight: false } own
+            && (storage.Cards.Count > 0 && (own.IsPicked || !state.States.Exists(static other => other.IsPicked)));
+        if (isActing && !_isActing)
+        {
+            Plan();
+        }
+
+        _isActing = isActing;
+        if (!isActing || player.ShopData.Cards.Count == 0 && _moments.Count == 0)
+        {
+            return;
+        }
+
+        while (_moments.TryPeek(out var moment) && state.PrepareTimer <= moment)
+        {
+            _moments.Dequeue();
+            if (player.ShopData.Cards is [var card, ..])
+            {
+                Place(card);
+            }
+
+            if (_moments.Count == 0 && _saysReady)
+            {
+                _saysReady = false;
+                Streams.Raise(NetGlobalEvent.FightReady, player.PlayerId);
+                Streams.Raise(UiEvent.SquadManagementDisable);
+            }
+        }
+    }
+
+    private void Plan()
+    {
+        _moments.Clear();
+        var count = player.ShopData.Cards.Count;
+        _isLate = random.Next(2) == 0;
+        _saysReady = !_isLate && random.Next(3) > 0;
+        var moments = Enumerable.Range(0, count).Select(_ => 1f + (random.NextSingle() * (state.PrepareTimer - 1f))).OrderDescending().ToList();
+        if (_isLate && count > 0)
+        {
+            moments[^1] = random.NextSingle() * LastMoment;
+        }
+
+        moments.ForEach(_moments.Enqueue);
+    }
+
+    private void Place(ShopCard card)
+    {
+        List<Coords> free =
+        [
+            .. from row in Enumerable.Range(0, slots.Rows)
+               from col in Enumerable.Range(0, slots.Cols)
+               let cell = new Coords(row, col)
+               where !slots.IsBusyByMob(cell) && slots.FindUnit(cell) == null
+               select cell,
+        ];
+        if (free.Count > 0)
+        {
+            Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(storage.Cards[card.CardId], card) { Coords = free[random.Next(free.Count)] });
+        }
+    }
+}

@@ -1,0 +1,135 @@
+using Kesh.Client.App.Scenes;
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.App.Unwatched;
+using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
+using Kesh.Client.Foundation.Login;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Runtime;
+using Kesh.Simulation.Units;
+using Kesh.Testing;
+
+namespace Kesh.Client.Tests.Game.Lines;
+
+/// <summary>One player's whole game without a window, which others start beside theirs. It tells what happens in its battles.</summary>
+public sealed class SeparateGame : ISeparateGame
+{
+    private readonly List<string> _told = [];
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly SteppedGame _game;
+    private readonly Random _random;
+    private LineRoomClient _rooms = null!;
+    private double _seconds;
+    private Level? _battle;
+    private LatePlayer? _player;
+
+    public SeparateGame(SeparateGameSetup setup)
+    {
+        _random = new Random(setup.Seed);
+        _subscriptions.Add(Log.AddSink((level, line) =>
+        {
+            if (line.StartsWith("Fallback timer", StringComparison.Ordinal) || line.Contains("silent for too long", StringComparison.Ordinal))
+            {
+                Tell($"alone: {line}");
+            }
+            else if (level == LogLevel.Error || line.StartsWith("#lie#", StringComparison.Ordinal))
+            {
+                Tell($"{(level == LogLevel.Error ? "error" : "lie")} {line.ReplaceLineEndings(" ")}");
+            }
+        }));
+        _game = new SteppedGame(
+            new GameOptions
+            {
+                ContentFolder = setup.ContentFolder, DataFolder = setup.Folder, Clock = setup.Clock, IsUnwatched = true,
+                FindAuthUrl = () => Task.FromResult(setup.AuthUrl),
+                WatchRooms = own => _rooms = new LineRoomClient(own, setup.Line, () => Uid, () => setup.Clock.GetElapsedTime(0).TotalSeconds),
+            },
+            new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = "English" },
+            () => _seconds)
+        {
+            CountTold = () => setup.CountTold(Uid),
+        };
+        _subscriptions.Add(_game.Stage.Loop.Every(FramePhase.Update, _rooms.Pump));
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, TellFight),
+            Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, data =>
+            {
+                if (data.PlayerId == Uid)
+                {
+                    Tell($"round {data.RoundIndex}");
+                }
+            }),
+            Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, data => Tell($"end {data.RoundHistory[^1]}")),
+            Streams.Subscribe<PlayerBattleFinishData>(
+                NetPlayerEvent.BattleFinish, data => Tell($"result {data.BattleWinnerType} {string.Join(',', data.RoundHistory)}")),
+            Streams.Subscribe<Player>(UiEvent.BotReplace, player => Tell($"bot for {player.PlayerId}")),
+            Streams.Subscribe<BattleErrorType>(UiEvent.EnqueueBattleError, error => Tell($"broken {error}")));
+    }
+
+    public IReadOnlyList<string> Told => _told;
+
+    public bool IsHome => _game.IsHome && !_game.IsAnswerDue;
+
+    private int Uid => (int)(_game?.Get<SessionManager>().Session?.Uid ?? 0);
+
+    public void Step(double seconds)
+    {
+        _seconds = seconds;
+        while (!_game.Step())
+        {
+        }
+
+        var scenes = _game.Get<SceneManager>();
+        var battle = scenes.Active == SceneNames.CoreGameplay ? scenes.Root?.Get<SceneLevel>()?.Level : null;
+        if (battle != _battle)
+        {
+            _battle = battle;
+            _player = battle == null ? null : new LatePlayer(
+                _random, battle.Get<Storage>(), battle.Get<SharedState>(), battle.Get<Teams>(), battle.Get<PlayerManager>(),
+                battle.Get<SquadPlacementController>(), battle.Get<SlotManager>());
+        }
+
+        if (battle?.Get<Teams>().Self != null)
+        {
+            _player?.Tick();
+        }
+    }
+
+    public void Do(string what)
+    {
+        switch (what)
+        {
+            case "duel":
+                Streams.Raise(UiEvent.StartEsrvMatchingClick);
+                break;
+            case "coop":
+                Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop);
+                break;
+            default:
+                throw new ArgumentException($"Nobody knows how to {what}");
+        }
+    }
+
+    public void Dispose()
+    {
+        _subscriptions.ForEach(static subscription => subscription.Dispose());
+        _game.Dispose();
+    }
+
+    private void TellFight(List<BattleUnit> units) => Tell("fight " + string.Join(
+        ' ', units.Select(static unit => $"{unit.UniqId}:{unit.LevelIndex}@{unit.LogicCoords.Row}{unit.LogicCoords.Col}")));
+
+    private void Tell(string what) => _told.Add(what);
+}

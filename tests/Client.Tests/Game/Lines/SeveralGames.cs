@@ -1,0 +1,126 @@
+using Kesh.Client.App.Unwatched;
+using Kesh.Client.Tests.Game.Online;
+using Kesh.Server;
+using Kesh.Testing;
+
+namespace Kesh.Client.Tests.Game.Lines;
+
+/// <summary>
+/// Whole games in one process, frame by frame on one simulated clock, at one real server; only the lines to the rooms are simulated too.
+/// The same seed gives the same battles, on however busy a machine.
+/// </summary>
+public sealed class SeveralGames : IDisposable
+{
+    public const double FrameSeconds = 1.0 / 60.0;
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh-lines").FullName;
+    private readonly SimulatedClock _clock = new();
+    private readonly EmbeddedServer _server;
+    private readonly SlowRooms _rooms;
+    private readonly string _content;
+    private readonly Random _random;
+
+    public SeveralGames(int count, int seed, params (string Setting, int Value)[] rules)
+    {
+        _random = new Random(seed);
+        _rooms = new SlowRooms(_clock);
+        _content = Path.Combine(_folder, "content");
+        ChangedContent.Write(_content, rules);
+        _server = new EmbeddedServer(new ServerOptions
+        {
+            ContentFolder = _content, Clock = _clock, SearchTime = TimeSpan.FromHours(1), DataFile = Path.Combine(_folder, "server.db"),
+        });
+        Players = [.. Enumerable.Range(0, count).Select(Start)];
+        Until(() => Players.All(static player => player.Game.IsHome), "home");
+    }
+
+    public Seat[] Players { get; }
+
+    public double Now => _rooms.Now;
+
+    public void Step(int frames = 1)
+    {
+        for (; frames > 0; frames--)
+        {
+            _clock.Advance(FrameSeconds);
+            foreach (var player in Players)
+            {
+                player.Line.Tick();
+            }
+
+            foreach (var player in Players)
+            {
+                player.Missed += FrameSeconds;
+                if (!player.IsAsleep)
+                {
+                    var seconds = player.Missed;
+                    player.Missed = 0;
+                    player.Thread.Begin(() => player.Game.Step(seconds));
+                }
+            }
+
+            foreach (var player in Players.Where(static player => !player.IsAsleep))
+            {
+                player.Thread.Await();
+            }
+        }
+    }
+
+    public void Until(Func<bool> condition, string what, double seconds = 1200)
+    {
+        for (var end = Now + seconds; !condition(); Step())
+        {
+            Assert.True(Now < end, $"Waited in vain for {what}:\n{Describe()}");
+        }
+    }
+
+    /// <summary>All of them look for each other, fight, and come home. Gives what each was told meanwhile.</summary>
+    public List<string[]> Fight(string mode)
+    {
+        var before = Array.ConvertAll(Players, static player => player.Game.Told.Count);
+        foreach (var player in Players)
+        {
+            player.Thread.Run(() => player.Game.Do(mode));
+        }
+
+        Until(() => Players.Index().All(player => player.Item.Game.Told.Skip(before[player.Index]).Any(static line => line.StartsWith("result", StringComparison.Ordinal))), "the results");
+        Until(() => Players.All(static player => player.Game.IsHome), "the way home");
+        return [.. Players.Index().Select(player => player.Item.Game.Told.Skip(before[player.Index]).ToArray())];
+    }
+
+    public string Describe(int lines = 60) => string.Join(
+        "\n\n", Players.Select(player => $"{player.Name}\n{string.Join('\n', player.Game.Told.TakeLast(lines))}"));
+
+    public void Dispose()
+    {
+        foreach (var player in Players)
+        {
+            player.Thread.Run(player.Game.Dispose);
+            player.Thread.Dispose();
+            player.Assemblies.Unload();
+        }
+
+        _server.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    private Seat Start(int number)
+    {
+        var name = $"player{number}";
+        var (thread, assemblies) = (new GameThread(name), new SeparateAssemblies(name));
+        var line = new SlowLine(_rooms, new Random(_random.Next()));
+        var folder = Directory.CreateDirectory(Path.Combine(_folder, name)).FullName;
+        var setup = new SeparateGameSetup(name, _server.AuthUrl, folder, _content, _clock, _server.CountSent, line, _random.Next());
+        ISeparateGame game = null!;
+        thread.Run(() => game = assemblies.Create(typeof(SeparateGame), setup));
+        return new Seat(name, thread, assemblies, line, game);
+    }
+
+    public sealed record Seat(string Name, GameThread Thread, SeparateAssemblies Assemblies, SlowLine Line, ISeparateGame Game)
+    {
+        /// <summary>The game stands still; when it goes on, all of that time has passed at once.</summary>
+        public bool IsAsleep { get; set; }
+
+        public double Missed { get; set; }
+    }
+}
