@@ -88,6 +88,23 @@ public sealed class DeckTests : GameFixture
     }
 
     [Fact]
+    public void An_upgrade_counts_also_for_who_closes_the_window_at_once_but_not_for_a_double_click()
+    {
+        StartAtHome();
+        Run($"set_card {Kettle} 50", "set_money 2 5000");
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
+        Step(3);
+        var upgrade = Card.GetButton(ButtonRole.Upgrade)!.Button.Node;
+        Click(upgrade);
+        Assert.Equal(0, User.FindCard(Kettle)!.LevelIndex);
+        StepSeconds(0.6f);
+        Click(upgrade);
+        Card.CloseSelf();
+        StepSeconds(1f);
+        Assert.Equal(1, User.FindCard(Kettle)!.LevelIndex);
+    }
+
+    [Fact]
     public void A_card_goes_into_the_deck_that_was_touched()
     {
         StartAtHome();

@@ -39,18 +39,23 @@ public sealed partial class CardWindow
 
     private void OnUpgradeClick()
     {
-        if (_scrollToBottomTween != null)
+        if (_scrollToBottomTween != null || !userInfo.CanUpgrade(_cardData))
         {
             return;
         }
 
         SetState(StateRole.Inactive);
+        var exp = userInfo.CastleExperience.Value;
+        var newExp = exp + _cardProto.Rarity!.GetUpgradeCardCastleExp(_cardData.LevelIndex);
+
+        // At once, whatever becomes of the window: only the show waits until its figures are in sight.
+        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(_cardData, null));
         _scrollToBottomTween = Tween.To(() => ScrollPosition, value => ScrollPosition = value, 0f, ScrollPosition * ScrollSeconds)
             .SetEase(Ease.InOutCubic)
             .OnComplete(() =>
             {
                 _scrollToBottomTween = null;
-                UpgradeInternal();
+                ShowUpgrade(exp, newExp);
             });
     }
 
@@ -66,20 +71,12 @@ public sealed partial class CardWindow
         }
     }
 
-    private void UpgradeInternal()
+    private void ShowUpgrade(int exp, int newExp)
     {
-        if (!userInfo.CanUpgrade(_cardData))
-        {
-            return;
-        }
-
-        var exp = userInfo.CastleExperience.Value;
-        Refs.RunEmitter(CurrencyType.CastleExperience, exp, exp + _cardProto.Rarity!.GetUpgradeCardCastleExp(_cardData.LevelIndex));
+        Refs.RunEmitter(CurrencyType.CastleExperience, exp, newExp);
         PlayUpgrade().Forget("#ui# Showing a new level");
         statsContainer.Upgrade();
         Avatar.StartUpgrade();
-        SetState(StateRole.Inactive);
-        Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(_cardData, null));
         GetInnerRef(InnerRefRole.Card)!.SetState(StateRole.HideLevel);
         SetState(StateRole.RotationDisabled);
     }

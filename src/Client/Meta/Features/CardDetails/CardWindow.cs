@@ -173,7 +173,7 @@ public sealed partial class CardWindow(
             return;
         }
 
-        // An upgrade that is about to begin was meant for the card before.
+        // What is yet to show of an upgrade belongs to the card before.
         StopScrolling();
         var count = _iterableCards.Count;
         SetCard(_iterableCards[(at + (isLeft ? count - 1 : 1)) % count]);
