@@ -43,9 +43,8 @@ public interface IDragged
     bool AcceptsDrag(Vector2 movement);
 
     /// <summary>A pointer came down that may drag later.</summary>
-    void Grab()
-    {
-    }
+    /// <returns>Whether that stopped something on its way: then it was no click.</returns>
+    bool Grab() => false;
 
     void BeginDrag(in PointerEvent pointer);
 

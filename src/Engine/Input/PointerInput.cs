@@ -11,6 +11,12 @@ public sealed class PointerInput
     /// <summary>How far a finger moves before it drags, in points.</summary>
     private const float DragDistance = 10f;
 
+    /// <summary>How far a tapping finger wanders, in points.</summary>
+    private const float TapDistance = 45f;
+
+    /// <summary>Who hasn't tapped for so many seconds has seen what is there now.</summary>
+    private const double TapPause = 1;
+
     /// <summary>Under a mouse at rest things move, too, but it is enough to look now and then.</summary>
     private const int FramesBetweenLooks = 6;
 
@@ -22,6 +28,11 @@ public sealed class PointerInput
     private Node? _hovered;
     private bool _hovers;
     private int _hoverStep;
+    private Vector2 _lastDown;
+    private double _lastDownAt = double.NegativeInfinity;
+
+    private Vector2 _deafPlace;
+    private double _deafUntil = double.NegativeInfinity;
 
     internal PointerInput(Stage stage)
     {
@@ -56,6 +67,14 @@ public sealed class PointerInput
         CancelAll();
         return new OpenLock(this);
     }
+
+    /// <summary>
+    /// What was tapped has gone, and whoever taps on doesn't mean what lies under it: until he pauses, nothing hears taps there.
+    /// </summary>
+    public void IgnoreTapsHere() => (_deafPlace, _deafUntil) = (_lastDown, _lastDownAt + TapPause);
+
+    /// <summary>Something came that is meant to be tapped on.</summary>
+    public void HearTapsAgain() => _deafUntil = double.NegativeInfinity;
 
     public bool IsUsable(Node node) => !IsLocked || node.GetInParents<IAboveLocks>() is { IsAboveLocks: true };
 
@@ -151,7 +170,7 @@ public sealed class PointerInput
     {
         // A second press of the same pointer without a release between them: the window missed one.
         Cancel(happened.Pointer);
-        var hit = TopUsable(happened.Position);
+        var hit = IsDeafAt(happened.Position) ? null : TopUsable(happened.Position);
         if (_stage.Keyboard.Focused is Component focused && (hit == null || !hit.IsUnder(focused.Node)))
         {
             _stage.Keyboard.Focused = null;
@@ -166,6 +185,19 @@ public sealed class PointerInput
             _presses.Add(press);
             press.Begin();
         }
+    }
+
+    private bool IsDeafAt(Vector2 place)
+    {
+        var now = _stage.Loop.Clock.RealTime;
+        (_lastDown, _lastDownAt) = (place, now);
+        if (now >= _deafUntil || (place - _deafPlace).Length() > TapDistance * _stage.PixelsPerPoint)
+        {
+            return false;
+        }
+
+        _deafUntil = now + TapPause;
+        return true;
     }
 
     private void Up(in InputEvent happened)

@@ -15,6 +15,7 @@ internal sealed class Press
     private Node? _pressed;
     private Node? _dragged;
     private Vector2 _position;
+    private bool _hasStopped;
     private double _longPressAt;
 
     /// <param name="hit">The topmost picture under the pointer.</param>
@@ -32,12 +33,17 @@ internal sealed class Press
 
     public required float DragDistance { get; init; }
 
-    /// <summary>A press that became a drag clicks nothing.</summary>
-    public bool CanClick => _clicked != null && _dragged == null;
+    /// <summary>A press that became a drag clicks nothing, nor does one that has stopped a flying list.</summary>
+    public bool CanClick => _clicked != null && _dragged == null && !_hasStopped;
 
     public void Begin()
     {
-        Tell<IDragged>(FindDragged(Vector2.Zero), default, static (IDragged r, in PointerEvent _) => r.Grab());
+        Tell<IDragged>(FindDragged(Vector2.Zero), default, (IDragged r, in PointerEvent _) => _hasStopped |= r.Grab());
+        if (_hasStopped)
+        {
+            (_pressed, _longPressAt) = (null, double.PositiveInfinity);
+        }
+
         Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerDown(e));
     }
 

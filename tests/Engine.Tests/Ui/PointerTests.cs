@@ -60,6 +60,57 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
+    public void Taps_that_go_on_where_something_has_gone_hit_nothing_until_they_pause()
+    {
+        var (under, beside) = (Listen(Picture(Canvas, "under", 0, 0)), Listen(Picture(Canvas, "beside", 200, 0)));
+        Run(Hand.Click(under));
+        Stage.Pointers.IgnoreTapsHere();
+        _calls.Clear();
+        for (var i = 0; i < 4; i++)
+        {
+            Run(Hand.Click(under));
+            Wait(0.5f);
+        }
+
+        Run(Hand.Click(beside));
+        Assert.Equal(["beside down", "beside up", "beside click"], _calls);
+        Wait(1.1f);
+        Run(Hand.Click(under));
+        Assert.Equal("under click", _calls[^1]);
+
+        Stage.Pointers.IgnoreTapsHere();
+        Stage.Pointers.HearTapsAgain();
+        Run(Hand.Click(under));
+        Assert.Equal(2, _calls.Count(static call => call == "under click"));
+
+        void Wait(float seconds)
+        {
+            for (var time = 0f; time < seconds; time += 0.05f)
+            {
+                Loop.Step(0.05);
+            }
+        }
+    }
+
+    [Theory]
+    [InlineData(900f, false)]
+    [InlineData(60f, true)]
+    public void A_touch_that_stops_a_flying_list_clicks_nothing(float speed, bool clicks)
+    {
+        var (area, _) = Scroll();
+        Listen(area.Content!.Node);
+        area.Position = new Vector2(0f, 0.5f);
+        area.Speed = new Vector2(0f, speed);
+        Loop.Step(0.02);
+
+        Run(Hand.Press(new Vector2(100, 100)));
+        Run(Hand.Release(new Vector2(100, 100)));
+
+        Assert.Equal(clicks, _calls.Contains("content click"));
+        Assert.Equal(Vector2.Zero, area.Speed);
+    }
+
+    [Fact]
     public void Each_finger_presses_for_itself_and_the_first_one_is_the_games_touch()
     {
         Listen(Picture(Canvas, "a", 0, 0));
@@ -113,6 +164,7 @@ public class PointerTests : UiFixture
         Assert.Equal(100 / 700f, 1f - area.Position.Y, 3);
         Run(Hand.Release(new Vector2(50, 250)));
         Assert.Equal(["button down", "button up"], _calls);
+        Run(Hand.Wait(3));
         Run(Hand.Click(button));
         Assert.Equal("button click", _calls[^1]);
     }

@@ -67,7 +67,9 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         else
         {
             ShowPrice(view, offer);
-            view.OnClick(ButtonRole.Pay, () => seller.Buy(offer, view.GetInnerRef(InnerRefRole.Button)!.Rect, () => Streams.Raise(SyncEvent.OfferExpired, info.OfferId)));
+
+            // The store asks before it takes money. The game's own currency would go at one touch: the popup says first what for.
+            view.OnClick(ButtonRole.Pay, offer.PriceAsInGame != null ? info.OpenPopup : () => seller.Buy(offer, view.GetInnerRef(InnerRefRole.Button)!.Rect, () => Streams.Raise(SyncEvent.OfferExpired, info.OfferId)));
         }
     }
 

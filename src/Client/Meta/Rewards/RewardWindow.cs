@@ -80,6 +80,7 @@ public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice
         }
 
         _context = reward;
+        Stage.Pointers.HearTapsAgain();
         OnAfterClose = reward.OnClose;
         _currentShowBonusIndex = -1;
         Forget();
@@ -113,7 +114,16 @@ public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice
         }
     }
 
-    protected override void OnClose() => Forget();
+    protected override void OnClose()
+    {
+        // Who taps through his rewards doesn't mean the offer that lies under them.
+        if (!IsDestroyed)
+        {
+            Stage.Pointers.IgnoreTapsHere();
+        }
+
+        Forget();
+    }
 
     private void Forget()
     {

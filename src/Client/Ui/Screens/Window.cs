@@ -7,6 +7,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Runtime;
 using R3;
 
 namespace Kesh.Client.Ui.Screens;
@@ -89,6 +90,7 @@ public partial class Window : Component, IAboveLocks
         if (_innerWhileOpened == opening)
         {
             RegisterElements();
+            HoldPrices().Forget("#ui# The prices of a window");
             Rect.RebuildLayout();
         }
     }

@@ -15,6 +15,9 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 
     private const float SlowestSpeed = 4f;
 
+    /// <summary>What moves faster can't be aimed at.</summary>
+    private const float FastestToHit = 100f;
+
     /// <summary>How fast content comes back from beyond its end, per second.</summary>
     private const float Return = 14f;
 
@@ -146,7 +149,12 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     }
 
     /// <summary>A finger put on rolling content stops it.</summary>
-    public void Grab() => Speed = Vector2.Zero;
+    public bool Grab()
+    {
+        var wasFlying = !_isDragged && _speed.Length() > FastestToHit;
+        Speed = Vector2.Zero;
+        return wasFlying;
+    }
 
     public void BeginDrag(in PointerEvent pointer)
     {
