@@ -30,6 +30,12 @@ internal static class CardRules
             That(card.Lines.Select(line => line.Line).Distinct().Count() == HalfRows && card.Lines.Count == HalfRows,
                 $"\"lines\" must name {HalfRows} different rows, one for each row of a half, the best first");
             That(card.TechnicalName.Length >= 3, "\"technicalName\" needs 3 letters at least: logs show them");
+            foreach (var reserved in card.ReservePrefabs)
+            {
+                report.That(storage.Cards.Values.Any(other => other.Prefab == reserved.Prefab), reserved,
+                    $"No card looks like \"{reserved.Prefab}\": nobody could bring it into a fight");
+            }
+
             That(!card.Talents.Any(talent => talent?.Conf.Trigger is PreFightTriggerInfo),
                 "A talent with the trigger \"preFight\" works only for the modifiers of an adventure");
 

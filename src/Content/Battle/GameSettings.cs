@@ -62,6 +62,7 @@ public sealed partial class GameSettings : ContentEntity
 
     /// <summary>The rounds of co-op fights, one entry for every round.</summary>
     [Required] public List<RoundInfo> TeamModeRounds;
+    /// <summary>Otherwise the numbers on the partner's cells go when a round begins, and come back with the next change.</summary>
     public bool DisableTeammateField;
     [AtLeast(1)] public int CoopBattleShopLimit;
     public int PingsLimit;

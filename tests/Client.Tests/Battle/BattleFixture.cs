@@ -24,8 +24,8 @@ public sealed class BattleFixture : IDisposable
         Ground.Construct(Camera, new BattleSettings(), FightMode.Duel, new BattlegroundSkin("field-hearth"));
         Pool = new Node("Pool", Stage.Root).Add(new SharedPool());
         Templates = new BattleTemplates(Stage);
-        var services = new UnitViewServices { Battleground = Ground, Pool = Pool, Templates = Templates, HpInCell = 25 };
-        Pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
+        Services = new UnitViewServices { Battleground = Ground, Pool = Pool, Templates = Templates, HpInCell = 25 };
+        Pool.Init(instance => instance.Get<UnitView>()?.Construct(Services));
         Step();
     }
 
@@ -38,6 +38,8 @@ public sealed class BattleFixture : IDisposable
     public SharedPool Pool { get; }
 
     public BattleTemplates Templates { get; }
+
+    public UnitViewServices Services { get; }
 
     public UnitView CreateUnit(string prefab)
     {

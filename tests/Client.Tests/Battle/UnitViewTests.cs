@@ -1,6 +1,10 @@
 using Kesh.Client.Battle.View;
+using Kesh.Client.Tests.Battle.Match;
+using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle;
@@ -21,6 +25,17 @@ public class UnitViewTests
 
         Assert.Equal(dividers, view.HpBar.DividerCount);
         Assert.Equal(fraction, view.HpBar.Fraction);
+    }
+
+    /// <summary>A keeper's bees come in the middle of a fight, when nothing may be read any more.</summary>
+    [Fact]
+    public void Whom_a_card_brings_along_is_ready_before_the_fight()
+    {
+        using var battle = new BattleFixture();
+        var fight = new Node("Fight", battle.Stage.Root).Add(new FightView { Services = battle.Services, Settings = new BattleSettings() });
+        var content = new FightContent { Cards = MatchFixture.Fights.Cards };
+        Assert.All(["keeper", "morel"], name => Assert.Equal(2, fight.Prepare(content, [battle.Card($"units/{name}")]).Count()));
+        Assert.All(["bee", "spore"], name => Assert.Equal(4, battle.Pool.Count(battle.Templates.Unit($"units/{name}"), all: true)));
     }
 
     [Fact]

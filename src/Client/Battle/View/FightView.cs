@@ -73,7 +73,13 @@ public sealed class FightView : Component, IFightDisplay
         _numbers.Prepare();
         foreach (var card in cards)
         {
-            yield return PrepareUnit(card);
+            yield return PrepareUnit(card, SpareUnits);
+            foreach (var reserved in card.ReservePrefabs)
+            {
+                // Whoever has the card brings them into the fight.
+                var summoned = content.Cards.Values.First(other => other.Record.Prefab == reserved.Prefab).Record;
+                yield return PrepareUnit(summoned, SpareUnits * reserved.Count);
+            }
         }
 
         foreach (var bullet in content.Bullets.Values)
@@ -106,10 +112,10 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
-    private Template PrepareUnit(Cards card)
+    private Template PrepareUnit(Cards card, int count)
     {
         var template = Services.Templates.Unit(card.Prefab);
-        Services.Pool.Reserve(template, SpareUnits);
+        Services.Pool.Reserve(template, count);
         var view = Services.Pool.Get<UnitView>(template);
         view.Init(card);
         view.ShowFace(UnitView.Face.Front);

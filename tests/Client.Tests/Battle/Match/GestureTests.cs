@@ -212,6 +212,36 @@ public sealed class GestureTests : IDisposable
         Assert.Equal("idle", golem.View.MainAnimation.Animation);
     }
 
+    /// <summary>A partner's unit that strengthens, and is strengthened by, the player's own.</summary>
+    [Theory]
+    [InlineData(true, 2, 2)]
+    [InlineData(false, 1, 2)]
+    public void The_partners_cells_lose_their_numbers_when_a_round_begins(bool isDisabled, int atStart, int afterChange)
+    {
+        var (before, settings) = (_match.Storage.GameSettings.DisableTeammateField, _match.Storage.GameSettings);
+        try
+        {
+            settings.DisableTeammateField = isDisabled;
+            var pan = Place(1, 1, "pan");
+            Squad.Add(new SquadUnit(pan.ScreenCardInfo with { ShopCard = new ShopCard { UniqId = 77, CardId = pan.Card.Id } }, 5, 0)
+            {
+                Coords = new Coords(1, 2), IsTeammateUnit = true, IsStationary = true,
+            });
+            _slots.UpdateSlots();
+            StartRound(1);
+            Assert.Equal(atStart, CountNumbers());
+            _slots.UpdateSlots();
+            Assert.Equal(afterChange, CountNumbers());
+        }
+        finally
+        {
+            settings.DisableTeammateField = before;
+        }
+
+        int CountNumbers() => _pool.Node.Children.Count(
+            node => node.ActiveSelf && node.Get<BuffIndicatorView>() is { } number && Squad.Exists(unit => unit.Coords == number.Coords));
+    }
+
     [Fact]
     public void Opponents_change_their_squad_unseen_until_the_reveal()
     {

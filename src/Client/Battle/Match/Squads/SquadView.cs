@@ -147,6 +147,12 @@ public sealed class SquadView(
         }
 
         OnUpdated();
+        if (!storage.GameSettings.DisableTeammateField)
+        {
+            // Until somebody moves, what the partner's cells give is no news.
+            HideIndicators(indicator => slotManager.FindUnit(indicator.Coords) is { IsTeammateUnit: true });
+        }
+
         ShowBehaviour();
     }
 
@@ -226,13 +232,20 @@ public sealed class SquadView(
 
     private void ClearCells()
     {
-        foreach (var indicator in _indicators)
-        {
-            indicator.Node.ActiveSelf = false;
-        }
-
-        _indicators.Clear();
+        HideIndicators(static _ => true);
         Ground.ClearCellColors();
+    }
+
+    private void HideIndicators(Predicate<BuffIndicatorView> which)
+    {
+        for (var i = _indicators.Count - 1; i >= 0; i--)
+        {
+            if (which(_indicators[i]))
+            {
+                _indicators[i].Node.ActiveSelf = false;
+                _indicators.RemoveAt(i);
+            }
+        }
     }
 
     private void ForBuffAreas(SquadUnit unit, Action<BuffIndicatorView> action)
