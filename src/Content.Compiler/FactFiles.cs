@@ -47,7 +47,9 @@ public static class FactFiles
     public static void CheckAgainst(ContentSource source, Storage storage, string folder, Problems problems)
     {
         var facts = DB.Load(folder);
-        ShopRules.CheckProducts(facts.GetFirst<PhoneShop>(), new RuleReport(new RecordTree(storage, source), source, problems));
+        var report = new RuleReport(new RecordTree(storage, source), source, problems);
+        ShopRules.CheckProducts(facts.GetFirst<PhoneShop>(), report);
+        QuestRules.CheckTutorial([.. facts.GetAll<TutorialPhaseConf>()], report);
         var battles = facts.GetFirst<BattleSettings>();
         foreach (var path in In(folder))
         {

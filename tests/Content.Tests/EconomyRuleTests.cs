@@ -17,7 +17,7 @@ public class EconomyRuleTests
              "iron": {"id": 12, "ord": 2, "rating": 200, "endSeasonLootbox": "small", "rounds": [{"startSummons": 3}, {}], "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
             """,
         ["leagueSettings"] = """{"seasonsStartLeague": "iron"}""",
-        ["questTypes"] = """{"daily": {"id": 1, "isDaily": true, "resetDays": 127}, "season": {"id": 2, "resetDays": 1}}""",
+        ["questTypes"] = """{"daily": {"id": 1, "isDaily": true, "resetDays": 127, "behaviour": "replace"}, "season": {"id": 2, "resetDays": 1}}""",
         ["bonuses"] = """
             {"gold": {"id": 5, "elements": [{"data": {"choice": "money"}}, {"data": {"choice": "card", "rarity": "Rare"}}]},
              "stamps": {"id": 6, "elements": [{"data": {"choice": "money", "moneyType": "double"}}]},
@@ -59,7 +59,9 @@ public class EconomyRuleTests
             """,
         ["offers"] = """
             {"video": {"id": 101, "duration": 1, "cooldown": 1, "bonusId": "coins", "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}},
-             "daily": {"id": 102, "type": {"choice": "bankDaily"}, "discount": 26, "bonusId": "many",
+             "daily": {"id": 102, "conditions": [{"conditions": [
+                 {"condition": {"choice": "buildNum", "min": 230}}, {"condition": {"choice": "registerTime", "mode": {"choice": "elapsed", "diff": 9}}, "invert": true}]}],
+               "type": {"choice": "bankDaily"}, "discount": 26, "bonusId": "many",
                "price": {"choice": "inGame", "money": 200, "moneyType": "gold"}},
              "guest": {"id": 103, "duration": 9, "cooldown": 7, "type": {"choice": "cooldown"}, "visualType": {"choice": "cards"}, "discount": 50, "bonusId": "goose",
                "price": {"choice": "inGame", "money": 20, "moneyType": "gems"}},
@@ -82,6 +84,10 @@ public class EconomyRuleTests
         ["cards"] = """{"goose": {"id": 9, "rarity": "Rare"}}""",
         ["avatars"] = """{"a": {"id": 1, "isBase": true}}""",
     };
+
+    private const string CardLevel = "\"target\": {\"statisticId\": \"CARD_LEVEL\", \"value\": 3, \"cardId\": \"goose\"}";
+
+    private static readonly TutorialPhaseConf[] Lessons = [new() { TechnicalName = "home", DialogSequence = [new() { TechnicalName = "deck" }] }];
 
     private static readonly PhoneShop Shop = new()
     {
@@ -138,10 +144,14 @@ public class EconomyRuleTests
     [InlineData("offers", "20, \"moneyType\": \"gems\"", "20, \"moneyType\": \"keys\"", "only")]
     [InlineData("offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"league\", \"min\": 9}}]}],", "Nobody can meet")]
     [InlineData("offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"registerTime\"}}]}],", "Nothing can check")]
+    [InlineData("offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"registerTime\", \"mode\": {\"choice\": \"period\", \"startTs\": \"2026-03-02\", \"endTs\": \"2026-03-01\"}}}]}],", "Nobody can meet")]
+    [InlineData("mobileBankItems", "\"id\": 1,", "\"id\": 1, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"buildNum\", \"min\": 5}}]}],", "Only the server can check \"buildNum\"")]
     [InlineData("mobileBankItems", "\"bonusBuy\": \"many\"", "\"bonusBuy\": \"many\", \"behaviour\": \"fortune\"", "Only a chest")]
     [InlineData("quests", "\"quantity\": 1", "\"quantity\": 2", "Nobody can do this: the most such cards in a deck are 1")]
     [InlineData("quests", "\"value\": 3", "\"value\": 4", "Nobody can do this: such cards end at level 3")]
-    [InlineData("quests", "CARD_LEVEL", "LOGIN", "Nothing that players do counts for LOGIN")]
+    [InlineData("quests", CardLevel, "\"type\": \"daily\", \"target\": {\"statisticId\": \"LOGIN_CHAIN\", \"value\": 2}", "(1) another quest takes its place")]
+    [InlineData("quests", CardLevel, "\"target\": {\"statisticId\": \"TUTORIAL\", \"phaseIndex\": 1}", "no phase 1: they count from 0 to 0")]
+    [InlineData("quests", CardLevel, "\"target\": {\"statisticId\": \"TUTORIAL\", \"step\": \"home_dek\"}", "no step \"home_dek\" (did you mean \"home_deck\"?)")]
     [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "no league unlocks the card 9")]
     [InlineData("adventures", "\"points\": 9", "\"points\": 4", "rewards rise")]
     [InlineData("adventures", "\"num\": 2", "\"num\": 1", "count from 1, in order: here it is 2")]
@@ -193,7 +203,8 @@ public class EconomyRuleTests
 
     private static List<Problem> Check(Dictionary<string, string> files) => Check(
         files, BattleRules.Check, LeagueRules.Check, ConditionRules.Check, QuestRules.Check, EconomyRules.Check, RewardRules.Check,
-        ShopRules.Check, static (_, report) => ShopRules.CheckProducts(Shop, report), PriceRules.Check);
+        ShopRules.Check, static (_, report) => ShopRules.CheckProducts(Shop, report), PriceRules.Check,
+        static (_, report) => QuestRules.CheckTutorial(Lessons, report));
 
     private static List<Problem> Check(Dictionary<string, string> files, params ReadOnlySpan<Action<Storage, RuleReport>> rules)
     {

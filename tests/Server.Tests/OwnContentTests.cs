@@ -96,7 +96,7 @@ public class OwnContentTests
     {
         using var quiet = Log.AddSink((_, _) => { });
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
-        Assert.Empty(storage.Quests.Values.Where(static quest => !quest.Target.IsPossible).Select(static quest => quest.Id));
+        Assert.Empty(storage.Quests.Values.Where(static quest => quest.Target.Data == null).Select(static quest => quest.Id));
     }
 
     /// <summary>A portrait and a frame say themselves how one gets them.</summary>
@@ -135,7 +135,7 @@ public class OwnContentTests
 
         // As soon as the second league opens events.
         player.State["rating"] = player.State["ratingMax"] = player.Storage.SortedLeagues[1].GetRatingToAchieve();
-        var events = player.Storage.Adventures.Values.Where(fair => holder.Satisfies(fair.Conditions.Data)).ToList();
+        var events = player.Storage.Adventures.Values.Where(fair => holder.Satisfies(fair.Conditions.Data, player.Clock.Now)).ToList();
         Assert.NotEmpty(events);
         Assert.All(events.SelectMany(static fair => fair.Stages[0].Tasks).SelectMany(id => player.Storage.AdventureTasks[id].Stages), stage =>
             Assert.True(Targets.IsWithinReach(stage.Target, holder, player.Storage)));

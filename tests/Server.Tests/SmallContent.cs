@@ -8,7 +8,19 @@ internal static class SmallContent
 {
     public const int Bot = 5;
 
-    public static Storage Create()
+    public static Storage Create() => Create(
+        new Amf { ["id"] = 1, ["resetDays"] = 127, ["behaviour"] = "replace", ["slotGenerate"] = new Amf { ["1"] = 2, ["2"] = 1 } },
+        Quest(1, slot: 1, new Amf { ["statisticId"] = "FIGHT_WIN", ["value"] = 1, ["objectId"] = "duel" }),
+        Quest(2, slot: 1, new Amf { ["statisticId"] = "FIGHT_WIN_ROUNDS", ["value"] = 5 }),
+        Quest(3, slot: 2, new Amf { ["statisticId"] = "NAP", ["value"] = 1 }),
+        Quest(4, slot: 2, new Amf { ["statisticId"] = "CASTLE_LEVEL", ["value"] = 1 }));
+
+    /// <summary>With quests of these targets, numbered from 1, which stay until they are done.</summary>
+    public static Storage CreateWithQuests(int drawn, params Amf[] targets) => Create(
+        new Amf { ["id"] = 1, ["resetDays"] = 127, ["behaviour"] = "add", ["rerollAvailable"] = 1, ["slotGenerate"] = new Amf { ["1"] = drawn } },
+        [.. targets.Select(static (target, index) => Quest(index + 1, slot: 1, target))]);
+
+    private static Storage Create(Amf questType, params Amf[] quests)
     {
         var storage = new Storage();
         foreach (var template in Storage.Templates)
@@ -64,15 +76,16 @@ internal static class SmallContent
         storage.AddFileBinary("bonuses", Records(
             Bonus(1, new Amf { ["choice"] = "money", ["money"] = 2, ["moneyType"] = 4 }),
             Bonus(2, new Amf { ["choice"] = "card", ["rarity"] = "Common", ["count"] = 3 })));
-        storage.AddFileBinary("questTypes", Records(new Amf
+        storage.AddFileBinary("lootboxes", Records(new Amf
         {
-            ["id"] = 1, ["resetDays"] = 127, ["behaviour"] = "replace", ["slotGenerate"] = new Amf { ["1"] = 2, ["2"] = 1 },
+            ["id"] = 1,
+            ["dropCards"] = List(new Amf
+            {
+                ["leagueId"] = 1, ["cards"] = List(new Amf { ["rarity"] = "Common", ["chance"] = 1, ["count"] = 4 }),
+            }),
         }));
-        storage.AddFileBinary("quests", Records(
-            Quest(1, slot: 1, new Amf { ["statisticId"] = "FIGHT_WIN", ["value"] = 1, ["objectId"] = "duel" }),
-            Quest(2, slot: 1, new Amf { ["statisticId"] = "FIGHT_WIN_ROUNDS", ["value"] = 5 }),
-            Quest(3, slot: 2, new Amf { ["statisticId"] = "LOGIN_CHAIN", ["value"] = 1 }),
-            Quest(4, slot: 2, new Amf { ["statisticId"] = "CASTLE_LEVEL", ["value"] = 1 })));
+        storage.AddFileBinary("questTypes", Records(questType));
+        storage.AddFileBinary("quests", Records(quests));
         storage.PrepareSpecialContent();
         return storage;
     }

@@ -75,7 +75,7 @@ internal static class PriceRules
 
     /// <summary>The lowest one whose players may buy.</summary>
     private static int FindLeague(Restrictions conditions) => Math.Max(1, conditions.Data.SelectMany(static restriction => restriction.Data.Conditions)
-        .Select(static condition => condition.ConditionAsLeague?.Min ?? 0).DefaultIfEmpty().Max());
+        .Select(static condition => condition.ConditionIsLeague ? condition.ConditionAsLeague!.Min : 0).DefaultIfEmpty().Max());
 
     /// <summary>In gems; not a number for what nobody has put a value on.</summary>
     private static double PriceOf(Money? price) => price == null ? double.NaN : price.Data.Money * WorthOf(price.Data.MoneyType);

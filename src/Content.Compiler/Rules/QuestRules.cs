@@ -2,6 +2,7 @@ using Kesh.Content.Battle;
 using Kesh.Content.Compiler.Packing;
 using Kesh.Content.Compiler.Source;
 using Kesh.Content.Economy;
+using Kesh.Content.Facts;
 using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Content.Compiler.Rules;
@@ -15,7 +16,6 @@ internal static class QuestRules
             .OfType<Cards>().ToHashSet();
         foreach (var target in report.Records.All.OfType<TargetQuests>().Where(static target => target.Data != null))
         {
-            report.That(target.IsPossible, target, $"Nothing that players do counts for {target.TargetTypesChoice} yet");
             if (FindFault(target, storage, unlocked) is { } fault)
             {
                 report.That(false, target, $"Nobody can do this: {fault}");
@@ -24,6 +24,9 @@ internal static class QuestRules
 
         foreach (var quest in storage.Quests.Values)
         {
+            var life = ShortestLife(quest.Type);
+            report.That(quest.Target is not { TargetTypesType: TargetTypesE.LOGIN or TargetTypesE.LOGINCHAIN, Data: StructValue days } || days.Value <= life, quest,
+                $"Nobody can do this: after fewer days ({life}) another quest takes its place");
             Says(quest.Description, report.Records.PlaceOf(quest.Target)?["value"], quest);
         }
 
@@ -39,6 +42,40 @@ internal static class QuestRules
             report.That(numbers.Count == 0 || goal is not { Number: > 1 } || numbers.Contains(goal.Describe()), record,
                 $"\"{text}\" doesn't say how much is to be done: {goal?.Describe()}");
         }
+    }
+
+    /// <summary>What is asked of newcomers.</summary>
+    public static void CheckTutorial(IReadOnlyList<TutorialPhaseConf> phases, RuleReport report)
+    {
+        foreach (var target in report.Records.All.OfType<TargetQuests>())
+        {
+            if (target.Data is not StructTutorial asked)
+            {
+                continue;
+            }
+
+            if (phases.ElementAtOrDefault(asked.PhaseIndex) is not { } phase)
+            {
+                report.That(false, target, $"The tutorial has no phase {asked.PhaseIndex}: they count from 0 to {phases.Count - 1}");
+                continue;
+            }
+
+            var steps = phase.Dialogs.Concat<DialogInfo>(phase.DialogSequence).Select(dialog => $"{phase.TechnicalName}_{dialog.TechnicalName}").ToList();
+            report.That(asked.Step == "" || steps.Contains(asked.Step), target,
+                $"The tutorial's phase {asked.PhaseIndex} has no step \"{asked.Step}\"{Problems.Suggest(asked.Step, steps)}");
+        }
+    }
+
+    /// <summary>The days that a player has for a quest at least.</summary>
+    private static int ShortestLife(QuestTypes? type)
+    {
+        if (type is not { Behaviour: QuestTypes.BehaviourE.replace })
+        {
+            return int.MaxValue;
+        }
+
+        var week = Enumerable.Range(0, 14).Where(day => type.IsResetDay((DayOfWeek)(day % 7))).ToList();
+        return week.Zip(week.Skip(1), static (one, next) => next - one).DefaultIfEmpty(int.MaxValue).Min();
     }
 
     private static string? FindFault(TargetQuests target, Storage storage, HashSet<Cards> unlocked) => target.Data switch

@@ -50,15 +50,6 @@ public sealed partial class TargetQuests : ContentEntity
     [Variant<StructAdventureModifier>("ADVENTURE_MODIFIERS", "ADVENTUREMODIFIERS")]
     public ContentEntity? Data;
 
-    /// <summary>Nothing that players do counts for these yet. Whoever writes a command for one counts the deed and takes it out here.</summary>
-    private static readonly HashSet<TargetTypesE> Impossible =
-    [
-        TargetTypesE.COLLECTCARDS, TargetTypesE.LOOTCARDS,
-        TargetTypesE.LOGIN, TargetTypesE.LOGINCHAIN, TargetTypesE.TUTORIAL,
-    ];
-
-    public bool IsPossible => Data != null && !Impossible.Contains(TargetTypesType);
-
     /// <summary>The fights that count.</summary>
     public enum FightTypesE
     {

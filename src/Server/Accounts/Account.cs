@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
@@ -47,6 +48,21 @@ public sealed class Account
 
     /// <summary>By a clock that nobody sets; null while his game is connected, or until somebody has looked.</summary>
     internal TimeSpan? AbsentSince { get; set; }
+
+    /// <summary>
+    /// What is for some builds only goes by the number after the last point of the version. A game that doesn't name one gets nothing of it.
+    /// </summary>
+    internal void NoteBuild()
+    {
+        if (int.TryParse(Versions.Game[(Versions.Game.LastIndexOf('.') + 1)..], NumberStyles.None, CultureInfo.InvariantCulture, out var build))
+        {
+            State[Player.BuildKey] = build;
+        }
+        else
+        {
+            State.Unset(Player.BuildKey);
+        }
+    }
 
     /// <summary>Forgets everything since the last save.</summary>
     internal void Restore() => (State, Hidden, FightPay) = (Amf.Decode(_savedState), Amf.Decode(_savedHidden), _savedPay);

@@ -1,5 +1,6 @@
 using Kesh.Content;
 using Kesh.Core.Amf3;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server.Accounts;
 
@@ -15,6 +16,7 @@ internal static class FutureMoments
     [
         "dailyRewardsTime", "adventureLastRestore", "chestAdResetTime", "dailyOffersAdResetTime", "dailyOffersDrawTime",
         "pvpTimeLastResetVideoCounter", "adventureTimeResetVideo", "appRateTime",
+        "registerTime",
     ];
 
     /// <summary>Added to a key: what was noted there before the clock went back.</summary>
@@ -31,6 +33,7 @@ internal static class FutureMoments
         }
 
         LimitStart(state, "battlePassLastSeasonTime", time, isRunning: true);
+        LimitStart(state, QuestBook.LastDay, time, isRunning: true);
         foreach (var key in ChestTimes)
         {
             Limit(state, key, time + storage.VideoSettings.ChestCooldown);

@@ -39,7 +39,7 @@ internal sealed class Mailbox(Player player, Storage storage)
         foreach (var (id, mailing) in storage.Mailings)
         {
             if (mailing.Type == Mailing.TypeE.news && mailing.DateStart <= now.UtcDateTime && now.UtcDateTime < mailing.DateEnd
-                && !_letters.ContainsKey(NewsKey(id)) && player.Satisfies(mailing.Conditions.Data))
+                && !_letters.ContainsKey(NewsKey(id)) && player.Satisfies(mailing.Conditions.Data, now))
             {
                 Add(NewsKey(id), mailing, now, now.UtcDateTime + mailing.Ttl < mailing.DateEnd ? now.UtcDateTime + mailing.Ttl : mailing.DateEnd);
             }

@@ -9,6 +9,9 @@ namespace Kesh.Server.Accounts;
 /// <summary>What the rules know about a player and do to one: a view of the state as it travels.</summary>
 public sealed partial class Player(Amf state, Storage storage) : IPlayer
 {
+    /// <summary>Where the state keeps the number of the game's build.</summary>
+    internal const string BuildKey = "build";
+
     /// <summary>As it travels.</summary>
     public Amf State => state;
 
@@ -21,6 +24,12 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public int TutorialPhaseIndex => state.GetInt("tutorialPhaseIndex");
 
     public int CastleLevel => state.GetInt("castleLevel");
+
+    /// <summary>When the player came to the game.</summary>
+    public DateTimeOffset Registered => DateTimeOffset.FromUnixTimeSeconds(state.GetLong("registerTime"));
+
+    /// <summary>Of the game that logged in last; none before the first login.</summary>
+    public int? Build => state.ContainsKey(BuildKey) ? state.GetInt(BuildKey) : null;
 
     public bool HasPremium => GetSkill(Skill.BattlePassPremium) > 0;
 
@@ -127,11 +136,11 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
     /// <summary>Whether something is for this player. What the rules can't tell is for nobody.</summary>
-    public bool Satisfies(IReadOnlyList<RestrictionType> restrictions)
+    public bool Satisfies(IReadOnlyList<RestrictionType> restrictions, DateTimeOffset now)
     {
         try
         {
-            return new RestrictionChecker(this).IsSatisfied(restrictions);
+            return new Admission(this, now).IsOpen(restrictions);
         }
         catch (NotImplementedException)
         {

@@ -33,9 +33,11 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         var player = new Player(state, storage);
         var seasonEnd = SeasonRules.Refresh(state, storage, now, past);
         player.Regenerate(now);
-        new QuestBook(player, storage).Renew(now);
+        var quests = new QuestBook(player, storage);
+        quests.Renew(now);
         new ChallengeBook(player, storage).Renew(now);
         new AdventureBook(player, storage).Renew(now);
+        quests.CountDay(now);
         new OfferBook(player, storage).Renew(now);
         new DailyOffers(player, storage).Renew(now);
         new Mailbox(player, storage).Renew(now);

@@ -18,7 +18,7 @@ public static class AllCommands
     /// <summary>Games send these to hear what is new, or to tell what nobody keeps here.</summary>
     private static readonly string[] OnlyAnswered =
     [
-        "fp", "adventureClose", "bankPendingRemove", "clientCommand", "clientUserEvent", "tutorialStepComplete", "videoPlacementNotAvail",
+        "fp", "adventureClose", "bankPendingRemove", "clientCommand", "clientUserEvent", "videoPlacementNotAvail",
     ];
 
     /// <param name="storage">What the content says.</param>

@@ -85,6 +85,8 @@ public sealed partial class GameServer
     /// <summary>Opens the connection for commands, and tells the game its player's state.</summary>
     private void Greet(ClientLink link, Account account, Amf message, bool isStart)
     {
+        account.Versions = (message.GetString("version"), message.GetString("v"));
+        account.NoteBuild();
         var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
         if (!isStart && account.Told.IsEmpty)
         {
@@ -98,7 +100,6 @@ public sealed partial class GameServer
         accounts.Save(account);
         link.Begin();
         link.Account = account;
-        account.Versions = (message.GetString("version"), message.GetString("v"));
         account.AbsentSince = null;
         _links[account.Uid] = link;
         var events = new List<Amf> { Message.Event("userInfo", state) };

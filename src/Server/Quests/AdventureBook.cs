@@ -183,7 +183,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
         adventure.Duration > TimeSpan.Zero && adventure.StageDuration > TimeSpan.Zero
         && (!_adventures.ContainsKey(Key(adventure.Id)) || Passed(adventure.Id, now) >= adventure.Duration * 2)
         && !storage.Adventures.Values.Any(other => other.MoneyType == adventure.MoneyType && IsRunning(other, now))
-        && player.Satisfies(adventure.Conditions.Data);
+        && player.Satisfies(adventure.Conditions.Data, now);
 
     private bool IsRunning(Adventures adventure, DateTimeOffset now) =>
         _adventures.ContainsKey(Key(adventure.Id)) && Passed(adventure.Id, now) < adventure.Duration;
@@ -211,7 +211,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
             var goals = Amf.NewArray();
             foreach (var taskId in stage.Tasks)
             {
-                if (storage.AdventureTasks.GetValueOrDefault(taskId) is { Stages: [var first, ..] } && first.Target.IsPossible)
+                if (storage.AdventureTasks.GetValueOrDefault(taskId) is { Stages: [var first, ..] } && first.Target.Data != null)
                 {
                     goals[Key(taskId)] = new Amf
                     {

@@ -23,7 +23,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         var (isBeforeComplete, forgotten) = (true, new List<Bonus>());
         foreach (var (id, challenge) in storage.Challenges.OrderBy(static entry => entry.Key))
         {
-            if (!_challenges.ContainsKey(Key(id)) && isBeforeComplete && player.Satisfies(challenge.Conditions.Data))
+            if (!_challenges.ContainsKey(Key(id)) && isBeforeComplete && player.Satisfies(challenge.Conditions.Data, now))
             {
                 _challenges[Key(id)] = new Amf { ["stages"] = Amf.NewArray() };
             }

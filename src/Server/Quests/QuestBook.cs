@@ -14,7 +14,12 @@ internal sealed class QuestBook(Player player, Storage storage)
     public const int RewardWaits = 2;
     public const int Taken = 3;
 
+    /// <summary>When the player's last day here began.</summary>
+    public const string LastDay = "lastDayTime";
+
     private readonly Amf _quests = player.Map("quests");
+
+    private bool _hasDrawn;
 
     /// <summary>How often each quest was handed out.</summary>
     private readonly Amf _given = player.Map("questsGiven");
@@ -29,7 +34,8 @@ internal sealed class QuestBook(Player player, Storage storage)
             if (LastReset(type, now.UtcDateTime) is { } due && resets.GetDouble(key) < ToUnix(due))
             {
                 resets[key] = ToUnix(due);
-                Draw(type, finished);
+                Draw(type, finished, now);
+                _hasDrawn = true;
             }
         }
 
@@ -44,6 +50,22 @@ internal sealed class QuestBook(Player player, Storage storage)
         SendRewards(finished.ConvertAll(static held => held.Quest), now);
     }
 
+    /// <summary>Whoever is here has come today. Call it when all that is new for the day has been handed out.</summary>
+    public void CountDay(DateTimeOffset now)
+    {
+        var (day, last) = (DayOf(now.ToUnixTimeSeconds()), DayOf(player.State.GetDouble(LastDay)));
+        if (day > last)
+        {
+            player.State[LastDay] = (double)now.ToUnixTimeSeconds();
+            FutureMoments.Forget(player.State, LastDay);
+            Count(new DayBegun(IsNext: day == last + 1));
+        }
+        else if (_hasDrawn)
+        {
+            Count();
+        }
+    }
+
     public void Count(params ReadOnlySpan<IDeed> deeds)
     {
         foreach (var deed in deeds)
@@ -51,7 +73,7 @@ internal sealed class QuestBook(Player player, Storage storage)
             CountOne(deed);
         }
 
-        CountOne(new Standing(player, storage));
+        CountOne(new Standing(player, storage) { IsHandedOut = true });
     }
 
     /// <summary>Marks the reward as taken; the caller hands it out.</summary>
@@ -68,12 +90,12 @@ internal sealed class QuestBook(Player player, Storage storage)
     }
 
     /// <summary>Swaps an open quest for another one of the same place in the list, which then stays.</summary>
-    public void Reroll(int questId)
+    public void Reroll(int questId, DateTimeOffset now)
     {
         var entry = _quests.ContainsKey($"{questId}") ? _quests[$"{questId}"] : null;
         if (entry?.GetInt("status") != Open || entry.GetInt("rerolled") > 0
             || storage.Quests.GetValueOrDefault(questId) is not { CanReroll: true } quest
-            || FindFor(quest.Type!, quest.SlotId) is not [var next, ..])
+            || FindFor(quest.Type!, quest.SlotId, now) is not [var next, ..])
         {
             throw new Refusal("CANT_REROLL");
         }
@@ -81,6 +103,9 @@ internal sealed class QuestBook(Player player, Storage storage)
         _quests.Unset($"{questId}");
         Add(next, rerolled: 1);
     }
+
+    /// <summary>A day begins when quests change.</summary>
+    private double DayOf(double time) => Math.Floor((time - storage.QuestSettings.ResetMinutes.TotalSeconds) / TimeSpan.SecondsPerDay);
 
     private static double ToUnix(DateTime time) => (time - DateTime.UnixEpoch).TotalSeconds;
 
@@ -112,7 +137,8 @@ internal sealed class QuestBook(Player player, Storage storage)
 
     /// <param name="type">Gets new quests.</param>
     /// <param name="finished">Takes those that go although their rewards wait.</param>
-    private void Draw(QuestTypes type, List<Quest> finished)
+    /// <param name="now">Some quests are for newcomers only.</param>
+    private void Draw(QuestTypes type, List<Quest> finished, DateTimeOffset now)
     {
         foreach (var (quest, entry) in Held(type))
         {
@@ -130,7 +156,7 @@ internal sealed class QuestBook(Player player, Storage storage)
         foreach (var (slot, count) in type.SlotGenerate)
         {
             var room = type.SlotMax.GetValueOrDefault(slot, count) - Held(type).Count(held => held.Quest.SlotId == slot);
-            foreach (var quest in FindFor(type, slot).Take(Math.Min(count, room)))
+            foreach (var quest in FindFor(type, slot, now).Take(Math.Min(count, room)))
             {
                 Add(quest, rerolled: 0);
             }
@@ -138,9 +164,9 @@ internal sealed class QuestBook(Player player, Storage storage)
     }
 
     /// <summary>Quests that the player could get there, shuffled, those first that came least often.</summary>
-    private Quest[] FindFor(QuestTypes type, int slot)
+    private Quest[] FindFor(QuestTypes type, int slot, DateTimeOffset now)
     {
-        var choice = storage.Quests.Values.Where(quest => quest.Type == type && quest.SlotId == slot && IsFor(quest)).ToArray();
+        var choice = storage.Quests.Values.Where(quest => quest.Type == type && quest.SlotId == slot && IsFor(quest, now)).ToArray();
         Random.Shared.Shuffle(choice);
         return [.. choice.OrderBy(quest => _given.GetInt($"{quest.Id}"))];
     }
@@ -156,9 +182,9 @@ internal sealed class QuestBook(Player player, Storage storage)
     }
 
     /// <summary>What a player has long reached is no task: it would come back complete.</summary>
-    private bool IsFor(Quest quest) =>
-        !_quests.ContainsKey($"{quest.Id}") && quest.Target.IsPossible && Targets.IsWithinReach(quest.Target, player, storage)
-        && player.Satisfies(quest.Conditions.Data)
+    private bool IsFor(Quest quest, DateTimeOffset now) =>
+        !_quests.ContainsKey($"{quest.Id}") && quest.Target.Data != null && Targets.IsWithinReach(quest.Target, player, storage)
+        && player.Satisfies(quest.Conditions.Data, now)
         && new Standing(player, storage).Advance(quest.Target, 0) < Targets.GoalOf(quest.Target);
 
     private List<(Quest Quest, Amf Entry)> Held(QuestTypes? type = null)

@@ -19,6 +19,9 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private const int MostWithin = 8;
 
     private int _depth;
+
+    /// <summary>One may lie in another.</summary>
+    private int _openChests;
     private bool _isLetter;
     private bool _leavesChestsClosed;
 
@@ -70,6 +73,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     /// <param name="isChest">They lay in a chest, which is opened now.</param>
     public void GiveDrawn(Amf contents, bool isChest = false)
     {
+        _openChests += isChest ? 1 : 0;
         foreach (var entry in contents.ToList())
         {
             Give(new Bonus(storage, entry));
@@ -77,6 +81,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
         if (isChest)
         {
+            _openChests--;
             CountChest();
         }
     }
@@ -191,7 +196,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     /// <summary>What the bundle gives this time.</summary>
     public IEnumerable<Bonuses.Element> Choose(Bonuses bundle, Predicate<Bonuses.Element> isPossible)
     {
-        var elements = bundle.Elements.FindAll(element => player.Satisfies(element.Restrictions) && isPossible(element));
+        var elements = bundle.Elements.FindAll(element => player.Satisfies(element.Restrictions, now) && isPossible(element));
         switch (bundle.Behaviour)
         {
             case Bonuses.BehaviourE.weight:
@@ -245,6 +250,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private void GiveCard(Cards card, int count)
     {
         player.AddCards(card.Id, count);
+        new QuestBook(player, storage).Count(new CardsGained(card, count, IsLoot: _openChests > 0));
         Note("card", ("cardId", card.Id), ("count", count), ("realCount", count));
     }
 
@@ -270,6 +276,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
 
         _depth++;
+        _openChests++;
         foreach (var money in drop.Money)
         {
             if (money.Data.MoneyType is { } type)
@@ -287,6 +294,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
 
         drop.Bonus.ForEach(Give);
+        _openChests--;
         _depth--;
         CountChest();
     }

@@ -14,7 +14,7 @@ internal sealed class Counter(Call call, Player player, Storage storage)
     private readonly OfferBook _offers = new(player, storage);
 
     public MobileBankItems FindItem(int id) =>
-        storage.MobileBankItems.GetValueOrDefault(id) is { } item && player.Satisfies(item.Conditions.Data) ? item : throw new Refusal("CANT_BUY");
+        storage.MobileBankItems.GetValueOrDefault(id) is { } item && player.Satisfies(item.Conditions.Data, call.Now) ? item : throw new Refusal("CANT_BUY");
 
     /// <summary>An offer while it runs, or the next step of a chain.</summary>
     public Offers FindOffer(int id) =>

@@ -41,7 +41,7 @@ internal sealed class DailyOffers(Player player, Storage storage)
     private void Draw(DateTimeOffset now, List<Amf> kept)
     {
         var before = Places;
-        var offers = storage.Offers.Values.Where(offer => offer.TypeIsBankDaily && player.Satisfies(offer.Conditions.Data)).ToArray();
+        var offers = storage.Offers.Values.Where(offer => offer.TypeIsBankDaily && player.Satisfies(offer.Conditions.Data, now)).ToArray();
         Random.Shared.Shuffle(offers);
         var places = Amf.NewArray();
         foreach (var group in offers.GroupBy(static offer => offer.GroupId).OrderBy(static group => group.Key))

@@ -15,7 +15,7 @@ internal sealed class OfferBook(Player player, Storage storage)
         var time = now.ToUnixTimeSeconds();
         foreach (var (id, offer) in storage.Offers)
         {
-            if (offer.NoGive || offer.TypeIsBankDaily || IsRunningOrDone(offer, time) || !player.Satisfies(offer.Conditions.Data)
+            if (offer.NoGive || offer.TypeIsBankDaily || IsRunningOrDone(offer, time) || !player.Satisfies(offer.Conditions.Data, now)
                 || !IsOfUse(offer) || storage.Offers.Values.Any(other => TakeTurns(offer, other) && FindRunning(other.Id, now) != null))
             {
                 continue;

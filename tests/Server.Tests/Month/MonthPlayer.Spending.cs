@@ -24,7 +24,7 @@ internal sealed partial class MonthPlayer
         foreach (var item in _storage.MobileBankItems.Values.Where(static item => item.GetLootbox() != null && item.PriceAsInGame != null).OrderByDescending(static item => item.Order))
         {
             var price = item.PriceAsInGame!.Data;
-            while (Player.Satisfies(item.Conditions.Data) && Player.GetMoney(price.MoneyType!.Code) >= price.Money && BuyChest(item))
+            while (Player.Satisfies(item.Conditions.Data, Clock.Now) && Player.GetMoney(price.MoneyType!.Code) >= price.Money && BuyChest(item))
             {
             }
         }

@@ -4,6 +4,7 @@ using Kesh.Core.Amf3;
 using Kesh.Core.Text;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Quests;
 
 namespace Kesh.Server.Commands.Profile;
 
@@ -18,12 +19,15 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
         table.Add("setUserSettings", SetUserSettings);
         table.Add("getUserInfo", TellOfSomebody);
         table.Add("setTutorialPhase", SetTutorialPhase);
+        table.Add("tutorialStepComplete", call => Quests(call).Count(new TutorialStep(call.Request.GetString("name"))));
         table.Add("setValue", SetValue);
         table.Add("appRateShow", call => CountQuestion(call.State, call.Now));
         table.Add("appRateSet", call => call.State["appRate"] = call.Request.GetInt("value"));
         table.Add("avatarSet", call => SetPart(call, "avatarId", "avatars", storage.Avatars));
         table.Add("avatarFrameSet", call => SetPart(call, "avatarFrameId", "avatarFrames", storage.AvatarFrames));
     }
+
+    private QuestBook Quests(Call call) => new(new Player(call.State, storage), storage);
 
     private void TellOfSomebody(Call call)
     {
@@ -42,10 +46,11 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
     }
 
     /// <summary>It only goes forward: another game of the player may have been further.</summary>
-    private static void SetTutorialPhase(Call call)
+    private void SetTutorialPhase(Call call)
     {
         call.State["tutorialPhaseIndex"] = Math.Max(call.State.GetInt("tutorialPhaseIndex"), call.Request.GetInt("tutorialPhaseIndex"));
         call.GameKnows("tutorialPhaseIndex");
+        Quests(call).Count();
     }
 
     /// <summary>Players are asked what they think of the game now and then, not again and again.</summary>

@@ -52,7 +52,7 @@ internal sealed class VideoCommands(Storage storage)
                     GiveFightChest(call, storage.VideoSettings.HelpChestId, "pvpChestHelpOpenTime");
                     break;
                 case "questReroll":
-                    new QuestBook(new Player(call.State, storage), storage).Reroll(call.Request["params"].GetInt("questId"));
+                    new QuestBook(new Player(call.State, storage), storage).Reroll(call.Request["params"].GetInt("questId"), call.Now);
                     break;
                 case "quest":
                     break;

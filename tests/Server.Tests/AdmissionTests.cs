@@ -1,0 +1,79 @@
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server;
+
+/// <summary>Since when somebody plays and with which build, only the server can judge.</summary>
+public class AdmissionTests
+{
+    /// <summary>The player came on the first of January 2027.</summary>
+    [Theory]
+    [InlineData("elapsed", 3, 0, false, 2, false)]
+    [InlineData("elapsed", 3, 0, false, 3, true)]
+    [InlineData("elapsed", 3, 0, true, 2, true)]
+    [InlineData("elapsed", 3, 0, true, 3, false)]
+    [InlineData("period", -1, 1, false, 9, true)]
+    [InlineData("period", 1, 2, false, 9, false)]
+    [InlineData("period", 1, 2, true, 9, true)]
+    [InlineData("perriod", 1, 2, true, 9, false)]
+    [InlineData("buildNum", 230, -1, false, 0, true)]
+    [InlineData("buildNum", 231, -1, false, 0, false)]
+    [InlineData("buildNum", 231, -1, true, 0, true)]
+    public void Time_and_build_decide(string choice, int from, int to, bool invert, int daysLater, bool isOpen)
+    {
+        using var player = new TestPlayer(SmallContent.Create());
+        player.LogIn(("version", "1.4.230"));
+        var start = player.Clock.Now.ToUnixTimeSeconds();
+        var condition = choice == "buildNum"
+            ? new Amf { ["choice"] = choice, ["min"] = from, ["max"] = to }
+            : new Amf
+            {
+                ["choice"] = "registerTime",
+                ["mode"] = new Amf
+                {
+                    ["choice"] = choice, ["diff"] = from * 86400, ["startTs"] = (double)start + (from * 86400), ["endTs"] = (double)start + (to * 86400),
+                },
+            };
+        Assert.Equal(isOpen, IsOpen(player, condition, invert, daysLater));
+    }
+
+    [Fact]
+    public void A_game_that_names_no_build_gets_nothing_that_depends_on_it()
+    {
+        using var player = new TestPlayer(SmallContent.Create());
+        var condition = new Amf { ["choice"] = "buildNum", ["min"] = 5, ["max"] = -1 };
+        Assert.False(IsOpen(player, condition, invert: false) || IsOpen(player, condition, invert: true));
+        player.LogIn(("version", "7"));
+        Assert.True(IsOpen(player, condition, invert: false));
+        player.LogIn(("version", "7b"));
+        Assert.False(IsOpen(player, condition, invert: false) || IsOpen(player, condition, invert: true));
+    }
+
+    [Fact]
+    public void Newcomers_are_welcomed_for_three_days()
+    {
+        var content = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var welcome = content.Offers.Values.Single(static offer => offer.Conditions.Data.Exists(static restriction =>
+            restriction.Data.Conditions.Exists(static condition => condition.ConditionIsRegisterTime))).Id;
+        using var player = new TestPlayer(content);
+        Assert.Contains($"{welcome}", player.State["offers"].Content.Keys);
+        Assert.Equal("", player.Ask("purchaseOffer", ("offerId", welcome)).GetString("err"));
+
+        // Who has played longer never sees it.
+        player.State["offers"].Unset($"{welcome}");
+        player.Clock.Now += TimeSpan.FromDays(4);
+        player.Ask("checkQuests");
+        Assert.DoesNotContain($"{welcome}", player.State["offers"].Content.Keys);
+    }
+
+    private static bool IsOpen(TestPlayer player, Amf condition, bool invert, int daysLater = 0)
+    {
+        var restriction = new Amf
+        {
+            ["conditions"] = Amf.Parse(new[] { new Amf { ["condition"] = condition, ["invert"] = invert ? 1 : 0 } }), ["checkType"] = "and",
+        };
+        return new Player(player.State, player.Storage).Satisfies(
+            [new RestrictionType(player.Storage, restriction)], player.Clock.Now.AddDays(daysLater));
+    }
+}

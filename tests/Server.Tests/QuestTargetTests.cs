@@ -1,0 +1,99 @@
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Server.Rewards;
+
+namespace Kesh.Server;
+
+/// <summary>What counts for quests besides fights and purchases.</summary>
+public class QuestTargetTests
+{
+    [Fact]
+    public void Days_count_once_each_and_a_missed_one_breaks_the_row()
+    {
+        using var player = new TestPlayer(SmallContent.CreateWithQuests(2, Target("LOGIN", 4), Target("LOGIN_CHAIN", 4)));
+        Assert.Equal([1, 1], Values(player));
+        Live(TimeSpan.FromHours(23));
+        Assert.Equal([1, 1], Values(player));
+
+        // The game may stay open past midnight.
+        Live(TimeSpan.FromHours(2));
+        Live(TimeSpan.FromHours(2));
+        Assert.Equal([2, 2], Values(player));
+
+        // For a moment the device believes that it is last year.
+        Live(TimeSpan.FromDays(-365));
+        Live(TimeSpan.FromDays(365));
+        Assert.Equal([2, 2], Values(player));
+
+        Live(TimeSpan.FromDays(2));
+        Assert.Equal([3, 1], Values(player));
+        Live(TimeSpan.FromDays(1));
+        Assert.Equal([4, 2], Values(player));
+        Assert.Equal([2, 1], Values(player, "status"));
+
+        void Live(TimeSpan time)
+        {
+            player.Clock.Now += time;
+            player.Ask("checkQuests");
+        }
+    }
+
+    [Fact]
+    public void The_day_on_which_a_quest_is_swapped_in_is_its_first()
+    {
+        using var player = new TestPlayer(SmallContent.CreateWithQuests(1, Target("LOGIN", 3), Target("LOGIN_CHAIN", 3)));
+        var before = player.State["quests"].Content.Keys.Single();
+        player.Ask("videoViewed", ("status", 3), ("source", "questReroll"), ("params", new Amf { ["questId"] = int.Parse(before) }));
+        Assert.NotEqual(before, player.State["quests"].Content.Keys.Single());
+        Assert.Equal([1], Values(player));
+        player.Clock.Now += TimeSpan.FromDays(1);
+        player.Ask("checkQuests");
+        Assert.Equal([2], Values(player));
+    }
+
+    [Fact]
+    public void Cards_count_wherever_they_come_from_and_as_loot_out_of_chests()
+    {
+        var any = new Amf { ["statisticId"] = "COLLECT_CARDS", ["value"] = 50 };
+        var common = new Amf { ["statisticId"] = "COLLECT_CARDS", ["value"] = 50, ["objectId"] = "Common" };
+        using var player = new TestPlayer(SmallContent.CreateWithQuests(3, any, common, Target("LOOT_CARDS", 50)));
+        var rewards = new RewardGiver(new Player(player.State, player.Storage), player.Storage, player.Clock.Now);
+        rewards.Give(player.Storage.Bonuses[2]);
+        Assert.Equal([3, 3, 0], Values(player));
+        rewards.Open(player.Storage.Lootboxes[1]);
+        Assert.Equal([7, 7, 4], Values(player));
+        rewards.Give(player.Storage.Bonuses[2]);
+        Assert.Equal([10, 10, 4], Values(player));
+    }
+
+    [Fact]
+    public void Lessons_count_when_they_are_passed_and_their_steps_when_they_open()
+    {
+        Amf[] targets =
+        [
+            new() { ["statisticId"] = "TUTORIAL", ["phaseIndex"] = 0 },
+            new() { ["statisticId"] = "TUTORIAL", ["phaseIndex"] = 1 },
+            new() { ["statisticId"] = "TUTORIAL", ["phaseIndex"] = 1, ["step"] = "home_deck" },
+            new() { ["statisticId"] = "TUTORIAL", ["phaseIndex"] = 1, ["step"] = "home_fight" },
+        ];
+        using var player = new TestPlayer(SmallContent.CreateWithQuests(4, targets));
+
+        // Nobody is asked for what lies behind him.
+        Assert.Equal([], Values(player));
+        player.State["tutorialPhaseIndex"] = 0;
+        player.Clock.Now += TimeSpan.FromDays(1);
+        player.Ask("checkQuests");
+        Assert.Equal([0, 0, 0, 0], Values(player));
+        player.Ask("setTutorialPhase", ("tutorialPhaseIndex", 1));
+        Assert.Equal([1, 0, 0, 0], Values(player));
+        player.Ask("tutorialStepComplete", ("name", "home_deck"));
+        Assert.Equal([1, 0, 1, 0], Values(player));
+        player.Ask("setTutorialPhase", ("tutorialPhaseIndex", 2));
+        Assert.Equal([1, 1, 1, 1], Values(player));
+    }
+
+    private static Amf Target(string statistic, int value) => new() { ["statisticId"] = statistic, ["value"] = value };
+
+    private static IEnumerable<int> Values(TestPlayer player, string key = "value") => player.State["quests"].Content
+        .OrderBy(static quest => quest.Key, StringComparer.Ordinal).Select(quest => quest.Value.GetInt(key));
+}
