@@ -93,6 +93,7 @@ public sealed partial class Amf
                     var text = ReadString();
                     if (text == NoText)
                     {
+                        value._body = "";
                         return Fail("Can't decode string", start + 1);
                     }
 

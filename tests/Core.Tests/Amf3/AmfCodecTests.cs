@@ -101,6 +101,15 @@ public class AmfCodecTests
     }
 
     [Fact]
+    public void A_damaged_text_is_the_empty_one()
+    {
+        using var log = new CapturedLog();
+        var value = Amf.Decode([9, 1, 3, (byte)'a', 6, 9, (byte)'b']);
+        Assert.Equal(("", 0, 0, 0d), (value.GetString("a"), value.GetInt("a"), value["a"].IntValue(), value.GetDouble("a")));
+        Assert.Equal("", Amf.Decode(value.Encode()).GetString("a"));
+    }
+
+    [Fact]
     public void Deep_trees_fail_as_any_damage_does()
     {
         using var log = new CapturedLog();
