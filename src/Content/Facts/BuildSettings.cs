@@ -8,6 +8,9 @@ public sealed class BuildSettings : Fact
     /// <summary>The login's address; the embedded server takes its place when it is empty.</summary>
     public string AuthUrl { get; set; } = "";
 
+    /// <summary>Where tools find phrases, ending with a slash; the content server takes its place when it is empty.</summary>
+    public string PhrasesUrl { get; set; } = "";
+
     public List<Flavour> Flavours { get; set; } = [];
 
     /// <summary>The flavour of the running build.</summary>

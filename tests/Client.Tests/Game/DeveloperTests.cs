@@ -250,6 +250,15 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
+    public void The_content_servers_phrases_can_be_looked_up()
+    {
+        StartAtHome();
+        Run("phrase Settings_title");
+        Assert.Contains("Settings_title: Настройки", Log);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void A_notification_comes_to_who_asks_for_one()
     {
         StartAtHome();

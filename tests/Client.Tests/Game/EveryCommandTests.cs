@@ -21,6 +21,7 @@ public sealed class EveryCommandTests : GameFixture
         ["open"] = "Quests", ["open_url"] = "http://127.0.0.1/", ["tweak"] = "SkipRateUsPopup 1", ["video"] = "Play",
         ["run_preconf_fight"] = "901", ["run_room_info_conf"] = "911", ["run_tutorial_fight_by_name"] = "first_fight",
         ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road", ["testify_bulk"] = "\"\"", ["chest"] = "1 0",
+        ["phrase"] = "Settings_title",
     };
 
     private readonly List<string> _faults = [];
@@ -62,7 +63,7 @@ public sealed class EveryCommandTests : GameFixture
             ("run_room_info_conf 9", "no prepared room 9"), ("set_fight_speed_factor 0", "above 0"), ("add_card 99 1", "no card 99"),
             ("set_cards_level 0", "first level is 1"), ("add_offer_by_id 9", "no offer 9"), ("chest 99 0", "no chest 99"),
             ("luck_lootbox_init 99", "no item 99"), ("fake_socket_port 70000", "no port 70000"),
-            ("testify secondary_road", "no module \"secondary_road\""), ("opem Quests", "no command \"opem\""),
+            ("phrase nothing", "no phrase nothing"), ("testify secondary_road", "no module \"secondary_road\""), ("opem Quests", "no command \"opem\""),
         ])
         {
             Errors.Clear();

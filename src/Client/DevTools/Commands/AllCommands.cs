@@ -13,6 +13,7 @@ internal static class AllCommands
         ChestCommands.Register();
         LogCommands.Register();
         DumpCommands.Register();
+        PhraseCommands.Register();
         RewardCommands.Register();
         FlyOutCommands.Register();
         ScreenCommands.Register();

@@ -1,0 +1,31 @@
+using Kesh.Client.Foundation.Login;
+using Kesh.Client.Ui.Phrases;
+using Kesh.Content.Facts;
+using Kesh.Runtime;
+
+namespace Kesh.Client.DevTools.Commands;
+
+/// <summary>Looks up what the content server has now, which may be newer than what the game has.</summary>
+internal static class PhraseCommands
+{
+    public static void Register() => ConsoleCommands.Add(
+        "phrase", "Tells the content server's phrase of this code", LookUp, ConsoleCategory.Common, ConsoleSection.Tools);
+
+    private static async Task LookUp(string code)
+    {
+        var own = ConsoleCommands.Get<DB>().GetFirst<BuildSettings>().PhrasesUrl;
+        PhraseContainer.ServerUrl = own.Length > 0 ? own : $"{ConsoleCommands.Get<Auth>().ContentUrl}Storage/";
+        string? phrase;
+        try
+        {
+            // The first one waits for the download.
+            phrase = await Task.Run(() => StorageLocalizationProvider.Contains(code) ? LocalizationUtils.GetPhrase(code) : null);
+        }
+        catch (Exception error) when (error is HttpRequestException or TaskCanceledException or InvalidOperationException)
+        {
+            throw new CommandRefused($"{PhraseContainer.ServerUrl} has no phrases: {error.Message}");
+        }
+
+        Log.Info($"{code}: {phrase ?? throw new CommandRefused($"There is no phrase {code}")}");
+    }
+}
