@@ -22,6 +22,8 @@ internal sealed record Options
         --server ADDRESS    plays at another server, such as http://127.0.0.1:7070
         --port N            the port of "serve" (7070 unless given)
         --address IP        this machine's address, such as 192.168.1.5, at which "serve" lets other machines in
+        --maintenance A,B   with "serve": in A minutes nobody is let in any more, for B minutes, and players are told before
+        --min-build N       with "serve": games of an older build must be renewed first
         --screenshot FILE   saves what the window shows as a PNG and quits
         --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
         --size W×H          opens the window at another size, such as 1000x562
@@ -58,6 +60,12 @@ internal sealed record Options
 
     /// <summary>Where the server listens.</summary>
     public IPAddress Address { get; private init; } = IPAddress.Loopback;
+
+    /// <summary>Of the server: in how long it lets nobody in, and for how long.</summary>
+    public (TimeSpan Until, TimeSpan Length)? Maintenance { get; private init; }
+
+    /// <summary>Of the games that the server lets in.</summary>
+    public int MinBuild { get; private init; }
 
     public string? Screenshot { get; private init; }
 
@@ -126,6 +134,13 @@ internal sealed record Options
                         && !address.Equals(IPAddress.Any):
                     options = options with { Address = address };
                     break;
+                case "--maintenance" when value.Split(',') is [var begin, var length] && TryReadMinutes(begin, out var until)
+                        && TryReadMinutes(length, out var duration) && duration > TimeSpan.Zero:
+                    options = options with { Maintenance = (until, duration) };
+                    break;
+                case "--min-build" when int.TryParse(value, NumberStyles.None, CultureInfo.InvariantCulture, out var build):
+                    options = options with { MinBuild = build };
+                    break;
                 case "--screenshot" when value.Length > 0:
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };
                     break;
@@ -151,7 +166,21 @@ internal sealed record Options
             return null;
         }
 
+        if (!options.IsServer && (options.Maintenance != null || options.MinBuild > 0))
+        {
+            problem = "--maintenance and --min-build need \"serve\"";
+            return null;
+        }
+
         return options;
+    }
+
+    /// <summary>No more than a year.</summary>
+    private static bool TryReadMinutes(string text, out TimeSpan time)
+    {
+        var isNumber = int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var minutes);
+        time = TimeSpan.FromMinutes(minutes);
+        return isNumber && time <= TimeSpan.FromDays(365);
     }
 
     /// <summary>None if the word isn't one that stands alone.</summary>
