@@ -82,7 +82,7 @@ internal static class Duels
         var clock = new SimulatedClock();
         using var server = new EmbeddedServer(new ServerOptions
         {
-            ContentFolder = RealGame.ContentFolder, DataFile = Path.Combine(folder, "server.db"), Clock = clock,
+            ContentFolder = RealGame.ContentFolder, DataFile = Path.Combine(folder, "server.db"), Clock = clock, LoneSearchTime = TimeSpan.Zero,
         });
         using var game = new UnwatchedGame(
             new GameOptions

@@ -46,7 +46,7 @@ public sealed class EmbeddedServer : IDisposable
             DataFile.GoBackIfDamaged(options.DataFile);
             var storage = ServerContent.Load(options.ContentFolder);
             var guests = new RoomGuests(options.Clock, isOpen: options.IsDev);
-            _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime);
+            _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime, options.LoneSearchTime);
             var accounts = new AccountStore(options.DataFile);
             accounts.Secure(options.Clock.GetUtcNow());
             var leaders = new Leaderboard(accounts, storage, new Rivals(storage, ServerContent.LoadBotNames(options.ContentFolder)));

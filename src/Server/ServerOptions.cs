@@ -18,6 +18,12 @@ public sealed record ServerOptions
     /// <summary>How long a player looks for a human opponent before he gets a bot.</summary>
     public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(10);
 
+    /// <summary>
+    /// The same while nobody else is online: somebody may come, and who searches can read a tip or change his mind. None where time is
+    /// stepped, as the search goes on by the real one.
+    /// </summary>
+    public TimeSpan LoneSearchTime { get; init; } = TimeSpan.FromSeconds(2);
+
     /// <summary>When nobody is let in; none is planned without it.</summary>
     public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
 

@@ -11,6 +11,7 @@ namespace Kesh.Server;
 public sealed class MatchmakerTests : IDisposable
 {
     private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan LoneTime = TimeSpan.FromSeconds(2);
 
     private readonly TestPlayer.SteppedClock _clock = new();
     private readonly AccountStore _accounts = new(null);
@@ -23,7 +24,7 @@ public sealed class MatchmakerTests : IDisposable
     {
         var storage = SmallContent.Create();
         _guests = new RoomGuests(_clock);
-        _matchmaker = new Matchmaker(storage, _guests, _clock, SearchTime);
+        _matchmaker = new Matchmaker(storage, _guests, _clock, SearchTime, LoneTime);
         _server = new GameServer(_accounts, AllCommands.Create(storage, _matchmaker), new PlayerRules(storage), _clock);
         _matchmaker.Open(_server);
     }
@@ -151,10 +152,29 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_alone_gets_his_co_op_fight_at_once_and_who_cancels_gets_none()
+    public void Who_is_alone_can_change_his_mind_and_meets_who_comes_meanwhile()
+    {
+        var anna = LogIn("anna");
+        Ask(anna, "matchingStart");
+        Assert.False(Ask(anna, "matchingCancel").ContainsKey("err"));
+        _clock.Now += LoneTime;
+        Rest();
+        Assert.Null(FindMatch(anna));
+
+        Ask(anna, "matchingStart");
+        _clock.Now += LoneTime * 0.9;
+        var ben = LogIn("ben");
+        Ask(ben, "matchingStart");
+        Until(() => FindMatch(ben) != null);
+        Assert.Equal(FindMatch(anna)?.Dump(), FindMatch(ben)!.Dump());
+    }
+
+    [Fact]
+    public void Who_is_alone_gets_his_co_op_fight_soon_and_who_cancels_gets_none()
     {
         var anna = LogIn("anna");
         Ask(anna, "matchingCoopStart");
+        _clock.Now += LoneTime;
         Until(() => FindMatch(anna, "matchingCoopSuccess") != null);
         var ben = LogIn("ben");
         Ask(ben, "matchingCoopStart");

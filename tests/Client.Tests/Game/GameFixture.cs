@@ -93,7 +93,7 @@ public abstract class GameFixture : IDisposable
 
     protected void StartServer() => Server = new EmbeddedServer(ChangeServer(new ServerOptions
     {
-        ContentFolder = ContentFolder, DataFile = Path.Combine(Folder, "server.db"), Clock = Clock,
+        ContentFolder = ContentFolder, DataFile = Path.Combine(Folder, "server.db"), Clock = Clock, LoneSearchTime = TimeSpan.Zero,
     }));
 
     protected void KillServer()

@@ -90,7 +90,6 @@ public sealed class LostConnectionTests : GameFixture
     {
         StartAtHome();
         using var other = LogInAnother();
-        Tweaks.Instance.ForceMatchRealPlayer = true;
         Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
         Until(() => Get<OpponentSearch>().IsRunning, "the search");
         Streams.Raise(SyncEvent.MatchingDuelSuccess, new Amf { ["roomId"] = "early", ["players"] = new Amf { ["0"] = new Amf { ["botId"] = 3 } } });
@@ -121,16 +120,8 @@ public sealed class LostConnectionTests : GameFixture
         Until(() => Log.Contains("#esrv# OnReconnectAuthSuccess"), "the connection");
     }
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.ForceMatchRealPlayer = false;
-        base.Dispose();
-    }
-
     private void StartSearch()
     {
-        // Beginners meet a bot otherwise, and the server isn't asked.
-        Tweaks.Instance.ForceMatchRealPlayer = true;
         Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel);
         WaitFor(ScreenType.SearchOpponent);
     }

@@ -17,6 +17,9 @@ namespace Kesh.Client.Meta.Home;
 [UiScreen(ScreenType.SearchOpponent)]
 public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Window, IUpdated
 {
+    /// <summary>Seconds that a tip stands before it counts as read.</summary>
+    private const float ReadingTime = 1f;
+
     private readonly List<Tips> _allowedTips = [];
     private FightMode _fightMode;
 
@@ -25,6 +28,7 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
 
     private int _currentTipIndex = -1;
     private float _tipTimer = -1f;
+    private float _readingTimer = -1f;
 
     public void Update()
     {
@@ -32,6 +36,11 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
         if (_fakeSearchTimer.IsTimerComplete(passed))
         {
             Streams.Raise(UiEvent.StartBotFight, _fightMode);
+        }
+
+        if (_readingTimer.IsTimerComplete(passed))
+        {
+            userInfo.MarkTipAsViewed(_allowedTips[_currentTipIndex].Id);
         }
 
         if (_tipTimer.IsTimerComplete(passed))
@@ -45,7 +54,7 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
         OnClick(ButtonRole.Cancel, OnCancelClick);
         OnClick(ButtonRole.Right, () => OnTipButtonClick(forward: true));
         OnClick(ButtonRole.Left, () => OnTipButtonClick(forward: false));
-        (_fakeSearchTimer, _tipTimer, _currentTipIndex) = (-1f, -1f, -1);
+        (_fakeSearchTimer, _tipTimer, _readingTimer, _currentTipIndex) = (-1f, -1f, -1f, -1);
         _fightMode = (FightMode)context!;
         var league = Storage.FindLeagueByRating(userInfo.RatingMax.Value)!;
         var match = Storage.MatchSettings;
@@ -75,7 +84,7 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
         }
     }
 
-    protected override void OnClose() => (_fakeSearchTimer, _tipTimer) = (-1f, -1f);
+    protected override void OnClose() => (_fakeSearchTimer, _tipTimer, _readingTimer) = (-1f, -1f, -1f);
 
     /// <summary>Those that the player hasn't seen come first.</summary>
     private void ChooseTips(int rating)
@@ -98,9 +107,8 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
     private void ShowNextTip()
     {
         var tip = _allowedTips[_currentTipIndex];
-        userInfo.MarkTipAsViewed(tip.Id);
         SetText(TextRole.Content, tip.Text);
-        _tipTimer = Math.Max(1f, Storage.TipsSettings.Duration);
+        (_tipTimer, _readingTimer) = (Math.Max(ReadingTime, Storage.TipsSettings.Duration), ReadingTime);
     }
 
     private void OnTipButtonClick(bool forward)

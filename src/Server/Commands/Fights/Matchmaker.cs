@@ -11,10 +11,10 @@ namespace Kesh.Server.Commands.Fights;
 
 /// <summary>
 /// Brings players together who look for a duel, or for a co-op fight of two pairs: those of nearly the same rating first,
-/// after half of the time anybody. Seats for which nobody comes go to bots, and at once if nobody else is online.
+/// after half of the time anybody. Seats for which nobody comes go to bots, and sooner while nobody else is online.
 /// </summary>
 /// <remarks>All of it happens between the game server's commands, or within one: it needs no lock of its own.</remarks>
-public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider clock, TimeSpan searchTime) : IDisposable
+public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider clock, TimeSpan searchTime, TimeSpan loneTime = default) : IDisposable
 {
     /// <summary>Of the first seat with a bot; players' ids are larger.</summary>
     private const int BotUid = 2;
@@ -65,7 +65,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         var seeker = new Seeker(seats, call.Account, call.Account.Starts, player.Rating, call.Now, FindBots(call, player));
         _seekers.RemoveAll(other => other.Uid == seeker.Uid);
         _matched.Remove(seeker.Uid);
-        if (_game?.IsAnybodyElseOnline(seeker.Uid) == true)
+        if (_game != null && (loneTime > TimeSpan.Zero || _game.IsAnybodyElseOnline(seeker.Uid)))
         {
             _seekers.Add(seeker);
         }
@@ -121,7 +121,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
                 .. _seekers.Where(candidate => candidate != seeker && Fits(seeker, candidate, now))
                     .OrderBy(candidate => Math.Abs(candidate.Rating - seeker.Rating)).Take(seeker.Seats - 1),
             ];
-            if (group.Length == seeker.Seats || now - seeker.Since >= searchTime)
+            if (group.Length == seeker.Seats || now - seeker.Since >= (_game!.IsAnybodyElseOnline(seeker.Uid) ? searchTime : loneTime))
             {
                 Match(group, now);
             }

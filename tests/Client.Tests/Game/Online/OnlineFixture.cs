@@ -33,7 +33,7 @@ public abstract class OnlineFixture : IDisposable
             _clock, speed, () => _players.Where(static player => !player.HasExited && !player.IsAsleep).Select(static player => player.Number));
         _options = new ServerOptions
         {
-            ContentFolder = _content, Clock = _clock, SearchTime = searchTime, DataFile = Path.Combine(_folder, "server.db"),
+            ContentFolder = _content, Clock = _clock, SearchTime = searchTime, LoneSearchTime = TimeSpan.Zero, DataFile = Path.Combine(_folder, "server.db"),
         };
         Server = new EmbeddedServer(_options);
     }

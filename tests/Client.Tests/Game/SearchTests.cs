@@ -1,0 +1,36 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>A search for an opponent while nobody else is there.</summary>
+public sealed class SearchTests : GameFixture
+{
+    [Fact]
+    public void It_can_be_cancelled_and_a_tip_counts_as_read_when_it_stood_for_a_second()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.Fight);
+        var search = WaitFor(ScreenType.SearchOpponent);
+        StepSeconds(0.5f);
+        Assert.Empty(User.PrefsData.ViewedTipIds);
+        StepSeconds(0.6f);
+        var first = Assert.Single(User.PrefsData.ViewedTipIds);
+
+        // Only looked for.
+        search.GetButton(ButtonRole.Right)!.Button.Click();
+        search.GetButton(ButtonRole.Right)!.Button.Click();
+        StepSeconds(0.5f);
+        Assert.Equal([first], User.PrefsData.ViewedTipIds);
+        search.GetButton(ButtonRole.Cancel)!.Button.Click();
+        WaitFor(ScreenType.Home);
+        StepSeconds(2f);
+        Assert.False(ScreenType.SearchOpponent.IsOpened());
+        Assert.Equal([first], User.PrefsData.ViewedTipIds);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The search goes on by the real time: only the player ends it here.</summary>
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { LoneSearchTime = TimeSpan.FromDays(1) };
+}
