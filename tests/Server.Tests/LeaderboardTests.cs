@@ -47,6 +47,7 @@ public sealed class LeaderboardTests : IDisposable
         best.State["rating"] = best.State["ratingMax"] = 9000;
         newcomer.State["rating"] = newcomer.State["ratingMax"] = 8000;
         _accounts.Delete(second.Uid);
+        _leaders.Keep(DateTime.UnixEpoch.AddDays(3));
         _now = Winter.AddMonths(3);
 
         var later = _leaders.GetLast(_now.UtcDateTime, "en");
@@ -55,6 +56,19 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal(Rivals.Most, later.Select(static player => player.Uid).Distinct().Count());
         Return(third);
         Assert.Equal([3], PlacesOf(third));
+    }
+
+    /// <summary>Before the update lists weren't written: what the players remember tells how the last season ended.</summary>
+    [Fact]
+    public void Players_of_the_game_before_have_a_last_season_too()
+    {
+        var (best, second) = (Create("best", 4900), Create("second", 4800));
+        _now = Winter.AddMonths(2);
+        new PlayerRules(_storage).Refresh(second.State, _now);
+        second.State["rating"] = second.State["ratingMax"] = 6000;
+        Assert.Equal([best.Uid, second.Uid], Top(_leaders.GetLast(_now.UtcDateTime, "en")));
+        Return(best);
+        Assert.Equal([1], PlacesOf(best));
     }
 
     /// <summary>It ended a season that still runs.</summary>

@@ -79,19 +79,25 @@ internal sealed class PeopleSheet : IDisposable
         Take(label);
         Press(ScreenType.Leaders, ButtonRole.GoToCurrentUserButton);
         Take("where he stands");
-        list.Scroller.ShownCells[0].Node.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
-        _game.Game.Until(() => ScreenType.UserProfile.IsOpened(), "the profile");
-        Take("somebody on the list");
-        ScreenType.UserProfile.Close();
+        TakeFirst("somebody on the list");
         Press(ScreenType.Leaders, ButtonRole.Info);
         _game.Game.Until(() => list.Data.Count > 0, "the last season's list");
         Take("the last season");
+        TakeFirst("its best player");
         list.Clear();
         list.ReloadData();
         _ = Window.GetWindow(ScreenType.Leaders)!.SetState(StateRole.Empty);
         Take("nobody");
         ScreenType.Leaders.Close();
         Show(ScreenType.LeadersRewardsList, null, "what the places bring");
+
+        void TakeFirst(string whose)
+        {
+            list.Scroller.ShownCells[0].Node.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+            _game.Game.Until(() => ScreenType.UserProfile.IsOpened(), "the profile");
+            Take(whose);
+            ScreenType.UserProfile.Close();
+        }
     }
 
     private void DrawSettings()

@@ -25,12 +25,12 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
     public void Keep(DateTime now)
     {
         var current = Seasons.GetCurrentSeasonStart(now);
-        if (current == _keptUntil)
+        if (current == _keptUntil || now < Seasons.FirstSeasonTimeStart)
         {
             return;
         }
 
-        // A clock that was ahead has left lists of seasons that still run.
+        // A clock that was ahead has left lists of seasons that still run. One that has stopped, and begins long ago, takes none away.
         accounts.Lists.DeleteFrom(ToUnix(current));
         var last = Seasons.GetPreviousSeasonStart(now);
         if (last < current && !accounts.Lists.Has(ToUnix(last)))
