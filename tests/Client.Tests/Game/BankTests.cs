@@ -109,7 +109,11 @@ public sealed class BankTests : GameFixture
             ScreenType.PopupChainOffer.Close();
         }
 
-        Buy("an offer for gems", () => OpenBanner(static offer => offer is { VisualTypeIsChain: false, PriceAsInGame.Data.Money: > 0 }));
+        Buy("an offer for gems", () =>
+        {
+            OpenBanner(static offer => offer is { VisualTypeIsChain: false, PriceAsInGame.Data.Money: > 0 });
+            Press(ScreenType.PopupOffer, ButtonRole.Ok);
+        });
         Buy("a chest to swap cards in", () =>
         {
             AskForChest(MobileBankItems.BehaviourE.replace).Button.Click();
@@ -275,6 +279,27 @@ public sealed class BankTests : GameFixture
 
         int CountGifts() => Bank.GetContainer(ContainerRole.Gems)!.Instances.Sum(static cell => cell.Get<ReferenceView>()!
             .GetContainer(ContainerRole.BannersContainer)!.Instances.Count(static badge => badge.ActiveSelf && badge.Get<ReferenceView>()!.LastState == StateRole.Bonus));
+    }
+
+    [Fact]
+    public void The_page_moves_by_itself_only_to_chests_that_can_be_opened_now()
+    {
+        StartRich();
+        GoTo(BankSection.Gems);
+        StepSeconds(0.5f);
+        var page = Bank.Scroll!;
+        var place = page.Offset;
+
+        // Fewer keys than before, but still enough for a chest, and then the first one again that suffices.
+        User.Keys.Value -= 5;
+        StepSeconds(0.5f);
+        Assert.Equal(place, page.Offset);
+        User.Keys.Value = 0;
+        StepSeconds(0.5f);
+        Assert.Equal(place, page.Offset);
+        User.Keys.Value = 30;
+        StepSeconds(0.5f);
+        Assert.Equal(page.Node.Rect!.WorldBox.Max.Y, Bank.Chests!.WorldBox.Max.Y, 1f);
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

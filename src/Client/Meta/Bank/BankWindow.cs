@@ -43,6 +43,9 @@ public sealed partial class BankWindow(
     private bool _firstTimeRun = true;
     private BankSection _scrollToSection;
 
+    /// <summary>For one of the chests. When they come, it is shown.</summary>
+    private bool _hasKeysForChest;
+
     /// <summary>For how many purchases and with which prices gems show: both may change while the bank is closed.</summary>
     private (int Purchases, bool HasPrices) _shownGems;
 
@@ -107,6 +110,7 @@ public sealed partial class BankWindow(
         _dailyOffersSection = GetInnerRef(InnerRefRole.DailyOffers)!;
         _dailyOffersAdEnableTime = DateTime.MinValue;
         (_scrollToSection, _sectionEnabledFlags) = (BankSection.None, BankSection.None);
+        _hasKeysForChest = userInfo.HasPurchasableKeysLootbox();
         OpenDailyOffers();
         OpenAdventures();
         Streams.AddRange(
@@ -215,9 +219,12 @@ public sealed partial class BankWindow(
         var chests = GetChestItems().Select(
             static item => (item, item.BonusBuy!.Elements.Find(static element => element.Data.DataIsLootbox)!.Data));
         Fill(ContainerRole.Chests, StateRole.Lootbox, chests, _bankItemsSubscriptions);
-        if (userInfo.HasPurchasableKeysLootbox())
+        var hadKeys = _hasKeysForChest;
+        _hasKeysForChest = userInfo.HasPurchasableKeysLootbox();
+        if (_hasKeysForChest && !hadKeys)
         {
-            _isRelayoutNeeded = _scrollUpdateNeeded = true;
+            _scrollToSection = BankSection.Chests;
+            _scrollUpdateNeeded = true;
         }
     }
 
@@ -257,15 +264,14 @@ public sealed partial class BankWindow(
         };
     }
 
-    /// <summary>Brings the middle of the section into that of the page, as far as there is content; of a long one its beginning.</summary>
+    /// <summary>Shows the section from its heading on, as far as there is content below.</summary>
     private void ScrollTo(UiRect section)
     {
         var (view, content) = (Scroll!.Node.Rect!.WorldBox, Scroll.Content!.WorldBox);
         var hidden = content.Size.Y - view.Size.Y;
         if (hidden > 0f)
         {
-            var middle = Math.Max(section.WorldBox.Center.Y, section.WorldBox.Max.Y - (view.Size.Y / 2f));
-            var below = middle - content.Min.Y - (view.Size.Y / 2f);
+            var below = section.WorldBox.Max.Y - view.Size.Y - content.Min.Y;
             Scroll.Position = new Vector2(0f, Math.Clamp(below / hidden, 0f, 1f));
         }
     }

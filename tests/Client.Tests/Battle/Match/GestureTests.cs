@@ -69,8 +69,6 @@ public sealed class GestureTests : IDisposable
 
     private List<SquadUnit> Squad => _match.Battle.Squad;
 
-    private static float DragOffset => 0.6f;
-
     public void Dispose()
     {
         _opponents.Dispose();
@@ -92,8 +90,8 @@ public sealed class GestureTests : IDisposable
             Touch(InputKind.PointerMove, Vector2.Lerp(At(0, 1), At(2, 3), step / 12f));
         }
 
-        Near(At(2, 3) + new Vector2(0f, DragOffset), unit.View!.Node.LocalPosition);
-        Touch(InputKind.PointerUp, At(2, 3) - new Vector2(0f, DragOffset));
+        Near(At(2, 3), unit.View!.Node.LocalPosition);
+        Touch(InputKind.PointerUp, At(2, 3));
         Assert.Equal(new Coords(2, 3), unit.Coords);
         _match.Step(30);
         Near(At(2, 3), unit.View.Node.LocalPosition);
@@ -109,7 +107,7 @@ public sealed class GestureTests : IDisposable
         Drag(At(0, 1), At(2, 3));
         Assert.Equal(new Coords(0, 1), unit.Coords);
         shade.Node.ActiveSelf = false;
-        Drag(At(0, 1), At(2, 3) - new Vector2(0f, DragOffset));
+        Drag(At(0, 1), At(2, 3));
         Assert.Equal(new Coords(2, 3), unit.Coords);
     }
 
@@ -127,7 +125,7 @@ public sealed class GestureTests : IDisposable
     public void Two_units_change_places_and_one_beside_the_half_is_sold()
     {
         var (one, other) = (Place(0, 1), Place(2, 2));
-        Drag(At(0, 1), At(2, 2) - new Vector2(0f, DragOffset));
+        Drag(At(0, 1), At(2, 2));
         Assert.Equal((new Coords(2, 2), new Coords(0, 1)), (one.Coords, other.Coords));
         _match.Step(30);
         Near(At(0, 1), other.View!.Node.LocalPosition);
