@@ -44,9 +44,6 @@ public sealed record FightInput
     /// <summary>Needed where a talent asks what a player has unlocked.</summary>
     public IReadOnlyList<FightPlayer> Players { get; init; } = [];
 
-    /// <summary>For trying things out: Blue's units take no damage.</summary>
-    public bool SpareBlueUnits { get; init; }
-
     /// <summary>
     /// With the squads of all players, in whatever order a machine came to know them: their seats put them in order.
     /// </summary>

@@ -46,6 +46,13 @@ public sealed class FightSim
     /// </summary>
     public bool IsWaiting { get; set; }
 
+    /// <summary>For trying things out, from the next frame on: Blue's units take no damage.</summary>
+    public bool SparesBlueUnits
+    {
+        get => _fight.SparesBlueUnits;
+        set => _fight.SparesBlueUnits = value;
+    }
+
     /// <summary>Why the round should be ended, once nothing can happen in it any more.</summary>
     public AbortReason? AbortReason => _fight.AbortReason;
 

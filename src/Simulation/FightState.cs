@@ -52,6 +52,8 @@ internal sealed class FightState
 
     public int Frame { get; set; }
 
+    public bool SparesBlueUnits { get; set; }
+
     public int BlueCastleHp { get; set; }
 
     public int RedCastleHp { get; set; }

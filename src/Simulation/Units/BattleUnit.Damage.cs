@@ -5,8 +5,7 @@ namespace Kesh.Simulation.Units;
 /// <summary>What a unit takes: hits, death, healing. Its figures fall one by one.</summary>
 public sealed partial class BattleUnit
 {
-    /// <summary>A switch for trying things out keeps Blue's units whole.</summary>
-    private bool IsSpared => _fight.Input.SpareBlueUnits && Team == Team.Blue;
+    private bool IsSpared => _fight.SparesBlueUnits && Team == Team.Blue;
 
     private int ColumnOf(BattleUnit? owner) => (owner ?? this).LogicCoords.Col;
 

@@ -94,6 +94,9 @@ public abstract class BattleContext(
     /// <summary>The local player sees the field as fights calculate it; the other side sees it turned.</summary>
     public bool NormalAutoPositions => _teams?.Self is { Team: Team.Blue };
 
+    /// <summary>For developers, and only where nobody else reckons the same fight.</summary>
+    public bool SparesOwnUnits => rooms.OfflineMode && tweaks.SkipDamage.Value;
+
     /// <summary>Logic frames that the round's fight should have run by now.</summary>
     public int ActualFrame => Speed.GetFrames(FightSeconds);
 
@@ -181,8 +184,8 @@ public abstract class BattleContext(
     public string GetBotNick(RoomPlayerInfo seat, Bot bot, Dictionary<int, List<string>> availableNicks) =>
         Rules.GetBotNick(seat.BotNick, bot.Id, availableNicks, Rand);
 
-    /// <summary>Another match begins in the same battle, with another opponent.</summary>
-    protected void RenewRules() => _rules = null;
+    /// <summary>Another round begins, or another match in the same battle: its opponent and developers' switches may have changed.</summary>
+    public void RenewRules() => (_rules, _speed) = (null, null);
 
     protected virtual FightRulesConf GetRulesConf()
     {
@@ -192,10 +195,10 @@ public abstract class BattleContext(
         {
             League = League, Tutorial = Phase, Bot = IsBotFight ? BotConfig : null, SpeedFactor = _speedFactor.Value,
             IsPreparationEndless = tweaks.InfinitePreparation,
-            OverrideBoost = tweaks.OverrideBattleBoost
+            OverrideBoost = rooms.OfflineMode && tweaks.OverrideBattleBoost
                 ? (tweaks.OverrideBattleBoostTimer, tweaks.OverrideBattleBoostFactor)
                 : null,
-            OverrideFinalBoost = tweaks.OverrideBattleFinalBoost
+            OverrideFinalBoost = rooms.OfflineMode && tweaks.OverrideBattleFinalBoost
                 ? (tweaks.OverrideBattleFinalBoostTimer, tweaks.OverrideBattleFinalBoostFactor)
                 : null,
         };

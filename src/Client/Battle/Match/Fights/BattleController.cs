@@ -127,6 +127,7 @@ public sealed class BattleController(
             StartFight();
         }
 
+        fight.SparesBlueUnits = battleContext.SparesOwnUnits;
         var target = int.Min(battleContext.ActualFrame, int.Min(_lastFrame, sharedState.TotalFightFrames) - 1);
         while (_ticksEnabled && !battleContext.WaitingForMaster.Value && fight.Frame <= target && fight.Step())
         {
@@ -217,12 +218,9 @@ public sealed class BattleController(
 
     private void KillOpponentUnits()
     {
-        if (battleContext.BattlePhase.Value != BattlePhase.RoundFight)
+        if (battleContext.BattlePhase.Value == BattlePhase.RoundFight)
         {
-            Log.Info($"Can't kill opponent's units in a phase {battleContext.BattlePhase.Value}");
-            return;
+            Fight?.KillUnits(Team.Red);
         }
-
-        Fight?.KillUnits(Team.Red);
     }
 }

@@ -1,7 +1,6 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Squads;
-using Kesh.Client.Foundation.Debugging;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Simulation;
@@ -16,7 +15,7 @@ namespace Kesh.Client.Battle.Match.Fights;
 /// </summary>
 public sealed class BattleUnitsController(
     BattleManager battleManager, MobsManager mobsManager, BattleContext battleContext, Teams teams, PlayerManager playerManager,
-    OpponentAnimationManager opponentAnimationManager, BattleController battleController, FightContent content, Tweaks tweaks)
+    OpponentAnimationManager opponentAnimationManager, BattleController battleController, FightContent content)
     : IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
@@ -110,7 +109,6 @@ public sealed class BattleUnitsController(
             Speed = battleContext.Speed, Abort = battleContext.Rules.Abort,
             ModifierTalents = [.. battleContext.Rules.GetModifierTalents(content)],
             Players = battleManager.Players.ConvertAll(player => new FightPlayer(player.PlayerId, player.RatingMax)),
-            SpareBlueUnits = tweaks.SkipDamage.Value,
         };
     }
 

@@ -130,6 +130,7 @@ public abstract partial class BaseGameController
         if (IsActivated)
         {
             Phase = RoundPhase.Preparing;
+            BattleContext.RenewRules();
             StartRound();
         }
     }
@@ -255,10 +256,6 @@ public abstract partial class BaseGameController
             BattleContext.IsInstantStart = true;
             RoundPrepareFinish();
             FinishRound(WinnerType.Blue);
-        }
-        else
-        {
-            Log.Info("No round is running");
         }
     }
 
