@@ -1,6 +1,7 @@
 using Kesh.Client.DevTools.Commands;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Core.Events;
 using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools;
@@ -11,6 +12,8 @@ namespace Kesh.Client.DevTools;
 /// </summary>
 public static class ConsoleCommands
 {
+    private const int LongestNotice = 120;
+
     private static readonly Dictionary<string, ConsoleBlock> CommandToBlock = [];
     private static Level? _container;
     private static Level? _mainContainer;
@@ -47,6 +50,33 @@ public static class ConsoleCommands
         DebugLogConsole.AddCommand(command, description, method);
     }
 
+    /// <summary>
+    /// What a command answers. The log has it as it is, and knows it for the console's; a single line also shows over the game.
+    /// </summary>
+    public static void Tell(params IReadOnlyCollection<string> lines)
+    {
+        LogHistory.TellForConsole(() =>
+        {
+            foreach (var line in lines)
+            {
+                Log.Info(line);
+            }
+        });
+        if (lines.Count == 1)
+        {
+            ShowNotice(lines.First());
+        }
+    }
+
+    /// <summary>Why a command did nothing.</summary>
+    /// <param name="reason">For whoever gave it.</param>
+    /// <param name="details">For the log alone.</param>
+    internal static void TellFailure(string reason, string details = "")
+    {
+        LogHistory.TellForConsole(() => Log.Error($"#console# {reason}{details}"));
+        ShowNotice(reason);
+    }
+
     public static ConsoleBlock GetBlock(string commandName) =>
         CommandToBlock.GetValueOrDefault(commandName) ?? new ConsoleBlock(ConsoleCategory.Dev, ConsoleSection.None);
 
@@ -57,4 +87,13 @@ public static class ConsoleCommands
     /// <summary>A service that lives as long as the login.</summary>
     internal static T GetOfLogin<T>()
         where T : notnull => (_mainContainer ?? throw new InvalidOperationException("Nobody is logged in.")).Get<T>();
+
+    /// <summary>Whoever wants to read more opens the log.</summary>
+    private static void ShowNotice(string text)
+    {
+        if (!text.Contains('\n', StringComparison.Ordinal))
+        {
+            Streams.Raise(UiEvent.ShowNotification, text.Length > LongestNotice ? $"{text.AsSpan(0, LongestNotice)}…" : text);
+        }
+    }
 }

@@ -60,32 +60,22 @@ public static class DebugLogConsole
         return [.. commands.Where(static command => command.Length > 0)];
     }
 
+    /// <summary>Whether there is such a command and it could read its arguments. If not, it is told how it goes.</summary>
+    public static bool IsReadable(string text) => Read(text) != null;
+
     /// <summary>
-    /// Ends when what the command began has ended. Mistakes and failures are logged: then it is false.
+    /// Ends when what the command began has ended. Mistakes and failures are told: then it is false.
     /// </summary>
     public static async Task<bool> ExecuteCommand(string text)
     {
-        var words = Split(text);
-        if (words.Count == 0)
+        if (Read(text) is not var (command, arguments))
         {
-            return false;
-        }
-
-        if (!Commands.TryGetValue(words[0], out var command))
-        {
-            Log.Error($"#console# There is no command \"{words[0]}\"");
-            return false;
-        }
-
-        if (!TryRead(command, words, out var arguments))
-        {
-            Log.Error($"#console# It goes like this: {command}");
             return false;
         }
 
         try
         {
-            Log.Info($"#console# {text.Trim()}");
+            LogHistory.TellForConsole(() => Log.Info($"#console# {text.Trim()}"));
             var result = command.Handler.Method.Invoke(
                 command.Handler.Target, BindingFlags.DoNotWrapExceptions, null, arguments, CultureInfo.InvariantCulture);
             if (result is Task under)
@@ -93,7 +83,7 @@ public static class DebugLogConsole
                 await under;
             }
 
-            Log.Info($"#console# {command.Name} is done");
+            LogHistory.TellForConsole(() => Log.Info($"#console# {command.Name} is done"));
             return true;
         }
         catch (OperationCanceledException)
@@ -102,14 +92,38 @@ public static class DebugLogConsole
         }
         catch (CommandRefused refusal)
         {
-            Log.Error($"#console# {refusal.Message}");
+            ConsoleCommands.TellFailure(refusal.Message);
             return false;
         }
         catch (Exception error)
         {
-            Log.Error($"#console# The command \"{text.Trim()}\" failed", error);
+            ConsoleCommands.TellFailure($"The command \"{text.Trim()}\" failed", $": {error}");
             return false;
         }
+    }
+
+    /// <summary>Null when it makes no sense.</summary>
+    private static (ConsoleCommand Command, object[] Arguments)? Read(string text)
+    {
+        var words = Split(text);
+        if (words.Count == 0)
+        {
+            return null;
+        }
+
+        if (!Commands.TryGetValue(words[0], out var command))
+        {
+            ConsoleCommands.TellFailure($"There is no command \"{words[0]}\"");
+            return null;
+        }
+
+        if (!TryRead(command, words, out var arguments))
+        {
+            ConsoleCommands.TellFailure($"It goes like this: {command}");
+            return null;
+        }
+
+        return (command, arguments);
     }
 
     private static bool TryRead(ConsoleCommand command, List<string> words, out object[] arguments)

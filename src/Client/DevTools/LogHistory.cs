@@ -2,7 +2,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools;
 
-public readonly record struct LogLine(LogLevel Level, string Text);
+/// <param name="Level">How bad it is.</param>
+/// <param name="Text">As it was logged.</param>
+/// <param name="IsOfConsole">A command, or what it has answered.</param>
+public readonly record struct LogLine(LogLevel Level, string Text, bool IsOfConsole);
 
 /// <summary>What the log has told last, for whoever looks for a fault.</summary>
 public static class LogHistory
@@ -13,6 +16,11 @@ public static class LogHistory
     private static readonly Queue<LogLine> Lines = [];
     private static readonly Lock Gate = new();
     private static int _letters;
+
+    /// <summary>Lines are kept at once, on the thread that logs them.</summary>
+    [ThreadStatic]
+    private static bool _isConsoleTelling;
+
     private static IDisposable? _listening;
 
     /// <summary>Of all lines since the start, also of those that are forgotten.</summary>
@@ -27,11 +35,27 @@ public static class LogHistory
     }
 
     /// <summary>The newest ones, the oldest of them first.</summary>
-    public static LogLine[] GetLast(int count)
+    /// <param name="count">How many at most.</param>
+    /// <param name="onlyOfConsole">Leaves out what the game tells by itself.</param>
+    public static LogLine[] GetLast(int count, bool onlyOfConsole = false)
     {
         lock (Gate)
         {
-            return [.. Lines.Skip(Lines.Count - count)];
+            return [.. Lines.Where(line => line.IsOfConsole || !onlyOfConsole).TakeLast(count)];
+        }
+    }
+
+    /// <summary>What is logged meanwhile is the console's.</summary>
+    internal static void TellForConsole(Action tell)
+    {
+        _isConsoleTelling = true;
+        try
+        {
+            tell();
+        }
+        finally
+        {
+            _isConsoleTelling = false;
         }
     }
 
@@ -47,7 +71,7 @@ public static class LogHistory
         lock (Gate)
         {
             Count++;
-            Lines.Enqueue(new LogLine(level, line));
+            Lines.Enqueue(new LogLine(level, line, _isConsoleTelling));
             _letters += line.Length + 1;
             while (_letters > MostLetters && Lines.Count > 1)
             {

@@ -38,6 +38,9 @@ public sealed partial class Bonus : ContentEntity
         BonusBattlePassPoints points => $"{points.Id}, {points.Value}, {points.Title}",
         BonusBattlePassStage stage => $"{stage.Id}, {stage.Stages}, {stage.Title}",
         BonusEmoji emoji => $"{emoji.EmojiId?.Id}, {emoji.EmojiId?.Title}",
+        BonusItem item => $"{item.Count} of {item.ItemId?.Title} ({item.ItemId?.Id})",
+        BonusAvatar avatar => $"{avatar.AvatarId?.Id}, {avatar.AvatarId?.Title}",
+        BonusAvatarFrame frame => $"{frame.AvatarFrameId?.Id}, {frame.AvatarFrameId?.Title}",
         BonusAnotherBonus bonus => $"{bonus.Id}, {bonus.Title}",
         _ => "",
     };

@@ -7,6 +7,7 @@ using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Core.Time;
 using Kesh.Net.Commands;
 using Kesh.Runtime;
@@ -41,6 +42,7 @@ public sealed class CommandTests : IDisposable
             bindings.Instance(_user);
             bindings.Instance(_storage);
             bindings.Instance(Tweaks.Instance);
+            bindings.Instance<IRoomClient>(new OfflineRoomClient(_loop.Clock));
         });
         ConsoleCommands.Register(_process);
         _server = Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, Answer);

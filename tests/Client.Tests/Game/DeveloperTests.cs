@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.DevTools.CheatPanels;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Ui.Roles;
@@ -13,6 +14,7 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Server;
+using Kesh.Simulation.Units;
 using System.Net;
 
 namespace Kesh.Client.Tests.Game;
@@ -50,6 +52,24 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
+    public void While_the_game_loads_anew_commands_refuse()
+    {
+        StartAtHome();
+        DebugLogConsole.Run("reload");
+        do
+        {
+            DebugLogConsole.Run("close_all_popups");
+            DebugLogConsole.Run("open Quests");
+            Step();
+        }
+        while (!ScreenType.Home.IsOpened());
+
+        Assert.Contains(Errors, static error => error.Contains("The game is loading", StringComparison.Ordinal));
+        Assert.DoesNotContain(Errors, static error => error.Contains("failed", StringComparison.Ordinal));
+        WaitFor(ScreenType.Home);
+    }
+
+    [Fact]
     public void The_career_and_offers_go_as_developers_want()
     {
         StartAtHome();
@@ -80,7 +100,7 @@ public sealed class DeveloperTests : GameFixture
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the prepared fight");
         Assert.Equal((3, 1), (Battle.Phase!.Rounds.Count, Battle.Phase.Mobs.Count));
         Run("win_round");
-        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the second round");
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the next round");
         Run("quit");
         WaitFor(ScreenType.Home);
 
@@ -89,7 +109,37 @@ public sealed class DeveloperTests : GameFixture
         Run("room");
         Assert.Equal((FightMode.Coop, false), (Battle.FightMode, NetworkUtils.Client.OfflineMode));
         Assert.Contains("PhotonNetwork.CurrentRoom.Name = prepared-coop", Log);
+        Assert.Contains(Log, line => line.StartsWith("PhotonNetwork.CurrentRoom.ExpectedUsers = [", StringComparison.Ordinal) && line.Contains($"{User.Id.Value}", StringComparison.Ordinal));
         Assert.Equal(["#console# There is no prepared fight 1", "#console# There is no prepared room 913"], Errors);
+
+        // Others fight the same battle.
+        Assert.False(Run("enable_immortality"));
+        Assert.False(Run("tweak OverrideBattleBoost 1"));
+        Assert.False(Run("modifiers"));
+    }
+
+    [Fact]
+    public void Switches_reach_the_battle_that_is_fought()
+    {
+        List<BattleUnit> units = [];
+        using var watch = Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, ready => units = ready);
+        Tweaks.Instance.AutoPlay = true;
+        StartAtHome();
+        Run("pve");
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
+        var boost = Battle.Speed.BoostTimer;
+        Run("tweak InfinitePreparation 1", "tweak OverrideBattleBoostTimer 99", "tweak OverrideBattleBoostFactor 2", "tweak OverrideBattleBoost 1");
+        Assert.Equal(boost, Battle.Speed.BoostTimer);
+        Until(() => units.Exists(static unit => unit is { Team: Team.Blue } && unit.Hp < unit.FullHp), "a hit");
+
+        DebugLogConsole.Run("enable_immortality");
+        var own = units.Where(static unit => unit is { Team: Team.Blue, Hp: > 0 }).Select(static unit => (Unit: unit, unit.Hp)).ToList();
+        Assert.NotEmpty(own);
+        Until(() => Battle.BattlePhase.Value == BattlePhase.RoundPreparation, "the second round");
+        Assert.All(own, static entry => Assert.True(entry.Unit.Hp >= entry.Hp));
+        Assert.Equal(99f, Battle.Speed.BoostTimer);
+        Assert.True(Battle.Rules.GetUiPrepareDuration(1) > 1e30f);
+        Assert.Empty(Errors);
     }
 
     [Fact]
@@ -113,7 +163,7 @@ public sealed class DeveloperTests : GameFixture
         // A page that says no is no link.
         Project.Level.Get<Auth>().LogsUploadUrl = $"{new Uri(link).GetLeftPart(UriPartial.Authority)}/nowhere/";
         var copied = Stage.Clipboard.Text;
-        Run("send_logs");
+        Assert.False(Run("send_logs"));
         Assert.Equal(copied, Stage.Clipboard.Text);
         Assert.Contains(Errors, static error => error.Contains("The log can't be sent", StringComparison.Ordinal));
 
@@ -263,6 +313,8 @@ public sealed class DeveloperTests : GameFixture
     {
         StartAtHome();
         Run("push");
+        Streams.Raise(UiEvent.AppPausedChanged, true);
+        Streams.Raise(UiEvent.AppPausedChanged, false);
         StepSeconds(8f);
         Assert.DoesNotContain(Log, static line => line.Contains("onReceive id: 1", StringComparison.Ordinal));
         StepSeconds(3f);
@@ -270,6 +322,14 @@ public sealed class DeveloperTests : GameFixture
         var labels = new List<Label>();
         Stage.Root.GetAllInChildren(labels);
         Assert.Contains(labels, static label => label.Text == "test title");
+    }
+
+    public override void Dispose()
+    {
+        var tweaks = Tweaks.Instance;
+        tweaks.DisableAll();
+        tweaks.OverrideBattleBoostTimer = tweaks.OverrideBattleBoostFactor = 0f;
+        base.Dispose();
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
@@ -284,9 +344,10 @@ public sealed class DeveloperTests : GameFixture
 
     private int CountOf(int cardId) => User.AvailCards.First(card => card.CardId == cardId).Count;
 
-    private void Run(params string[] commands)
+    private bool Run(params string[] commands)
     {
         var running = CommandLine.Run(commands);
         Until(() => running.IsCompleted, string.Join("; ", commands));
+        return running.Result;
     }
 }

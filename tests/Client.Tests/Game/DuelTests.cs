@@ -363,13 +363,15 @@ public sealed class DuelTests : GameFixture
         StartAtHome();
         Run("win");
         Run("quit");
-        Assert.Equal(["it works only with bot", "it works only in fight"], Log.Where(static line => line.StartsWith("it works only")));
+        Assert.Equal(["#console# it works only with bot", "#console# it works only in fight"], Errors);
+        Errors.Clear();
         Run("run_certain_bot_fight 3");
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
         StartRound(start: false);
         Assert.Equal(3, Battle.RoomInfo.Players[1].BotId);
         Run("pve");
-        Assert.Equal("it works only on base", Log.Last(static line => line.StartsWith("it works only")));
+        Assert.Equal(["#console# it works only on base"], Errors);
+        Errors.Clear();
         Run("quit");
         Run("quit");
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");

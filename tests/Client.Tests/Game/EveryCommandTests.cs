@@ -15,13 +15,19 @@ public sealed class EveryCommandTests : GameFixture
     /// <summary>They end the process.</summary>
     private static readonly string[] Deadly = ["crash_native", "crash_native_fatal"];
 
+    /// <summary>They have nothing to do at home.</summary>
+    private static readonly string[] OfBattles =
+    [
+        "show_fight_rewards", "quit", "win", "lose", "draw", "win_round", "kill_opponent_units", "use_card", "room", "leaveroom", "closeroom",
+    ];
+
     /// <summary>Where "1" for every argument would be wrong.</summary>
     private static readonly Dictionary<string, string> Sound = new()
     {
         ["open"] = "Quests", ["open_url"] = "http://127.0.0.1/", ["tweak"] = "SkipRateUsPopup 1", ["video"] = "Play",
         ["run_preconf_fight"] = "901", ["run_room_info_conf"] = "911", ["run_tutorial_fight_by_name"] = "first_fight",
         ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road", ["testify_bulk"] = "\"\"", ["chest"] = "1 0",
-        ["phrase"] = "Settings_title",
+        ["phrase"] = "Settings_title", ["update_content"] = "\"\"",
     };
 
     private readonly List<string> _faults = [];
@@ -35,7 +41,7 @@ public sealed class EveryCommandTests : GameFixture
         StartAtHome();
         foreach (var command in Commands)
         {
-            Try(WriteSound(command), mayRefuse: false);
+            Try(WriteSound(command), mayRefuse: OfBattles.Contains(command.Name));
             ComeBack();
             if (command.ParameterNames.Length > 0)
             {
@@ -63,7 +69,12 @@ public sealed class EveryCommandTests : GameFixture
             ("run_room_info_conf 9", "no prepared room 9"), ("set_fight_speed_factor 0", "above 0"), ("add_card 99 1", "no card 99"),
             ("set_cards_level 0", "first level is 1"), ("add_offer_by_id 9", "no offer 9"), ("chest 99 0", "no chest 99"),
             ("luck_lootbox_init 99", "no item 99"), ("fake_socket_port 70000", "no port 70000"),
-            ("phrase nothing", "no phrase nothing"), ("testify secondary_road", "no module \"secondary_road\""), ("opem Quests", "no command \"opem\""),
+            ("phrase nothing", "no phrase nothing"), ("testify secondary_road", "no module \"secondary_road\""),
+            ("tweak FightSpeedFactor 0", "above 0"), ("tweak BotId 2.7", "names a bot"), ("tweak BotId 999", "names a bot"),
+            ("tweak SkipRateUsPopup 2", "on with 1"), ("tweak OverrideBattleBoostTimer -1", "no seconds below 0"),
+            ("tweak OverrideBattleBoost 1", "needs OverrideBattleBoostFactor first"), ("opem Quests", "no command \"opem\""),
+            ("win", "it works only with bot"), ("quit", "it works only in fight"), ("show_fight_rewards", "it works only in fight"),
+            ("use_card", "it works only in fight"), ("room", "There is no room"), ("leaveroom", "There is no room"), ("open CommandInput", "doesn't open by itself"),
         ])
         {
             Errors.Clear();
@@ -85,7 +96,7 @@ public sealed class EveryCommandTests : GameFixture
                 Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && ScreenType.HudNew.IsOpened(), "the battle");
             }
 
-            Try(WriteSound(command));
+            Try(WriteSound(command), mayRefuse: !OfBattles.Contains(command.Name));
         }
 
         Assert.True(_faults.Count == 0, string.Join('\n', _faults));
@@ -99,9 +110,10 @@ public sealed class EveryCommandTests : GameFixture
     private static string Write(ConsoleCommand command, string argument) =>
         DebugLogConsole.Write(command.Name, command.ParameterNames.Select(_ => argument));
 
-    /// <summary>A new player has no chests and rewards to take, and scripted tests expect one to whom nothing was given.</summary>
-    private static bool IsNoFault(string line) =>
-        line.Contains("The server refuses", StringComparison.Ordinal) || line.Contains("Tests failed", StringComparison.Ordinal) || line.Contains("crash_engine", StringComparison.Ordinal);
+    /// <summary>A new player has no chests and rewards to take, and a battle that has just begun no round.</summary>
+    private static bool IsNoFault(string line) => Array.Exists(
+        ["The server refuses", "No card can be used now", "No round is running", "Can't kill", "nothing new", "crash_engine"],
+        reason => line.Contains(reason, StringComparison.Ordinal));
 
     private bool Try(string text, bool mayRefuse = true)
     {
@@ -113,7 +125,7 @@ public sealed class EveryCommandTests : GameFixture
         _faults.AddRange(told.Where(static line => line.Contains("\n   at ", StringComparison.Ordinal) && !IsNoFault(line)).Select(line => $"{text}: {line}"));
         if (!mayRefuse && !running.Result && !told.Any(IsNoFault))
         {
-            _faults.Add($"{text} was refused: {string.Join(" | ", told.Where(static line => line.StartsWith("#console#", StringComparison.Ordinal)))}");
+            _faults.Add($"{text} was refused: {string.Join(" | ", told.Where(static line => line.StartsWith("#console#", StringComparison.Ordinal) || line.StartsWith("#testify#", StringComparison.Ordinal)))}");
         }
 
         return running.Result;

@@ -66,6 +66,16 @@ public sealed class PassTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void Developers_collect_as_many_as_they_say_also_without_premium()
+    {
+        StartAtHome();
+        Run("add_tokens 300", () => User.BattlePassScores.Value == 300);
+        Run("collect_bp_rewards 2", static () => true);
+        Assert.Equal((2, 0), (User.CollectedBattlePassRewards.Count, User.CollectedBattlePassPremiumRewards.Count));
+        Assert.Empty(Errors);
+    }
+
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private void Run(string command, Func<bool> done)

@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Input;
+using Kesh.Engine.Ui;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -37,6 +38,80 @@ public sealed class TerminalTests : GameFixture
         Press(ScreenType.CommandInput, ButtonRole.Ok);
         Until(() => User.Gold.Value == 777, "the gold");
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void What_can_t_be_read_stays_and_is_answered_above_every_window()
+    {
+        StartAtHome();
+        Type(Key.Q);
+        var terminal = WaitFor(ScreenType.Console);
+        Choose(terminal, "Dev", ButtonRole.Select);
+        Choose(terminal, "add_card", ButtonRole.Ok);
+        var fields = Views(WaitFor(ScreenType.CommandInput)).SelectMany(static view => view.TextsInputs).ToList();
+        fields[0].SetText("1");
+        fields[1].SetText("x");
+        Press(ScreenType.CommandInput, ButtonRole.Ok);
+        Assert.Equal("x", fields[1].Text);
+        Assert.True(ScreenType.CommandInput.IsOpened());
+        var labels = new List<Label>();
+        Stage.Root.GetAllInChildren(labels);
+        var notice = labels.Single(static label => label.Text.StartsWith("It goes like this: add_card", StringComparison.Ordinal));
+        ScreenType.CommandInput.Close();
+        Step();
+        Assert.True(notice.Node.IsActive);
+        Assert.True(notice.Node.GetInParents<Canvas>()!.Order > Window.GetWindow(ScreenType.Home)!.Node.GetInParents<Canvas>()!.Order);
+
+        // Nobody finds it among all that the game tells.
+        ScreenType.ConsoleLog.Open();
+        var log = WaitFor(ScreenType.ConsoleLog);
+        log.GetToggle(ToggleRole.All)!.IsOn = false;
+        var lines = log.GetScroller(ScrollerRole.Items)!.Data.Cast<ScrollerRow<LogLine>>().Select(static row => row.Data.Text).ToList();
+        Assert.Equal("#console# It goes like this: add_card <cardId> <count> : Добавить карт", lines[^1]);
+        Assert.DoesNotContain(lines, static line => line.StartsWith("#ui#", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_command_names_what_it_needs_however_often_its_section_is_folded()
+    {
+        StartAtHome();
+        Type(Key.Q);
+        var terminal = WaitFor(ScreenType.Console);
+        for (var i = 0; i < 2; i++)
+        {
+            Choose(terminal, "Tools", ButtonRole.Toggle);
+            Assert.Equal((true, "port"), NeedsOf("fake_socket_port"));
+            Assert.False(NeedsOf("save_logs").IsShown);
+            Choose(terminal, "Tools", ButtonRole.Toggle);
+        }
+
+        // Its rows show other commands now.
+        Choose(terminal, "Fight", ButtonRole.Select);
+        Choose(terminal, "FightResult", ButtonRole.Toggle);
+        Assert.False(NeedsOf("win").IsShown);
+
+        (bool IsShown, string Text) NeedsOf(string command)
+        {
+            var needs = Find(terminal, command)!.GetText(TextRole.Value)!;
+            return (needs.Text.Node.IsActive, needs.Value);
+        }
+    }
+
+    [Fact]
+    public void A_part_of_its_name_finds_a_command()
+    {
+        StartAtHome();
+        Type(Key.Q);
+        var terminal = WaitFor(ScreenType.Console);
+        terminal.GetTextInput(TextInputRole.Name)!.InputField.Activate();
+        Type(Key.C, 'C');
+        Type(Key.L, 'L');
+        Type(Key.E, 'E');
+        Assert.NotNull(Find(terminal, "clear_prefs"));
+        Assert.Null(Find(terminal, "items"));
+        Assert.Null(Find(terminal, "Profile"));
+        Assert.Equal(["user_wipe", "clear_prefs"], DebugLogConsole.All.Select(static command => command.Name)
+            .Where(static name => ConsoleCommands.GetBlock(name) == new ConsoleBlock(ConsoleCategory.Common, ConsoleSection.Tools)).TakeLast(2));
     }
 
     [Fact]

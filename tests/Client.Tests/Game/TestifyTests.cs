@@ -16,6 +16,9 @@ public sealed class TestifyTests : GameFixture
         Assert.True(Run("testify main_road"), Report());
         Assert.Contains("checked 5 cases, success: 5 (100%), failed: 0 (0%)", Report(), StringComparison.Ordinal);
         Assert.False(Run("testify main_rode"));
+
+        // Also by who has walked it before.
+        Assert.True(Run("testify main_road"), Report());
     }
 
     /// <summary>Whatever goes wrong in one case, the next one runs.</summary>

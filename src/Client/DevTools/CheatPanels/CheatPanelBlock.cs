@@ -43,13 +43,13 @@ public sealed class CheatPanelBlock : Component
     {
         if (Dropdown!.Value == 0)
         {
-            Log.Error("#console# Nothing is chosen");
+            ConsoleCommands.TellFailure("Nothing is chosen");
             return null;
         }
 
         if (!int.TryParse(InputField!.Text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var amount))
         {
-            Log.Error($"#console# \"{InputField.Text}\" is no whole number");
+            ConsoleCommands.TellFailure($"\"{InputField.Text}\" is no whole number");
             return null;
         }
 

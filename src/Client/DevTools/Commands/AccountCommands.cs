@@ -24,11 +24,9 @@ internal static class AccountCommands
     public static void Register()
     {
         ConsoleCommands.Add("reload", "reload game", Reload, ConsoleCategory.Common, ConsoleSection.Profile);
-        ConsoleCommands.Add("clear_prefs", "Clear prefs", ClearPrefs, ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("fake_socket_port", "set fake port to socket connection", static (int port) =>
             Settings.SetInt(EsrvConnection.FakeSocketPortPref, port is >= 0 and <= ushort.MaxValue ? port : throw new CommandRefused($"There is no port {port}")),
             ConsoleCategory.Common, ConsoleSection.Tools);
-        ConsoleCommands.Add("user_wipe", "Wipes user", Wipe, ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("playtest", "загрузить точку сохранени для плейтеста", static () =>
             Import(ConsoleCommands.Get<Storage>().GameSettings.PlaytestPresetId), ConsoleCategory.Common, ConsoleSection.Playtest);
         ConsoleCommands.Add("set_appcenter_update", "set_appcenter_update 0 / 1", static (int isOn) => BuildUpdates.SetOn(isOn != 0));
@@ -37,6 +35,13 @@ internal static class AccountCommands
         ConsoleCommands.Add("user_presets", "Shown user presets", ListPresets);
         ConsoleCommands.Add("newuser", "clear user", NewUser);
         ConsoleCommands.Add("set_language", "set language", SetLanguage);
+    }
+
+    /// <summary>Nothing brings back what they take: they stand where no finger slips onto them.</summary>
+    public static void RegisterLast()
+    {
+        ConsoleCommands.Add("user_wipe", "Wipes user", Wipe, ConsoleCategory.Common, ConsoleSection.Tools);
+        ConsoleCommands.Add("clear_prefs", "Clear prefs", ClearPrefs, ConsoleCategory.Common, ConsoleSection.Tools);
     }
 
     private static void Reload()
@@ -55,7 +60,7 @@ internal static class AccountCommands
     private static async Task ListPresets()
     {
         var presets = await Ask("User:presets");
-        Log.Info($"List of available presets: {presets}");
+        ConsoleCommands.Tell($"List of available presets: {presets}");
     }
 
     private static async Task Import(int presetId)

@@ -27,5 +27,6 @@ internal static class AllCommands
         CrashCommands.Register();
         TestifyCommands.Register();
         MeasuringCommands.Register();
+        AccountCommands.RegisterLast();
     }
 }

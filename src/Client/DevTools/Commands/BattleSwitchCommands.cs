@@ -1,23 +1,21 @@
 using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
 /// <summary>What helps to look into battles.</summary>
 internal static class BattleSwitchCommands
 {
-    private const float HighestSpeed = 100f;
-
     private static Tweaks Tweaks => ConsoleCommands.Get<Tweaks>();
 
     public static void Register()
     {
         Add("battle_logs", "Включает отображение боевых логов", ToggleLogs);
-        Add("damagelog", "вывести лог урона", static () => Streams.Raise(UiEvent.ShowDamageLog));
-        Add("use_card", "use first battle card", static () => Streams.Raise(DebugEvent.UseBattleCard));
+        Add("damagelog", "вывести лог урона", static () => LogHistory.TellForConsole(static () => Streams.Raise(UiEvent.ShowDamageLog)));
+        Add("use_card", "use first battle card", UseFirstCard);
         Add("top", "show top dps units", ShowTop);
         Add("enable_immortality", "enable immortality", static () => SetImmortality(true));
         Add("disable_immortality", "disable immortality", static () => SetImmortality(false));
@@ -41,30 +39,38 @@ internal static class BattleSwitchCommands
 
     private static void SetImmortality(bool isOn)
     {
-        Tweaks.SkipDamage.Value = isOn;
+        SwitchCommands.Set(nameof(Tweaks.SkipDamage), isOn ? 1f : 0f);
         LogWindow.Hide();
     }
 
-    /// <summary>Without speed a fight never ends, and with too much a single frame has to fight all of it.</summary>
     private static void SetSpeed(float factor)
     {
-        if (factor is > 0f and <= HighestSpeed)
+        SwitchCommands.Set(nameof(Tweaks.FightSpeedFactor), factor);
+        LogWindow.Hide();
+    }
+
+    private static void UseFirstCard()
+    {
+        if (!ScreenType.HudNew.IsOpened())
         {
-            Tweaks.FightSpeedFactor = factor;
-            LogWindow.Hide();
+            throw new CommandRefused("it works only in fight");
         }
-        else
+
+        var isTaken = false;
+        using (Streams.Subscribe<bool>(UiEvent.ReserveBuyCardUnit, _ => isTaken = true))
         {
-            throw new CommandRefused($"The factor is above 0 and at most {HighestSpeed}");
+            Streams.Raise(DebugEvent.UseBattleCard);
+        }
+
+        if (!isTaken)
+        {
+            throw new CommandRefused("No card can be used now");
         }
     }
 
     private static void ShowTop()
     {
         var cards = ConsoleCommands.Get<Storage>().Cards.Values.Select(static card => (card.Title, Dps: 1f / card.AttackCooldown * card.Damage));
-        foreach (var (title, dps) in cards.OrderBy(static card => card.Dps))
-        {
-            Log.Info($"{title}, {dps}");
-        }
+        ConsoleCommands.Tell([.. cards.OrderBy(static card => card.Dps).Select(static card => $"{card.Title}, {card.Dps}")]);
     }
 }

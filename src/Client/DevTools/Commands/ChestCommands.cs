@@ -6,7 +6,6 @@ using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Time;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -39,7 +38,8 @@ internal static class ChestCommands
         var reply = await new BankChestTakeCommand(bankItemId).Ask();
         if (reply.ContainsKey("data"))
         {
-            BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage).ForEach(static bonus => Log.Info($"{bonus}"));
+            ConsoleCommands.Tell(
+                [.. BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage).Select(static bonus => $"{bonus}")]);
         }
     }
 
@@ -47,11 +47,12 @@ internal static class ChestCommands
     {
         if (reply.GetInt("errcode") is > 0 and var code)
         {
-            Log.Error($"#bank# error: #{code}, {reply.GetString("err")}");
+            throw new CommandRefused($"#bank# error: #{code}, {reply.GetString("err")}");
         }
-        else if (reply.ContainsKey("data") && reply["data"].ContainsKey("bankChest"))
+
+        if (reply.ContainsKey("data") && reply["data"].ContainsKey("bankChest"))
         {
-            Log.Info($"{new BankLootboxInfo(reply["data"]["bankChest"], Storage, isPurchasedNow: false)}");
+            ConsoleCommands.Tell($"{new BankLootboxInfo(reply["data"]["bankChest"], Storage, isPurchasedNow: false)}");
         }
     }
 

@@ -15,7 +15,6 @@ using Kesh.Content.Facts;
 using Kesh.Content.Records;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -26,7 +25,7 @@ internal static class DumpCommands
 
     public static void Register()
     {
-        ConsoleCommands.Add("user", "dump user info", static () => Log.Info(PlayerLog.Describe(ConsoleCommands.Get<UserInfo>())));
+        ConsoleCommands.Add("user", "dump user info", static () => ConsoleCommands.Tell(PlayerLog.Describe(ConsoleCommands.Get<UserInfo>())));
         ConsoleCommands.Add("db", "dump database", DumpFacts);
         ConsoleCommands.Add("sound_status", "Print what plays now", TellSounds);
         ConsoleCommands.Add(
@@ -41,7 +40,7 @@ internal static class DumpCommands
             ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add(
             "clear_showcase_cache", "Clear TOLV Showcase cahe", static () => TOLVShowcase.getInstance().clearShowcaseCache());
-        ConsoleCommands.Add("test", "test without arguments", static () => Log.Info("test without arguments"));
+        ConsoleCommands.Add("test", "test without arguments", static () => ConsoleCommands.Tell("test without arguments"));
     }
 
     private static void DumpFacts()
@@ -50,7 +49,7 @@ internal static class DumpCommands
         {
             var fields = JsonSerializer.SerializeToNode(fact, fact.GetType(), Indented)!;
             HideKeys(fields);
-            Log.Info($"[{fact.Id}] {fact.GetType().Name} \n{fields.ToJsonString(Indented)}");
+            ConsoleCommands.Tell($"[{fact.Id}] {fact.GetType().Name} \n{fields.ToJsonString(Indented)}");
         }
     }
 
@@ -68,7 +67,7 @@ internal static class DumpCommands
             });
         var symbols = string.Concat(texts.SelectMany(static text => text ?? "").Distinct().Order());
         ConsoleCommands.Get<Stage>().Clipboard.Text = symbols;
-        Log.Info($"data = {symbols}");
+        ConsoleCommands.Tell($"data = {symbols}");
     }
 
     /// <summary>Logs travel: what outside services know the game by doesn't.</summary>
@@ -106,12 +105,12 @@ internal static class DumpCommands
                 text.Append(" Playing sound clip: ").Append(clip);
             }
         });
-        Log.Info(text.ToString());
+        ConsoleCommands.Tell(text.ToString());
     }
 
     private static void TellSafeArea()
     {
         var size = ConsoleCommands.Get<Stage>().Size;
-        Log.Info($"Safe area: {ConsoleCommands.Get<SafeAreaEnhanced>().GetSafeArea()}. Whole screen: {size.X}x{size.Y}");
+        ConsoleCommands.Tell($"Safe area: {ConsoleCommands.Get<SafeAreaEnhanced>().GetSafeArea()}. Whole screen: {size.X}x{size.Y}");
     }
 }

@@ -1,17 +1,20 @@
+using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Container;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
 /// <summary>Begin fights without the way through the menus, and end them.</summary>
 internal static class FightCommands
 {
+    private static BattleContext? Battle => ConsoleCommands.GetOfLogin<Slot<BattleContext>>().Value;
+
     public static void Register()
     {
         AddStart("matching_duel_start", "начать матчинг в режим 1x1", static () => AtBase(static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel)));
@@ -34,9 +37,9 @@ internal static class FightCommands
         AddEnd("win", "win bot fight", static () => AgainstBot(DebugEvent.WinFight));
         AddEnd("lose", "lose bot fight", static () => AgainstBot(DebugEvent.LoseFight));
         AddEnd("draw", "draw bot fight", static () => AgainstBot(DebugEvent.DrawFight));
-        AddEnd("win_round", "win bot round", static () => AgainstBot(DebugEvent.WindRound));
+        AddEnd("win_round", "win bot round", WinRound);
         ConsoleCommands.Add(
-            "kill_opponent_units", "kill opponent's units", static () => AgainstBot(DebugEvent.KillOpponentUnits),
+            "kill_opponent_units", "kill opponent's units", KillOpponents,
             ConsoleCategory.Fight, ConsoleSection.Battle);
     }
 
@@ -49,14 +52,12 @@ internal static class FightCommands
     /// <summary>The way there leads over the home scene's screens.</summary>
     private static void AtBase(Action start)
     {
-        if (ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Base)
+        if (ConsoleCommands.Get<AppContext>().AppPhase.Value != AppPhase.Base)
         {
-            start();
+            throw new CommandRefused("it works only on base");
         }
-        else
-        {
-            Log.Info("it works only on base");
-        }
+
+        start();
     }
 
     /// <param name="botId">0 or less: the player's own.</param>
@@ -77,40 +78,52 @@ internal static class FightCommands
     {
         if (ConsoleCommands.Get<IRoomClient>().InRoom)
         {
-            Log.Info("it works only on base");
+            throw new CommandRefused("it works only on base");
         }
-        else
-        {
-            start();
-            LogWindow.Hide();
-        }
+
+        start();
+        LogWindow.Hide();
     }
 
     /// <summary>Others would have to agree.</summary>
     private static void AgainstBot(DebugEvent order)
     {
-        if (ConsoleCommands.Get<IRoomClient>().OfflineMode)
+        if (!ConsoleCommands.Get<IRoomClient>().OfflineMode)
         {
-            Streams.Raise(order);
-            LogWindow.Hide();
+            throw new CommandRefused("it works only with bot");
         }
-        else
+
+        Streams.Raise(order);
+        LogWindow.Hide();
+    }
+
+    private static void WinRound()
+    {
+        AgainstBot(DebugEvent.WindRound);
+        if (Battle is not { IsInstantStart: true })
         {
-            Log.Info("it works only with bot");
+            throw new CommandRefused("No round is running");
+        }
+    }
+
+    private static void KillOpponents()
+    {
+        AgainstBot(DebugEvent.KillOpponentUnits);
+        if (Battle?.BattlePhase.Value is var phase and not BattlePhase.RoundFight)
+        {
+            throw new CommandRefused($"Can't kill opponent's units in a phase {phase}");
         }
     }
 
     private static void Quit()
     {
-        if (ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Battle)
+        if (ConsoleCommands.Get<AppContext>().AppPhase.Value != AppPhase.Battle)
         {
-            Streams.Raise(UiEvent.FightModeReturnToBase);
-            LogWindow.Hide();
+            throw new CommandRefused("it works only in fight");
         }
-        else
-        {
-            Log.Info("it works only in fight");
-        }
+
+        Streams.Raise(UiEvent.FightModeReturnToBase);
+        LogWindow.Hide();
     }
 
     private static void StartPrepared(int id)

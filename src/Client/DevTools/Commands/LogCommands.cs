@@ -37,11 +37,10 @@ internal static class LogCommands
         }
         catch (Exception error) when (error is HttpRequestFailed or UriFormatException)
         {
-            Log.Error($"#console# The log can't be sent: {error.Message}");
-            return;
+            throw new CommandRefused($"The log can't be sent: {error.Message}");
         }
 
-        Log.Info(link);
+        LogHistory.TellForConsole(() => Log.Info(link));
         new SendLogsCommand(link) { OnSuccess = static _ => Log.Info("Log url uploaded to server") }.Send();
         ConsoleCommands.Get<Stage>().Clipboard.Text = link;
         Streams.Raise(UiEvent.ShowNotification, "Ссылка на логи скопирована");
@@ -54,6 +53,6 @@ internal static class LogCommands
         Directory.CreateDirectory(folder);
         var file = Path.Combine(folder, string.Create(CultureInfo.InvariantCulture, $"{options.Clock.GetLocalNow():yyyy-MM-dd_HH-mm-ss}.txt"));
         File.WriteAllText(file, LogHistory.GetText());
-        Log.Info($"Logs saved to {file}");
+        ConsoleCommands.Tell($"Logs saved to {file}");
     }
 }

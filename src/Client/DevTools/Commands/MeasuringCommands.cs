@@ -1,6 +1,5 @@
 using Kesh.Client.DevTools.Measuring;
 using Kesh.Core.Events;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -25,7 +24,7 @@ internal static class MeasuringCommands
     {
         var text = "";
         Streams.Raise<Action<List<FpsPhaseInfo>>>(DebugEvent.GetFpsReport, phases => text = $"FPS Report\n{string.Join('\n', phases)}");
-        Log.Info(text);
+        ConsoleCommands.Tell(text);
         return text;
     }
 }

@@ -5,7 +5,6 @@ using Kesh.Client.Platform.Notifications;
 using Kesh.Client.Platform.Tolv.Notifications;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -14,6 +13,8 @@ internal static class NotificationCommands
 {
     private const string Test = "test";
     private const int Delay = 10;
+
+    private static IDisposable? _planning;
 
     private static TimeProvider Clock => ConsoleCommands.Get<GameOptions>().Clock;
 
@@ -35,7 +36,7 @@ internal static class NotificationCommands
                 .Append(CultureInfo.InvariantCulture, $"FireTime: {notification.FireDate:u}, FireTimeLocal: {local:yyyy-MM-dd HH:mm:ss}\n");
         }
 
-        Log.Info(text.ToString());
+        ConsoleCommands.Tell(text.ToString());
         Streams.Raise(UiEvent.ShowNotification, "Done!");
         ScreenType.ConsoleLog.Open();
     }
@@ -46,7 +47,7 @@ internal static class NotificationCommands
         center.createNotificationChannelGroup(new(Test, Test));
         center.createNotificationChannel(new(Test, Test, Test, Test) { ShowLights = true, ShouldVibrate = true, Sound = "push_01" });
         var notification = TOLVNotification.Create("test title", "test body", 1, Clock.GetUtcNow().UtcDateTime.AddSeconds(Delay));
-        center.addNotification(notification with
+        notification = notification with
         {
             AndroidExtraOptions = new()
             {
@@ -58,6 +59,17 @@ internal static class NotificationCommands
                     ["background"] = "push_bg", ["left_icon"] = "pushicon_coin", ["right_icon"] = "back_2", ["small_icon"] = "icon_notify",
                 },
             },
+        };
+        center.addNotification(notification);
+
+        // Whoever leaves or comes back lets the game plan anew what it has to tell, and drop all else.
+        _planning?.Dispose();
+        _planning = Streams.Subscribe<bool>(UiEvent.AppPausedChanged, _ =>
+        {
+            if (notification.FireDate > Clock.GetUtcNow().UtcDateTime)
+            {
+                center.addNotification(notification);
+            }
         });
     }
 }

@@ -1,7 +1,6 @@
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Phrases;
 using Kesh.Content.Facts;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -26,6 +25,6 @@ internal static class PhraseCommands
             throw new CommandRefused($"{PhraseContainer.ServerUrl} has no phrases: {error.Message}");
         }
 
-        Log.Info($"{code}: {phrase ?? throw new CommandRefused($"There is no phrase {code}")}");
+        ConsoleCommands.Tell($"{code}: {phrase ?? throw new CommandRefused($"There is no phrase {code}")}");
     }
 }

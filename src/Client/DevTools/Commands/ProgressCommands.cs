@@ -52,7 +52,7 @@ internal static class ProgressCommands
         await DebugLogConsole.ExecuteCommand("reload");
     }
 
-    /// <summary>The server decides what the player may have.</summary>
+    /// <summary>The server decides what the player has reached. Premium rewards count only for who has the premium pass.</summary>
     private static async Task CollectBattlePassRewards(int count)
     {
         var season = Storage.SeasonSettings.GetBattlePassSeason(ConsoleCommands.Get<ServerTime>().UtcNow);
@@ -71,7 +71,7 @@ internal static class ProgressCommands
                 asked.Add(Collect(new BattlePassRewardCollectCommand(stage.Points, false)));
             }
 
-            if (!User.CollectedBattlePassPremiumRewards.Contains(stage.Points))
+            if (User.WithPremium && !User.CollectedBattlePassPremiumRewards.Contains(stage.Points))
             {
                 premium++;
                 asked.Add(Collect(new BattlePassRewardCollectCommand(stage.Points, true)));

@@ -1,7 +1,6 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation.Container;
 using Kesh.Core.Rooms;
-using Kesh.Runtime;
 using System.Text.Json;
 
 namespace Kesh.Client.DevTools.Commands;
@@ -22,26 +21,21 @@ internal static class RoomCommands
         }));
     }
 
-    private static void InRoom(Action<IRoomClient> action)
-    {
-        if (ConsoleCommands.Get<IRoomClient>() is { InRoom: true } room)
-        {
-            action(room);
-        }
-        else
-        {
-            Log.Info("There is no room");
-        }
-    }
+    private static void InRoom(Action<IRoomClient> action) => action(
+        ConsoleCommands.Get<IRoomClient>() is { InRoom: true } room ? room : throw new CommandRefused("There is no room"));
 
     private static void Report(IRoomClient room)
     {
-        Tell("Name", ConsoleCommands.GetOfLogin<Slot<BattleContext>>().Value?.RoomInfo.RoomId);
-        Tell("Players", JsonSerializer.Serialize(room.Players, Indented));
-        Tell("IsOffline", room.OfflineMode);
-        Tell("PlayerCount", room.Players.Count);
-        Tell("MasterClientId", room.Players.FirstOrDefault(static player => player.IsMasterClient)?.UserId);
+        var info = ConsoleCommands.GetOfLogin<Slot<BattleContext>>().Value?.RoomInfo;
+        var expected = info?.Players.Where(static seat => seat.BotId == 0).Select(static seat => seat.UserId);
+        ConsoleCommands.Tell(
+            Describe("Name", info?.RoomId),
+            Describe("Players", JsonSerializer.Serialize(room.Players, Indented)),
+            Describe("ExpectedUsers", JsonSerializer.Serialize(expected ?? [], Indented)),
+            Describe("IsOffline", room.OfflineMode),
+            Describe("PlayerCount", room.Players.Count),
+            Describe("MasterClientId", room.Players.FirstOrDefault(static player => player.IsMasterClient)?.UserId));
     }
 
-    private static void Tell(string property, object? value) => Log.Info($"PhotonNetwork.CurrentRoom.{property} = {value}");
+    private static string Describe(string property, object? value) => $"PhotonNetwork.CurrentRoom.{property} = {value}";
 }

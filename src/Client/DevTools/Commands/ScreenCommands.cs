@@ -8,7 +8,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -19,7 +18,8 @@ internal static class ScreenCommands
     {
         ConsoleCommands.Add("close_all_popups", "close all popups", CloseAllPopups, ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add(
-            "dump_screens", "dump all screens", static () => Streams.Raise(UiEvent.DumpScreens), ConsoleCategory.Common, ConsoleSection.Tools);
+            "dump_screens", "dump all screens", static () => LogHistory.TellForConsole(static () => Streams.Raise(UiEvent.DumpScreens)),
+            ConsoleCategory.Common, ConsoleSection.Tools);
         AddScreen("net_error", "Окно ошибки сети", static () => Streams.Raise(UiEvent.NetworkError));
         AddScreen("settings", "open settings", static () => OpenHere(ScreenType.Settings));
         AddScreen("daily", "show daily rewards", static () => OpenHere(ScreenType.DailyBonus));
@@ -56,37 +56,34 @@ internal static class ScreenCommands
     /// <summary>Not every scene has every screen.</summary>
     public static void OpenHere(ScreenType screen, object? context = null)
     {
-        if (screen.Exists())
+        Demand(screen);
+        screen.Open(context);
+    }
+
+    /// <summary>Refuses the command in a scene without the screen.</summary>
+    public static void Demand(ScreenType screen)
+    {
+        if (!screen.Exists())
         {
-            screen.Open(context);
-        }
-        else
-        {
-            TellWhere();
+            throw new CommandRefused(
+                ScreenType.Home.Exists() ? "it works only in fight" : ScreenType.HudNew.Exists() ? "it works only on base" : "The game is loading");
         }
     }
 
     private static void Activate(MainMenuTabs tab, MainMenuTabsEx.MainMenuTabsContext? context = null)
     {
-        if (tab.GetScreenType().Exists())
-        {
-            tab.Activate(context);
-        }
-        else
-        {
-            TellWhere();
-        }
+        Demand(tab.GetScreenType());
+        tab.Activate(context);
     }
-
-    private static void TellWhere() =>
-        Log.Info(ConsoleCommands.Get<AppContext>().AppPhase.Value == AppPhase.Battle ? "it works only on base" : "it works only in fight");
 
     /// <summary>Back to the scene's own screen.</summary>
     public static void CloseAllPopups()
     {
-        Streams.Raise(DebugEvent.CloseAllPopups);
         var phase = ConsoleCommands.Get<AppContext>().AppPhase.Value;
-        UIController.GoBackToScreen(phase == AppPhase.Battle ? ScreenType.HudNew : ScreenType.Home);
+        var root = phase == AppPhase.Battle ? ScreenType.HudNew : ScreenType.Home;
+        Demand(root);
+        Streams.Raise(DebugEvent.CloseAllPopups);
+        UIController.GoBackToScreen(root);
         if (phase == AppPhase.Base && !ScreenType.Home.IsOpened())
         {
             // Another tab had taken its place.
@@ -107,7 +104,7 @@ internal static class ScreenCommands
         catch (Exception error)
         {
             // Many screens need to be told what to show.
-            Log.Info($"#console# {name} doesn't open by itself: {error.Message}");
+            throw new CommandRefused($"{name} doesn't open by itself: {error.Message}");
         }
     }
 }

@@ -56,11 +56,15 @@ internal static class SelectorCommands
         static (item, row) => ShowIcon(row, item.Icon));
 
     /// <summary>For the running adventure, until the server tells of its own.</summary>
-    private static void SelectModifier() => Select(
-        "Select modifier", Storage.AdventureModifiers.Values, static modifier => $"ID {modifier.Id}: {modifier.Title}",
-        static modifier => ConsoleCommands.Get<UserInfo>().AdventureMode.InsertModifier(
-            new ModifierData(modifier, modifier.Ranks.Min(static entry => entry.Rank))),
-        static (modifier, row) => ShowIcon(row, modifier.Icon));
+    private static void SelectModifier()
+    {
+        SwitchCommands.RefuseAgainstPlayers();
+        Select(
+            "Select modifier", Storage.AdventureModifiers.Values, static modifier => $"ID {modifier.Id}: {modifier.Title}",
+            static modifier => ConsoleCommands.Get<UserInfo>().AdventureMode.InsertModifier(
+                new ModifierData(modifier, modifier.Ranks.Min(static entry => entry.Rank))),
+            static (modifier, row) => ShowIcon(row, modifier.Icon));
+    }
 
     private static void ShowIcon(ReferenceView row, string icon)
     {

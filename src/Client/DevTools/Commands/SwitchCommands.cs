@@ -1,5 +1,7 @@
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using R3;
 using System.Globalization;
 using System.Reflection;
@@ -9,6 +11,16 @@ namespace Kesh.Client.DevTools.Commands;
 /// <summary>Commands that set switches.</summary>
 internal static class SwitchCommands
 {
+    private const float HighestSpeed = 100f;
+
+    /// <summary>They change what becomes of a fight.</summary>
+    private static readonly string[] OfOwnFights =
+    [
+        nameof(Tweaks.FightSpeedFactor), nameof(Tweaks.SkipDamage), nameof(Tweaks.OverrideBattleBoost), nameof(Tweaks.OverrideBattleBoostFactor),
+        nameof(Tweaks.OverrideBattleBoostTimer), nameof(Tweaks.OverrideBattleFinalBoost), nameof(Tweaks.OverrideBattleFinalBoostFactor),
+        nameof(Tweaks.OverrideBattleFinalBoostTimer),
+    ];
+
     private static readonly PropertyInfo[] Switches = typeof(Tweaks).GetProperties(BindingFlags.Public | BindingFlags.Instance);
 
     private static Tweaks Tweaks => ConsoleCommands.Get<Tweaks>();
@@ -28,15 +40,30 @@ internal static class SwitchCommands
             "disable_debug_info", "Disable debug info", static () => Tweaks.DisableDebugInfo = true);
     }
 
+    /// <summary>Two games that fight the same battle must reckon it alike.</summary>
+    public static void RefuseAgainstPlayers()
+    {
+        if (ConsoleCommands.Get<IRoomClient>() is { InRoom: true, OfflineMode: false })
+        {
+            throw new CommandRefused("it works only with bot");
+        }
+    }
+
     private static Task Begin(string fight) => CommandLine.Run(["reload", $"{fight} {Tweaks.BotId}"]);
 
     /// <param name="name">A property of <see cref="Tweaks"/>, in whatever case.</param>
     /// <param name="value">A number; for switches 0 or 1.</param>
-    private static void Set(string name, float value)
+    public static void Set(string name, float value)
     {
         var tweaks = Tweaks;
         var property = Array.Find(Switches, found => found.Name.Equals(name, StringComparison.OrdinalIgnoreCase))
             ?? throw new CommandRefused($"There is no switch \"{name}\", only {string.Join(", ", Switches.Select(static known => known.Name))}");
+        Check(property.Name, value);
+        if (OfOwnFights.Contains(property.Name))
+        {
+            RefuseAgainstPlayers();
+        }
+
         if (property.GetValue(tweaks) is ReactiveProperty<bool> reactive)
         {
             reactive.Value = value != 0f;
@@ -46,6 +73,27 @@ internal static class SwitchCommands
             property.SetValue(tweaks, property.PropertyType == typeof(bool)
                 ? value != 0f
                 : Convert.ChangeType(value, property.PropertyType, CultureInfo.InvariantCulture));
+        }
+    }
+
+    private static void Check(string name, float value)
+    {
+        var (isSound, rule) = name switch
+        {
+            // Without speed a fight never ends, and with too much a single frame has to fight all of it.
+            nameof(Tweaks.FightSpeedFactor) or nameof(Tweaks.OverrideBattleBoostFactor) or nameof(Tweaks.OverrideBattleFinalBoostFactor) =>
+                (value is > 0f and <= HighestSpeed, $"is above 0 and at most {HighestSpeed}"),
+            nameof(Tweaks.OverrideBattleBoostTimer) or nameof(Tweaks.OverrideBattleFinalBoostTimer) => (value >= 0f, "has no seconds below 0"),
+            nameof(Tweaks.OverrideBattleBoost) when Tweaks.OverrideBattleBoostFactor == 0f => (value == 0f, $"needs {nameof(Tweaks.OverrideBattleBoostFactor)} first"),
+            nameof(Tweaks.OverrideBattleFinalBoost) when Tweaks.OverrideBattleFinalBoostFactor == 0f =>
+                (value == 0f, $"needs {nameof(Tweaks.OverrideBattleFinalBoostFactor)} first"),
+            nameof(Tweaks.BotId) =>
+                (value == 0f || (value == (int)value && ConsoleCommands.Get<Storage>().Bots.ContainsKey((int)value)), "names a bot, or none with 0"),
+            _ => (value is 0f or 1f, "is on with 1 and off with 0"),
+        };
+        if (!isSound)
+        {
+            throw new CommandRefused($"{name} {rule}");
         }
     }
 }

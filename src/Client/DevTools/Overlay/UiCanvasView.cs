@@ -27,6 +27,7 @@ public sealed class UiCanvasView(
     SafeAreaEnhanced safeArea, IRoomClient rooms, Slot<BattleContext>? battle = null, Teams? teams = null) : IInitializable, ITickable
 {
     private const float LargestLetters = 30f;
+    private const float LineHeight = 1.25f;
     private const double Pause = 0.5;
 
     private Label? _line;
@@ -47,7 +48,7 @@ public sealed class UiCanvasView(
         }
 
         _line = Write("Line", area, TextAnchor.Bottom);
-        _area = Write("Safe area", area, TextAnchor.Top);
+        _area = Write("Safe area", area, TextAnchor.Bottom);
         area.Add(new SafeAreaView { SafeArea = safeArea, Tweaks = tweaks, Label = _area });
     }
 
@@ -68,6 +69,7 @@ public sealed class UiCanvasView(
         var size = Math.Min(LargestLetters, MathF.Round(stage.Size.X * 3f / 100f)) / canvas.ScaleFactor;
         _line.Style = _line.Style with { Size = size };
         _area!.Style = _area.Style with { Size = size };
+        _area.Node.Rect!.Stretch(bottom: size * LineHeight);
         _line.Text = Describe();
     }
 

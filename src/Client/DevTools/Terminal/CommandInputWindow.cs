@@ -27,9 +27,14 @@ public sealed class CommandInputWindow : Window
         _rows[0].GetTextInput(TextInputRole.Username)!.InputField.Activate();
     }
 
+    /// <summary>Stays while there is something to put right.</summary>
     private void Run(ConsoleCommand command)
     {
-        CloseSelf();
-        DebugLogConsole.Run(DebugLogConsole.Write(command.Name, _rows.ConvertAll(static row => row.GetTextInput(TextInputRole.Username)!.Text)));
+        var text = DebugLogConsole.Write(command.Name, _rows.ConvertAll(static row => row.GetTextInput(TextInputRole.Username)!.Text));
+        if (DebugLogConsole.IsReadable(text))
+        {
+            CloseSelf();
+            DebugLogConsole.Run(text);
+        }
     }
 }

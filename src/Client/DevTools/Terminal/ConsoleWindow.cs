@@ -20,6 +20,8 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
     private CompositeDisposable _watched = [];
     private ConsoleCategory? _lastCategory;
 
+    private string Sought => GetTextInput(TextInputRole.Name)!.Text.Trim();
+
     /// <summary>Enter would run the first command of the list.</summary>
     public override bool AgreesByKey => false;
 
@@ -44,6 +46,7 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
             view.SetText(TextRole.Title, $"{category}");
             view.OnClick(ButtonRole.Select, () => OnSelectCategory(category));
         });
+        OnChange(TextInputRole.Name, _ => FillItems(_lastCategory.Value));
         OnSelectCategory(_lastCategory.Value);
     }
 
@@ -61,6 +64,9 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
         Node.GetInChildren<ScrollArea>()!.Offset = Vector2.Zero;
     }
 
+    /// <summary>What the field above asks for, and all while it is empty.</summary>
+    private bool IsSought(string name) => name.Contains(Sought, StringComparison.OrdinalIgnoreCase);
+
     private void FillItems(ConsoleCategory category)
     {
         _watched.Dispose();
@@ -72,12 +78,12 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
             var view = container.AddReferenceView();
             view.SetState(StateRole.HideTitle);
             view.SetState(StateRole.Expand);
-            view.GetContainer(ContainerRole.Items)!.FillWithItems(WatchValues.All, ShowValue);
+            view.GetContainer(ContainerRole.Items)!.FillWithItems(WatchValues.All.Where(value => IsSought(value.Key)), ShowValue);
         }
 
         var commands = DebugLogConsole.All.Select(static command => (Command: command, Block: ConsoleCommands.GetBlock(command.Name)));
         container.FillWithItems(
-            commands.Where(entry => entry.Block.Category == category).GroupBy(static entry => entry.Block, static entry => entry.Command)
+            commands.Where(entry => entry.Block.Category == category && IsSought(entry.Command.Name)).GroupBy(static entry => entry.Block, static entry => entry.Command)
                 .OrderBy(static group => group.Key.Section),
             ShowSection, keepItems: true);
     }
@@ -97,17 +103,16 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
     }
 
     private void UpdateSectionView(ReferenceView view, ConsoleBlock block) =>
-        view.SetState(block.Section == ConsoleSection.None || sections.IsExpanded(block) ? StateRole.Expand : StateRole.Collapse);
+        view.SetState(block.Section == ConsoleSection.None || Sought.Length > 0 || sections.IsExpanded(block) ? StateRole.Expand : StateRole.Collapse);
 
     private void ShowCommand(ReferenceView view, ConsoleCommand command)
     {
         view.SetText(TextRole.Title, command.Name);
         view.SetText(TextRole.Description, command.Help);
-        if (command.ParameterNames.Length > 0)
-        {
-            view.SetText(TextRole.Value, string.Join(", ", command.ParameterNames));
-            view.SetState(StateRole.Rare);
-        }
+        view.SetText(TextRole.Value, string.Join(", ", command.ParameterNames));
+
+        // Also without arguments: rows are used again.
+        view.SetState(command.ParameterNames.Length > 0 ? StateRole.Rare : StateRole.Reset);
 
         view.OnClick(ButtonRole.Ok, () =>
         {

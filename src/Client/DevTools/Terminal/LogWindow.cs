@@ -29,13 +29,18 @@ public sealed class LogWindow : Window
     protected override void OnOpen(object? context)
     {
         CloseOn(ButtonRole.Exit);
+        OnChange(ToggleRole.All, _ =>
+        {
+            _shown = -1;
+            Follow();
+        });
         _shown = -1;
         EverySecond(Follow);
     }
 
     private static void Show(ScrollerRow<LogLine> row)
     {
-        var (level, text) = row.Data;
+        var (level, text, _) = row.Data;
         row.View!.SetText(TextRole.Title, text.Length > MostLetters ? $"{text.AsSpan(0, MostLetters)} …" : text);
         row.View.SetState(level switch
         {
@@ -56,7 +61,7 @@ public sealed class LogWindow : Window
 
         _shown = LogHistory.Count;
         list.Clear();
-        foreach (var line in LogHistory.GetLast(MostRows))
+        foreach (var line in LogHistory.GetLast(MostRows, onlyOfConsole: !GetToggle(ToggleRole.All)!.IsOn))
         {
             list.AddItem(ScrollerItemRole.Item, line, Show);
         }

@@ -56,9 +56,7 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
             case StepType.AddOffer:
                 return await Tell(DebugLogConsole.ExecuteCommand($"add_offer_by_id {Id(step.AddOfferPresetId, step.AddOfferPresetAlias)}"));
             case StepType.CollectBP:
-                // Who lacks the premium part is refused its rewards, and gets the others.
-                await DebugLogConsole.ExecuteCommand($"collect_bp_rewards {Id(step.CollectBPPresetId, step.CollectBPPresetAlias)}");
-                return null;
+                return await Tell(DebugLogConsole.ExecuteCommand($"collect_bp_rewards {Id(step.CollectBPPresetId, step.CollectBPPresetAlias)}"));
             case StepType.CollectLeaguesReward:
                 return await Tell(DebugLogConsole.ExecuteCommand($"collect_league_rewards {Id(step.LeaguesRewardPresetId, step.LeaguesRewardPresetAlias)}"));
             case StepType.ClosePopups:

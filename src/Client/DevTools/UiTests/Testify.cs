@@ -38,14 +38,14 @@ public sealed class Testify : Fact
                 total += duration;
                 passed &= !Find(name).Any(static module => module.Categories.Exists(static category => category.Cases.Exists(static entry => entry.HasError)));
                 var report = TestifyUtils.GetLogAndReset(Find(name), name, duration);
-                Log.Info(report);
+                ConsoleCommands.Tell(report);
                 reports += report;
-                await LogCommands.Upload(report);
+                await Send(report);
             }
 
             if (moduleNames.Count > 1)
             {
-                await LogCommands.Upload($"Total duration: {total:dd\\.hh\\:mm\\:ss} \n{reports}");
+                await Send($"Total duration: {total:dd\\.hh\\:mm\\:ss} \n{reports}");
             }
 
             return passed;
@@ -53,6 +53,19 @@ public sealed class Testify : Fact
         finally
         {
             _isRunning = false;
+        }
+    }
+
+    /// <summary>The log has it in any case.</summary>
+    private static async Task Send(string report)
+    {
+        try
+        {
+            await LogCommands.Upload(report);
+        }
+        catch (CommandRefused refusal)
+        {
+            Log.Error($"#testify# {refusal.Message}");
         }
     }
 

@@ -5,5 +5,5 @@ public enum TextInputRole
 {
     Unknown,
 
-    Username = -567607658, Code = 1414246029,
+    Username = -567607658, Code = 1414246029, Name = -1966747349,
 }

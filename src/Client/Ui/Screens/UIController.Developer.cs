@@ -82,7 +82,7 @@ public sealed partial class UIController
     {
         if (ResourceManagerExt.LoadResource<Template>(_settings.FxDisabled, nullable: false) is { } effect)
         {
-            _pool.GetEffect(effect, CanvasNode).Get<ReferenceView>()?.SetText(TextRole.Title, text);
+            _pool.GetEffect(effect, CanvasNode, overrideSorting: true).Get<ReferenceView>()?.SetText(TextRole.Title, text);
         }
     }
 

@@ -71,6 +71,6 @@ public sealed class BonusInfo
     public override string ToString()
     {
         var next = Cards.Count > 0 ? $" (next: {string.Join(", ", Cards)})" : "";
-        return nameof(BonusInfo) + next + (IsFortune ? " (fortune)" : "");
+        return BonusProto + next + (IsFortune ? " (fortune)" : "");
     }
 }

@@ -24,7 +24,7 @@ public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool po
             return;
         }
 
-        var notice = pool.GetEffect(template, canvas.Node);
+        var notice = pool.GetEffect(template, canvas.Node, overrideSorting: true);
         notice.WorldPosition = at.WorldBox.Center;
         notice.Get<ReferenceView>()?.SetText(TextRole.Title, text ?? storage.Value?.GetPhrase("Hint_tmp_00"));
         KeepInside(notice.Rect, canvas.Node.Rect);
