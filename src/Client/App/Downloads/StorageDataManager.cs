@@ -14,13 +14,13 @@ namespace Kesh.Client.App.Downloads;
 /// Brings the content that the server has now: from the copies that come with the program, from earlier downloads and
 /// from the server, whichever is at hand. Damaged copies are fetched anew.
 /// </summary>
-public sealed class StorageDataManager(GameOptions options, PersistentSettings settings, Auth auth, Request request, MainThread main)
+public sealed partial class StorageDataManager(GameOptions options, PersistentSettings settings, Auth auth, Request request, MainThread main)
 {
     public const string BUILD_TIMESTAMP_KEY = "BuildTimeStamp";
     public const string STORAGE_LANGUAGE = "StorageLanguage";
 
     private readonly string _packaged = options.ContentFolder;
-    private Task<Storage?>? _prepared;
+    private Task<LoadedContent?>? _prepared;
 
     /// <summary>Where downloads are kept.</summary>
     public string ExternalPath { get; } = Path.Combine(options.DataFolder, "Storage");
@@ -61,7 +61,9 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
         IsLoading = true;
         try
         {
-            return await LoadNewest(manifestUrl, language, buildTimestamp);
+            var content = await LoadNewest(manifestUrl, language, buildTimestamp);
+            _inUse = (content, manifestUrl, language);
+            return content.Storage;
         }
         finally
         {
@@ -69,7 +71,7 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
         }
     }
 
-    private async Task<Storage> LoadNewest(string manifestUrl, string language, int buildTimestamp)
+    private async Task<LoadedContent> LoadNewest(string manifestUrl, string language, int buildTimestamp)
     {
         if (settings.GetInt(BUILD_TIMESTAMP_KEY) == buildTimestamp && settings.GetString(STORAGE_LANGUAGE) == language &&
             await TakePrepared(language) is { } kept)
@@ -81,14 +83,14 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
         ResetBuildTimestamp();
         await settings.Saved;
         _prepared = null;
-        var storage = await Task.Run(async () => Fill(await Update(manifestUrl, language)));
+        var content = await Task.Run(async () => Fill(await Update(manifestUrl, language)));
         settings.SetInt(BUILD_TIMESTAMP_KEY, buildTimestamp);
         settings.SetString(STORAGE_LANGUAGE, language);
         settings.Save();
-        return storage;
+        return content;
     }
 
-    private async Task<Storage?> TakePrepared(string language)
+    private async Task<LoadedContent?> TakePrepared(string language)
     {
         if (_prepared == null)
         {
@@ -158,11 +160,17 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
             await Download(file);
         }
 
+        Keep(remote, language);
+        local.Add(changes);
+        return local;
+    }
+
+    /// <summary>The list of what lies on this device, once all of it does.</summary>
+    private void Keep(ConfigFile remote, string language)
+    {
         var config = Path.Combine(ExternalPath, GetConfigName(language));
         DamagedFile.MakeRoom(config);
         remote.Save(config);
-        local.Add(changes);
-        return local;
     }
 
     private async Task Download(Content.Store.FileInfo file)
@@ -202,7 +210,7 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
         }
     }
 
-    private Storage Fill(ConfigFile local)
+    private LoadedContent Fill(ConfigFile local)
     {
         var clock = Stopwatch.StartNew();
         var storage = new Storage();
@@ -215,9 +223,13 @@ public sealed class StorageDataManager(GameOptions options, PersistentSettings s
         }
 
         Log.Info($"#storage# {local.Files.Count} templates read in {clock.ElapsedMilliseconds} ms");
-        return storage;
+        return new LoadedContent(storage, local.Files.ToDictionary(static file => file.Name, static file => file.Hash));
     }
 
     private string GetPath(Content.Store.FileInfo file) =>
         file.GetFullPath(file.IsInternal ? _packaged : ExternalPath) ?? throw new FormatException($"{file.Path} lies outside the content's folder");
+
+    /// <param name="Storage">All templates.</param>
+    /// <param name="Hashes">Of the files that it was read from, by the templates' names.</param>
+    private sealed record LoadedContent(Storage Storage, Dictionary<string, string> Hashes);
 }

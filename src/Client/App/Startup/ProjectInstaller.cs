@@ -101,6 +101,7 @@ public sealed class ProjectInstaller : IDisposable
         if (options.IsDev)
         {
             ConsoleCommands.Register(_process);
+            new ContentCommand(_process.Get<StorageDataManager>()).Register();
         }
     }
 

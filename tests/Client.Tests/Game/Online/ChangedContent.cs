@@ -19,6 +19,12 @@ internal static class ChangedContent
             File.Copy(file, copy);
         }
 
+        Change(folder, changes);
+    }
+
+    /// <summary>In a folder that has all files already.</summary>
+    public static void Change(string folder, params IEnumerable<(string Setting, int Value)> changes)
+    {
         foreach (var group in changes.GroupBy(change => Array.Find(Settings, file => Read(folder, file).ContainsKey(change.Setting))))
         {
             var file = group.Key ?? throw new ArgumentException($"There is no setting {group.First().Setting}");

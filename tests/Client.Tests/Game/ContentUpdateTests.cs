@@ -1,0 +1,61 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Foundation;
+using Kesh.Client.Tests.Game.Online;
+using Kesh.Client.Ui.Screens;
+using Kesh.Content;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Authors change the content while the game goes on.</summary>
+public sealed class ContentUpdateTests : GameFixture
+{
+    private string OwnContent => Path.Combine(Folder, "authored");
+
+    [Fact]
+    public void New_content_comes_into_the_game_that_runs()
+    {
+        StartAtHome();
+        var settings = Get<Storage>().GameSettings;
+        Assert.False(Run("update_content \"\""));
+        ScreenType.Settings.Open();
+        ChangedContent.Change(OwnContent, ("maxRoundsCount", 2));
+        Assert.False(Run("update_content cards"));
+        Assert.NotEqual(2, settings.MaxRoundsCount);
+        Assert.True(Run("update_content \"\""));
+        Assert.Equal(2, settings.MaxRoundsCount);
+        WaitFor(ScreenType.Home);
+        Assert.False(ScreenType.Settings.IsOpened());
+
+        // The next start takes no new file for a damaged one.
+        ChangedContent.Change(OwnContent, ("maxRoundsCount", 3));
+        Assert.True(Run("update_content gameSettings"));
+        EndGame();
+        StartAtHome();
+        Assert.Equal(3, Get<Storage>().GameSettings.MaxRoundsCount);
+        Assert.DoesNotContain(Log, static line => line.Contains("damaged", StringComparison.Ordinal));
+
+        ChangedContent.Change(OwnContent, ("maxRoundsCount", 4));
+        Run("pve");
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Assert.False(Run("update_content \"\""));
+        Assert.Equal(3, Get<Storage>().GameSettings.MaxRoundsCount);
+        Assert.Equal(
+            ["#console# The server has nothing new", "#console# The server has nothing new", "#console# it works only on base"], Errors);
+    }
+
+    protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent };
+
+    protected override ServerOptions ChangeServer(ServerOptions options)
+    {
+        ChangedContent.Write(OwnContent);
+        return options with { IsDev = true, ContentFolder = OwnContent };
+    }
+
+    private bool Run(string command)
+    {
+        var running = DebugLogConsole.ExecuteCommand(command);
+        Until(() => running.IsCompleted, command);
+        return running.Result;
+    }
+}
