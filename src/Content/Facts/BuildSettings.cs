@@ -26,7 +26,7 @@ public sealed class Flavour
     /// <summary>Where developers' logs go until the login names another address.</summary>
     public string LogsUploadUrl { get; set; } = "";
 
-    /// <summary>Starts the agent that drives the screens from outside.</summary>
+    /// <summary>For developers: all scripted tests run by themselves once home stands.</summary>
     public bool EnablePocoManager { get; set; }
 
     public PlatformConf PlatformConf => Configs[BuildConfig.Platform];

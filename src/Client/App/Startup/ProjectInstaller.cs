@@ -114,7 +114,14 @@ public sealed class ProjectInstaller : IDisposable
     public Level Level => _main ?? _process;
 
     /// <summary>Shows the loader, which leads to everything else.</summary>
-    public void Start() => _scenes.Load(SceneNames.Loader);
+    public void Start()
+    {
+        _scenes.Load(SceneNames.Loader);
+        if (_options.IsDev && _process.Get<DB>().GetFirst<BuildSettings>().Flavour is { EnablePocoManager: true })
+        {
+            CommandLine.Run(["testify all"]).Forget("#testify# All tests");
+        }
+    }
 
     /// <summary>Hands newly loaded content to everybody who keeps a reference to it.</summary>
     public void BindStorage(Storage storage)

@@ -1,5 +1,6 @@
 using Kesh.Client.Platform.Tolv.Bank;
 using Kesh.Client.User;
+using Kesh.Core.App;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Facebook;
@@ -12,7 +13,9 @@ public static class FacebookUtils
     /// <summary>How long the player has been here.</summary>
     public enum PeriodE { Day = 0, Week = 1, Month = 2, AllTime = 3 }
 
-    public static IFacebookImpl Instance => field ??= new FacebookDeviceImpl(new Phone.PhoneFacebook());
+    public static IFacebookImpl Instance => field ??= BuildConfig.FlavourType == FlavourType.Dev
+        ? new FacebookEditorImpl()
+        : new FacebookDeviceImpl(new Phone.PhoneFacebook());
 
     public static Task<IFacebookImpl> WhenInstanceLoaded
     {

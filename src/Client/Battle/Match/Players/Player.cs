@@ -12,6 +12,7 @@ using Kesh.Simulation.Modes;
 using Kesh.Simulation.Units;
 using R3;
 using System.Reflection;
+using System.Text.Json;
 
 namespace Kesh.Client.Battle.Match.Players;
 
@@ -20,6 +21,8 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 {
     /// <summary>Ids of shop cards that each seat has to itself.</summary>
     public const int MaxUniqIndex = 100;
+
+    private static readonly JsonSerializerOptions Indented = new() { WriteIndented = true };
 
     private readonly ShopRoll _roll = new(storage, deck);
     private BotBehaviour? _bot = bot;
@@ -205,5 +208,12 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
         Summons.Value = 0;
     }
 
-    public override string ToString() => $"{Nick} ({PlayerId}, {Team} {CoopOrder}{(IsBot ? ", bot" : "")})";
+    /// <summary>For the log.</summary>
+    public Dictionary<string, object> ToDictionary() => new()
+    {
+        ["PlayerId"] = PlayerId, ["IsMaster"] = IsHost, ["Team"] = $"{Team}", ["IsReadyForFight"] = IsReadyForFight, ["Nick"] = Nick,
+        ["Version"] = Version, ["CastleLevel"] = CastleLevel, ["Avatar"] = AvatarPath, ["AvatarFrame"] = AvatarFramePath,
+    };
+
+    public override string ToString() => JsonSerializer.Serialize(ToDictionary(), Indented);
 }

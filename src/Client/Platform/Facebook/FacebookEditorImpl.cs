@@ -1,0 +1,24 @@
+using Kesh.Client.Platform.Tolv.Bank;
+using Kesh.Client.User;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Platform.Facebook;
+
+/// <summary>For developers, of whom nobody has to hear: it only writes down what would be reported.</summary>
+internal sealed class FacebookEditorImpl : IFacebookImpl
+{
+    public void LogEvent(string name, float? valueToSum, Dictionary<string, object>? parameters) =>
+        Log.Info($"FacebookEditorImpl.LogEvent {name}");
+
+    public void ProcessPurchase(TOLVBankProduct product, UserInfo userInfo, DateTime now)
+    {
+    }
+
+    public void OnApplicationPause(bool isPaused) => Log.Info($"FacebookEditorImpl.OnApplicationPause {isPaused}");
+
+    public void Initialize(Action<IFacebookImpl> resolve, Action<Exception> reject) => resolve(this);
+
+    public void SetEmptyDataProcessingOptions()
+    {
+    }
+}
