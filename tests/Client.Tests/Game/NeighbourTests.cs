@@ -65,12 +65,18 @@ public sealed class NeighbourTests : GameFixture
         Until(() => !ScreenType.PopupCancelAccountDeletion.IsOpened(), "the end of his time");
         Assert.Equal(StateRole.DeletionInProgress, DeletionState);
 
-        // He is gone, and his game, which still runs, finds somebody new.
+        // A day later he is gone, and his game, which still runs, finds somebody new.
         KillServer();
+        StartServer();
+        KillServer();
+        Clock.Advance(86400);
         StartServer();
         Streams.Raise(SyncEvent.Reconnect);
         Until(() => User.Id.Value > second, "the new player");
         WaitFor(ScreenType.Home);
+
+        // It may have noticed that the server was away.
+        Errors.RemoveAll(static error => error.Contains("The server closed the connection", StringComparison.Ordinal));
         Assert.NotEqual("Anna [b]", User.Nick.Value);
         var third = User.Id.Value;
         PlayAt("second");
