@@ -322,6 +322,18 @@ public sealed class GameServerTests : IDisposable
         return (accounts, new GameServer(accounts, _commands, new NoRules(), _clock));
     }
 
+    /// <summary>Over HTTP a game that comes back has the same link. Tests wait until it has heard as much as was sent.</summary>
+    [Fact]
+    public void A_login_over_the_same_link_counts_its_messages_anew()
+    {
+        var link = LogIn();
+        link.Ask("count", 1);
+        link.Messages.Clear();
+        link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = "1000", ["key"] = _key });
+        link.Ask("count", 2);
+        Assert.Equal(link.Messages.Count, _server.CountSent(1000));
+    }
+
     private TestLink LogIn(string? reconnect = null, bool mayFollow = false, double heard = 0)
     {
         (var uid, _key) = _server.Login("device");

@@ -54,6 +54,17 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     public int DisconnectTimeout { get; set; }
 
+    /// <summary>How long it waits before it tries once more to reach the service.</summary>
+    public TimeSpan PauseBetweenAttempts
+    {
+        get;
+        set
+        {
+            field = value;
+            _connection?.PauseBetweenAttempts = value;
+        }
+    } = TimeSpan.FromSeconds(0.5);
+
     /// <summary>Also while it is being made.</summary>
     public bool IsConnected => _connection != null;
 
@@ -287,7 +298,10 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         hello.Put(door.Uid);
         hello.Put(door.Key);
         hello.Put(LocalPlayer.UserId);
-        return new RoomConnection(door, hello, RoomProtocol.GetTimeout(DisconnectTimeout), KeepAliveInBackground, _clock);
+        return new RoomConnection(door, hello, RoomProtocol.GetTimeout(DisconnectTimeout), KeepAliveInBackground, _clock)
+        {
+            PauseBetweenAttempts = PauseBetweenAttempts,
+        };
     }
 
     private async Task Measure(RoomRegion region, Action<RoomRegion> onDone)

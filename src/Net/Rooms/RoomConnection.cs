@@ -68,6 +68,12 @@ internal sealed class RoomConnection : INetEventListener
 
     private double Now => _clock.GetElapsedTime(0).TotalMilliseconds;
 
+    /// <summary>Between two attempts to reach the service, of which there are ten.</summary>
+    public TimeSpan PauseBetweenAttempts
+    {
+        set => _net.ReconnectDelay = (int)value.TotalMilliseconds;
+    }
+
     /// <summary>Called once a frame: the game's loop is alive.</summary>
     public void Touch() => Volatile.Write(ref _lastPump, Stopwatch.GetTimestamp());
 

@@ -14,7 +14,7 @@ public abstract class ClientLink
     /// <summary>Who is at the other end; null before the login.</summary>
     internal Account? Account { get; set; }
 
-    /// <summary>Messages so far.</summary>
+    /// <summary>Messages since the last login: the game, too, counts anew with each connection.</summary>
     internal int Sent { get; private set; }
 
     public void Send(Amf message)
@@ -24,9 +24,7 @@ public abstract class ClientLink
     }
 
     /// <summary>A new login: what was meant for an earlier one is of no use to it.</summary>
-    public virtual void Begin()
-    {
-    }
+    public virtual void Begin() => Sent = 0;
 
     public abstract void SendFrame(byte[] frame);
 

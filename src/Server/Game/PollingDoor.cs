@@ -100,6 +100,7 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
         /// </summary>
         public override void Begin()
         {
+            base.Begin();
             lock (_gate)
             {
                 _frames.Clear();

@@ -91,15 +91,20 @@ public abstract class GameFixture : IDisposable
     protected T Get<T>()
         where T : notnull => Project.Level.Get<T>();
 
-    protected void StartServer() => Server = new EmbeddedServer(ChangeServer(new ServerOptions
+    protected void StartServer()
     {
-        ContentFolder = ContentFolder, DataFile = Path.Combine(Folder, "server.db"), Clock = Clock, LoneSearchTime = TimeSpan.Zero,
-    }));
+        Server = new EmbeddedServer(ChangeServer(new ServerOptions
+        {
+            ContentFolder = ContentFolder, DataFile = Path.Combine(Folder, "server.db"), Clock = Clock, LoneSearchTime = TimeSpan.Zero,
+        }));
+        _game?.IsServerGone = false;
+    }
 
     protected void KillServer()
     {
         Server?.Dispose();
         Server = null;
+        _game?.IsServerGone = true;
     }
 
     /// <summary>As after a double click: the loader stands, the first frame is yet to come.</summary>

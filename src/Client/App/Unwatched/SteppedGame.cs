@@ -8,6 +8,7 @@ using Kesh.Core.Rooms;
 using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
 using Kesh.Net.Http;
+using Kesh.Net.Rooms;
 
 namespace Kesh.Client.App.Unwatched;
 
@@ -77,6 +78,15 @@ public sealed class SteppedGame : IDisposable
     /// <summary>The game has asked one of its servers or the disk for something, or hasn't heard all yet.</summary>
     public bool IsAnswerDue =>
         _server.IsAnswerDue || _requests.IsUnderWay || _content.IsLoading || Room.IsAnswerDue || (_server.IsConnected && CountTold() > _server.Heard);
+
+    /// <summary>
+    /// The server is known to be gone. The room client goes on trying to reach it by the clock on the wall, for which the game's time
+    /// waits: so it is quicker about it.
+    /// </summary>
+    public bool IsServerGone
+    {
+        set => Get<NetworkRoomClient>().PauseBetweenAttempts = TimeSpan.FromSeconds(value ? 0.02 : 0.5);
+    }
 
     public T Get<T>()
         where T : notnull => Project.Level.Get<T>();
