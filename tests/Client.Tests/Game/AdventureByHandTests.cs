@@ -176,7 +176,7 @@ public sealed class AdventureByHandTests : GameFixture
         Press(ScreenType.PveStart, ButtonRole.Ok);
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        TryAgain();
         WaitFor(ScreenType.PveSelection);
         Press(ScreenType.PveSelection, ButtonRole.Exit);
         WaitFor(ScreenType.Home);

@@ -139,7 +139,8 @@ public sealed class BankTests : GameFixture
             Until(static () => !ScreenType.Waiting.IsOpened(), $"the end of the purchase of {what}");
             FinishRewards();
             HearAll();
-            Assert.NotEqual(owned, Owned());
+            Until(() => Owned() != owned, what);
+            HearAll();
             Assert.True(corrections.Count == 0, $"{what}:\n{string.Join('\n', corrections)}");
             booked = null;
         }
@@ -429,7 +430,7 @@ public sealed class BankTests : GameFixture
         {
             if (Project.AppContext.TopScreen.Value == ScreenType.PopupNetworkError)
             {
-                Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+                TryAgain();
             }
 
             return !ScreenType.PopupNetworkError.IsOpened() && condition();

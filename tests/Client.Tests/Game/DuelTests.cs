@@ -266,7 +266,7 @@ public sealed class DuelTests : GameFixture
         Streams.Raise(DebugEvent.WinFight);
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        TryAgain();
 
         // If it took long, the player is home with a notice before the result has arrived.
         Until(() => (User.FightsCount.Value, Project.AppContext.AppPhase.Value) == (1, AppPhase.Base), "the booked fight and home");

@@ -183,12 +183,20 @@ public abstract class GameFixture : IDisposable
         return Window.GetWindow(screen)!;
     }
 
-    /// <summary>Clicks in the middle of the button, as a player would.</summary>
+    /// <summary>Clicks in the middle of the button, as a player would. One that he can't see is no button.</summary>
     protected void Press(ScreenType screen, ButtonRole role)
     {
         var button = WaitFor(screen).GetButton(role) ?? throw new ArgumentException($"{screen} has no button {role}");
         StepSeconds(0.5f);
+        Assert.True(button.Button.Node.IsActive, $"{screen} hides its button {role}");
         Click(button, role);
+    }
+
+    /// <summary>The player has read that the server is gone. The popup fades away; another one may follow.</summary>
+    protected void TryAgain()
+    {
+        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        StepSeconds(0.3f);
     }
 
     /// <summary>Clicks on the first item of a container.</summary>

@@ -78,7 +78,7 @@ public sealed class LeagueTests : GameFixture
         Touch(40);
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        TryAgain();
 
         // The game asks again by itself.
         Until(() => User.Gold.Value == before.Gold + 50, "the gold");

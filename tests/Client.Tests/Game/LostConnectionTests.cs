@@ -47,10 +47,10 @@ public sealed class LostConnectionTests : GameFixture
         Step();
         Stage.IsMinimized = false;
         WaitFor(ScreenType.PopupNetworkError);
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        TryAgain();
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        TryAgain();
         Until(() => !ScreenType.PopupNetworkError.IsOpened() && !ScreenType.Waiting.IsOpened(), "the connection");
         WaitFor(ScreenType.Home);
         Assert.Equal(uid, Get<SessionManager>().Session!.Uid);
@@ -67,7 +67,7 @@ public sealed class LostConnectionTests : GameFixture
         KillServer();
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        TryAgain();
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "a battle");
     }
 
@@ -166,7 +166,7 @@ public sealed class LostConnectionTests : GameFixture
             Until(() => Project.AppContext.TopScreen.Value is ScreenType.Home or ScreenType.PopupNetworkError, "home or the popup");
             if (Project.AppContext.TopScreen.Value == ScreenType.PopupNetworkError)
             {
-                Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+                TryAgain();
                 continue;
             }
 

@@ -1,6 +1,7 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Platform.Phone;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -152,7 +153,7 @@ public sealed class QuestsTests : GameFixture
     private void WatchVideo()
     {
         WaitFor(ScreenType.VideoStub);
-        StepSeconds(4f);
+        StepSeconds(VideoStubWindow.Seconds + 0.2f);
         Press(ScreenType.VideoStub, ButtonRole.Exit);
     }
 

@@ -24,10 +24,10 @@ public sealed class StartTests : GameFixture
         KillServer();
         StartGame();
         WaitFor(ScreenType.PopupNetworkError);
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        TryAgain();
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        TryAgain();
 
         // Over home the day's reward greets the player.
         Until(static () => ScreenType.Home.IsOpened(), "home");

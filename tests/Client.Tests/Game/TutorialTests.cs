@@ -145,7 +145,7 @@ public sealed class TutorialTests : GameFixture
         new SetTutorialPhaseCommand(0).Send();
         WaitFor(ScreenType.PopupNetworkError);
         StartServer();
-        Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
+        TryAgain();
         Array.ForEach(Fight[1..], FollowHand);
         ComeHome();
         FollowHand(Home[0]);
