@@ -187,7 +187,9 @@ public abstract class GameFixture : IDisposable
     protected void Press(ScreenType screen, ButtonRole role)
     {
         var button = WaitFor(screen).GetButton(role) ?? throw new ArgumentException($"{screen} has no button {role}");
-        StepSeconds(0.5f);
+
+        // So long a new window keeps its prices from hasty hands.
+        StepSeconds(0.6f);
         Assert.True(button.Button.Node.IsActive, $"{screen} hides its button {role}");
         Click(button, role);
     }
