@@ -24,6 +24,7 @@ public sealed class CommandTests : IDisposable
     private readonly UserInfo _user = new(new ServerTime(TimeProvider.System), new PersistentSettings());
     private readonly Storage _storage = new();
     private readonly List<string> _sent = [];
+    private readonly Amf _reply = Amf.NewArray();
     private readonly Level _process;
     private readonly IDisposable _server;
     private string? _refusal;
@@ -83,6 +84,18 @@ public sealed class CommandTests : IDisposable
         _sent.Clear();
         Assert.True(await DebugLogConsole.ExecuteCommand("all_cards"));
         Assert.Equal(_storage.Cards.Values.Count(static card => card.ShowInDeck), _sent.Count);
+    }
+
+    [Fact]
+    public async Task A_chest_s_contents_are_told_with_kind_and_amount()
+    {
+        _reply["data"] = new Amf
+        {
+            ["bonusLog"] = new Amf { ["1"] = new Amf { ["choice"] = "money", ["money"] = 25, ["moneyType"] = 2 }, ["2"] = new Amf { ["choice"] = "card", ["cardId"] = Card, ["count"] = 3 } },
+        };
+        Assert.True(await DebugLogConsole.ExecuteCommand("chest_take 1"));
+        Assert.Contains(_log.Lines, static line => line.Contains("(Money): 25 of"));
+        Assert.Contains(_log.Lines, line => line.Contains($"(Card): 3 of {_storage.Cards[Card]}"));
     }
 
     [Fact]
@@ -150,7 +163,7 @@ public sealed class CommandTests : IDisposable
         }
         else
         {
-            command.OnSuccess?.Invoke(Amf.NewArray());
+            command.OnSuccess?.Invoke(_reply);
         }
     }
 
