@@ -25,5 +25,5 @@ internal sealed class CachedTestCommand(string text) : CommandBase("fightFinish"
 
     public JsonObject ToCache() => new() { ["text"] = text };
 
-    protected override void AddFields(Amf body) => body["text"] = text;
+    protected override void AddFields(Amf body) => (body["type"], body["text"]) = ("duel", text);
 }
