@@ -9,11 +9,14 @@ internal static class LeagueRules
         var rounds = storage.GameSettings.MaxRoundsCount;
         var (lower, ord) = (int.MinValue, 0);
         var unlocked = new HashSet<int>();
+        var first = storage.Leagues.Values.MinBy(league => league.Rating);
         foreach (var league in storage.Leagues.Values.OrderBy(league => league.Rating))
         {
             report.That(league.Ord == ++ord, league, $"The \"ord\" of leagues counts from 1 by rising rating: here it is {ord}");
             report.That(league.Rating > lower, league, "Two leagues end at the same rating");
             report.That(league.Rounds.Count >= rounds, league, $"\"rounds\" needs an entry for each of the {rounds} rounds of a battle");
+            report.That(HaveSameRules(league, first), league,
+                "The rounds of all leagues give the same cards and the same time: players of two leagues meet, and each game reckons by its own");
             report.That(league.Rounds is not [{ StartSummons: 0 }, ..], league, BattleRules.NoStart);
             foreach (var card in league.Cards.Where(card => !unlocked.Add(card)))
             {
@@ -27,6 +30,11 @@ internal static class LeagueRules
             lower = league.Rating;
         }
     }
+
+    private static bool HaveSameRules(Leagues one, Leagues? other) => other == null || one.Rounds.Select(GetRules).SequenceEqual(other.Rounds.Select(GetRules));
+
+    private static (int, int, int, float, float) GetRules(Leagues.RoundInfo round) =>
+        (round.StartSummons, round.WinSummons, round.DefeatSummons, round.PreparationTimer, round.FightTimer);
 
     private static void CheckRewards(Leagues league, int lower, RuleReport report)
     {

@@ -28,6 +28,9 @@ public static class NetworkUtils
     // arrive in one frame, and the channels keep no order among each other.
     private static readonly Queue<RoomMessage> Received = [];
 
+    /// <summary>Asked right before a received event is handed on: false leaves it out. None lets all through.</summary>
+    public static Predicate<RoomMessage>? Admits { get; set; }
+
     private const byte LastGroup = 6;
     private const byte LastCode = 199;
 
@@ -74,7 +77,13 @@ public static class NetworkUtils
     /// <summary>Hands the oldest received event to its channel.</summary>
     internal static void RaiseReceived()
     {
-        var (code, data) = (Received.Peek().Code, Received.Dequeue().Content);
+        var message = Received.Dequeue();
+        if (Admits?.Invoke(message) == false)
+        {
+            return;
+        }
+
+        var (code, data) = (message.Code, message.Content);
         if (IsNetMasterEvent(code))
         {
             Streams.RaiseLocal((NetMasterEvent)code, data);

@@ -61,6 +61,8 @@ public static class BattleInstaller
 
         bindings.Single<BattleUnitsController>();
         bindings.Single<BattleController>();
+        bindings.Single<MasterWatch>();
+        bindings.Single<RoundPatience>();
         bindings.Single<ClientController>();
         BindMode(bindings, battle.FightMode);
         bindings.Single<UiCanvasView>(atOnce: true);

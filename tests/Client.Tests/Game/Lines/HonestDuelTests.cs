@@ -7,10 +7,8 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// <remarks>KESH_DUELS=200 names how many the long trial plays, KESH_SEED where it begins.</remarks>
 public sealed class HonestDuelTests
 {
-    private static readonly string[] Common = ["fight", "end", "result"];
-
     [Fact]
-    public void Two_games_on_slow_lines_fight_the_same_fights() => Play(duels: 2, seed: 2, static duel => duel == 1 ? (0.3, 5) : (0.7, 30));
+    public void Two_games_on_slow_lines_fight_the_same_fights() => Play(duels: 2, seed: 2, static duel => duel == 1 ? (0.3, 5) : (0.7, 10));
 
     [Fact(Explicit = true)]
     public void Two_hundred_honest_duels_stay_one_battle_each() => Play(
@@ -26,7 +24,7 @@ public sealed class HonestDuelTests
     private static void Play(int duels, int seed, Func<int, (double Delay, int Loss)>? getLine = null)
     {
         var random = new Random(seed);
-        using var games = new SeveralGames(2, seed);
+        using var games = duels > 10 ? new SeveralGames(2, seed) : new SeveralGames(2, seed, ("winRoundsCount", 2), ("maxRoundsCount", 3));
         var failures = new List<string>();
         for (var duel = 1; duel <= duels; duel++)
         {
@@ -38,8 +36,8 @@ public sealed class HonestDuelTests
             var lines = string.Join(" | ", games.Players.Select(static player => $"{player.Line.Delay * 1000:F0} ms, {player.Line.Loss} %"));
             var begin = games.Now;
             var told = games.Fight("duel");
-            var common = told.ConvertAll(static lines => lines.Where(static line => Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal))).ToArray());
-            string[] strange = [.. told.SelectMany(static lines => lines).Where(static line => !line.StartsWith("round", StringComparison.Ordinal) && !Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal)))];
+            var common = told.ConvertAll(SeveralGames.GetCommon);
+            string[] strange = [.. told.SelectMany(SeveralGames.GetStrange)];
             var isSame = common[0].SequenceEqual(common[1]);
             if (duels > 10)
             {

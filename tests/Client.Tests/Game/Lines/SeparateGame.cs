@@ -33,6 +33,8 @@ public sealed class SeparateGame : ISeparateGame
     private double _seconds;
     private Level? _battle;
     private LatePlayer? _player;
+    private string _lie = "";
+    private Liar? _liar;
 
     public SeparateGame(SeparateGameSetup setup)
     {
@@ -43,7 +45,7 @@ public sealed class SeparateGame : ISeparateGame
             {
                 Tell($"alone: {line}");
             }
-            else if (level == LogLevel.Error || line.StartsWith("#lie#", StringComparison.Ordinal))
+            else if (level == LogLevel.Error || line.Contains("isn't believed", StringComparison.Ordinal))
             {
                 Tell($"{(level == LogLevel.Error ? "error" : "lie")} {line.ReplaceLineEndings(" ")}");
             }
@@ -96,6 +98,7 @@ public sealed class SeparateGame : ISeparateGame
         if (battle != _battle)
         {
             _battle = battle;
+            Tell(battle == null ? "at home" : "at the battle");
             _player = battle == null ? null : new LatePlayer(
                 _random, battle.Get<Storage>(), battle.Get<SharedState>(), battle.Get<Teams>(), battle.Get<PlayerManager>(),
                 battle.Get<SquadPlacementController>(), battle.Get<SlotManager>());
@@ -104,6 +107,14 @@ public sealed class SeparateGame : ISeparateGame
         if (battle?.Get<Teams>().Self != null)
         {
             _player?.Tick();
+            if (_lie.Length > 0 && _rooms is { IsMasterClient: true, OfflineMode: false })
+            {
+                _liar = new Liar(_lie, battle.Get<Teams>(), battle.Get<SharedState>(), _rooms, Tell);
+                _lie = "";
+                Tell("at master");
+            }
+
+            _liar?.Tick();
         }
     }
 
@@ -117,6 +128,16 @@ public sealed class SeparateGame : ISeparateGame
             case "coop":
                 Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop);
                 break;
+            case not null when what.StartsWith("lie: ", StringComparison.Ordinal):
+                (_lie, _liar) = (what[5..], null);
+                _rooms.MaySay = (code, _) => _liar?.MaySay(code) != false;
+                break;
+            case "give up":
+                GiveUp();
+                break;
+            case "leave":
+                Streams.Raise(UiEvent.FightModeReturnToBase);
+                break;
             default:
                 throw new ArgumentException($"Nobody knows how to {what}");
         }
@@ -126,6 +147,18 @@ public sealed class SeparateGame : ISeparateGame
     {
         _subscriptions.ForEach(static subscription => subscription.Dispose());
         _game.Dispose();
+    }
+
+    /// <summary>As the button does it.</summary>
+    private void GiveUp()
+    {
+        if (!_rooms.IsMasterClient)
+        {
+            Streams.Raise(UiEvent.SlavePlayerEscape);
+        }
+
+        Streams.Raise(NetMasterEvent.OpponentEscape, Uid);
+        Streams.Raise(UiEvent.BattleEscape);
     }
 
     private void TellFight(List<BattleUnit> units) => Tell("fight " + string.Join(

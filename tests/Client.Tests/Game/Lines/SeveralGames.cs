@@ -13,6 +13,9 @@ public sealed class SeveralGames : IDisposable
 {
     public const double FrameSeconds = 1.0 / 60.0;
 
+    private static readonly string[] Common = ["fight", "end", "result"];
+    private static readonly string[] Usual = ["round", "at "];
+
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-lines").FullName;
     private readonly SimulatedClock _clock = new();
     private readonly EmbeddedServer _server;
@@ -75,7 +78,9 @@ public sealed class SeveralGames : IDisposable
     }
 
     /// <summary>All of them look for each other, fight, and come home. Gives what each was told meanwhile.</summary>
-    public List<string[]> Fight(string mode)
+    /// <param name="mode">What they fight.</param>
+    /// <param name="meddle">Called in every frame, with the seconds since all are in the battle.</param>
+    public List<string[]> Fight(string mode, Action<double>? meddle = null)
     {
         var before = Array.ConvertAll(Players, static player => player.Game.Told.Count);
         foreach (var player in Players)
@@ -83,10 +88,26 @@ public sealed class SeveralGames : IDisposable
             player.Thread.Run(() => player.Game.Do(mode));
         }
 
-        Until(() => Players.Index().All(player => player.Item.Game.Told.Skip(before[player.Index]).Any(static line => line.StartsWith("result", StringComparison.Ordinal))), "the results");
-        Until(() => Players.All(static player => player.Game.IsHome), "the way home");
+        Until(() => HaveAll("at the battle"), "the battle");
+        var begin = Now;
+        Until(
+            () =>
+            {
+                meddle?.Invoke(Now - begin);
+                return HaveAll("at home") && Players.All(static player => player.Game.IsHome);
+            },
+            "the way home");
         return [.. Players.Index().Select(player => player.Item.Game.Told.Skip(before[player.Index]).ToArray())];
+
+        bool HaveAll(string line) => Players.Index().All(player => player.Item.Game.Told.Skip(before[player.Index]).Contains(line));
     }
+
+    /// <summary>What both games of a battle must have seen in the same way.</summary>
+    public static string[] GetCommon(string[] told) => Array.FindAll(told, static line => Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
+
+    /// <summary>What has no place in a battle of honest players who are all there.</summary>
+    public static string[] GetStrange(string[] told) => Array.FindAll(
+        told, static line => !Usual.Concat(Common).Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
 
     public string Describe(int lines = 60) => string.Join(
         "\n\n", Players.Select(player => $"{player.Name}\n{string.Join('\n', player.Game.Told.TakeLast(lines))}"));

@@ -59,22 +59,47 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         if (FindFault(message) is not { } fault)
         {
             ShortenNames(message.Content);
-            Remember(message.Content);
+            CorrectFigures(message.Content);
             return true;
         }
 
-        var line = $"#{NetworkUtils.Tag}# Event {message.Code} of {message.SenderId} was dropped: {fault}";
-        if (message.Content is SquadUpdateData update && _dealt.IsLate(update.PlayerId, update.Squad))
-        {
-            Log.Info(line);
-        }
-        else
-        {
-            Log.Error(line);
-        }
-
+        Log.Error(DescribeDropped(message, fault));
         return false;
     }
+
+    /// <summary>
+    /// Whether a squad consists of cards that its player was dealt. Asked when the game hears a message, not when it arrives: a hand counts
+    /// only once it was believed, and after a cut hand and squad arrive at once.
+    /// </summary>
+    public bool IsDealt(RoomMessage message)
+    {
+        switch (message.Content)
+        {
+            case PlayerStartRoundData round:
+                _dealt.Deal(round.PlayerId, round.ShopData.Cards);
+                break;
+            case SquadUpdateData update when !rooms.OfflineMode && _dealt.FindFault(update.PlayerId, update.Squad) is { } fault:
+                var line = DescribeDropped(message, fault);
+                if (_dealt.IsLate(update.PlayerId, update.Squad))
+                {
+                    Log.Info(line);
+                }
+                else
+                {
+                    Log.Error(line);
+                }
+
+                return false;
+            case SquadUpdateData update:
+                _dealt.Place(update.PlayerId, update.Squad);
+                break;
+        }
+
+        return true;
+    }
+
+    private static string DescribeDropped(RoomMessage message, string fault) =>
+        $"#{NetworkUtils.Tag}# Event {message.Code} of {message.SenderId} was dropped: {fault}";
 
     private static string? CheckResult(FightResultType result, List<WinnerType> winners) =>
         Enum.IsDefined(result) && winners.TrueForAll(Enum.IsDefined) ? null : "there is no such result";
@@ -100,19 +125,11 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         }
     }
 
-    private void Remember(object? content)
+    private void CorrectFigures(object? content)
     {
-        switch (content)
+        if (content is PlayerReadyData ready && _known.TryGetValue(ready.PlayerId, out var known))
         {
-            case PlayerReadyData ready when _known.TryGetValue(ready.PlayerId, out var known):
-                (ready.Rating, ready.RatingMax, ready.CastleLevel) = (known.Rating, known.RatingMax, known.CastleLevel);
-                break;
-            case PlayerStartRoundData round:
-                _dealt.Deal(round.PlayerId, round.ShopData.Cards);
-                break;
-            case SquadUpdateData update:
-                _dealt.Place(update.PlayerId, update.Squad);
-                break;
+            (ready.Rating, ready.RatingMax, ready.CastleLevel) = (known.Rating, known.RatingMax, known.CastleLevel);
         }
     }
 
@@ -129,8 +146,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
                 Check<SellCardUnitData>(data => CheckPlayer(data.PlayerId) ?? CheckCard(data.ShopCard.CardId)),
             (byte)NetMasterEvent.MasterPing => Check<MasterPingData>(data => CheckPlayer(data.PlayerId)),
             (byte)NetGlobalEvent.SquadUpdate =>
-                Check<SquadUpdateData>(data => CheckPlayer(data.PlayerId) ?? CheckSquad(data.Squad, message.IsFromMaster)
-                    ?? (message.IsFromMaster ? null : _dealt.FindFault(data.PlayerId, data.Squad))),
+                Check<SquadUpdateData>(data => CheckPlayer(data.PlayerId) ?? CheckSquad(data.Squad, message.IsFromMaster)),
             (byte)NetGlobalEvent.SendSmile => Check<SendSmileData>(data =>
                 CheckPlayer(data.PlayerId) ?? (storage.Emojis.ContainsKey(data.EmojiId) ? null : $"no emoji {data.EmojiId}")),
             (byte)NetGlobalEvent.PlayerFocusChanged => Check<PlayerFocusChangedData>(data => CheckPlayer(data.PlayerId)),
@@ -168,8 +184,11 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         string? CheckMaster() => message.IsFromMaster ? null : "only the master may say it";
 
         string? CheckPlayer(int playerId) =>
-            message.IsFromMaster || IsOwn(playerId, sender) ? null : $"the sender isn't player {playerId}";
+            IsOwn(playerId, sender) || (message.IsFromMaster && !IsHere(playerId)) ? null : $"the sender isn't player {playerId}";
     }
+
+    /// <summary>Nobody else speaks for a human who is in the room. The service vouches for who has logged in.</summary>
+    private bool IsHere(int playerId) => !rooms.OfflineMode && rooms.Players.Any(player => player.Uid == playerId);
 
     /// <summary>Once for every seat of a human, by the client that sits there.</summary>
     private string? CheckReady(PlayerReadyData data, RoomMessage message)

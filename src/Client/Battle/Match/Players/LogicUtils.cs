@@ -23,6 +23,9 @@ public static class LogicUtils
         _ => throw new ArgumentOutOfRangeException(nameof(team), team, null),
     };
 
+    /// <summary>What is left of a castle: whole percents are compared.</summary>
+    public static int GetPercent(int hp, int fullHp) => (int)MathF.Floor((float)hp / fullHp * 100f);
+
     public static Team Invert(Team team) => team switch
     {
         Team.Blue => Team.Red,

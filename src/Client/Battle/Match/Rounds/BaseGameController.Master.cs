@@ -120,8 +120,6 @@ public abstract partial class BaseGameController
         _preparing = PrepareTimer.OnComplete(seconds).Subscribe(_ => RoundPrepareFinish());
     }
 
-    private static int GetPercent(int hp, int fullHp) => (int)MathF.Floor((float)hp / fullHp * 100f);
-
     private void TellOfStart(List<MobData> mobs) => BattleManager.Players.ForEach(
         player => player.Send(PlayerStartBattleData.Create(player, Teams.GetOpponentInfo(player), mobs)));
 
@@ -174,8 +172,8 @@ public abstract partial class BaseGameController
     /// <summary>Castles are compared by the whole percents that are left of them.</summary>
     private WinnerType GetRoundWinner()
     {
-        var own = GetPercent(PlayerManager.CastleHp.Value, PlayerManager.FullCastleHp.Value);
-        var opposing = GetPercent(PlayerManager.OpponentCastleHp.Value, PlayerManager.FullOpponentCastleHp.Value);
+        var own = LogicUtils.GetPercent(PlayerManager.CastleHp.Value, PlayerManager.FullCastleHp.Value);
+        var opposing = LogicUtils.GetPercent(PlayerManager.OpponentCastleHp.Value, PlayerManager.FullOpponentCastleHp.Value);
         return Teams.Self.Team == Team.Blue
             ? LogicUtils.GetWinnerType(own, opposing)
             : LogicUtils.GetWinnerType(opposing, own);

@@ -18,7 +18,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// </summary>
 public sealed class ClientController(
     Storage storage, BattleContext battleContext, Teams teams, BattleManager battleManager, PlayerManager playerManager,
-    SharedState sharedState, BattleScreens screens, Stage stage) : IInitializable, ITickable, IDisposable
+    SharedState sharedState, RoundPatience patience, BattleScreens screens, Stage stage) : IInitializable, ITickable, IDisposable
 {
     private const float ResultSeconds = 0.7f;
     private const float FadeSeconds = 0.4f;
@@ -85,7 +85,7 @@ public sealed class ClientController(
 
             GoOnWithoutOthers().Forget("#logic# Going on without the others");
         }
-        else if (_silenceTimer.IsTimerComplete())
+        else if (_silenceTimer.IsTimerComplete() || patience.IsOver(FrameLoop.Current.Clock.RealDelta))
         {
             Log.Info("#logic# The master has been silent for too long");
             RestartBattleInOfflineMode();

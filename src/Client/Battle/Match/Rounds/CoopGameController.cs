@@ -114,7 +114,8 @@ public sealed class CoopGameController(
             }
         }
 
-        base.ResumePreparation(state);
+        // The shared time is that of one turn: the partners' comes after it.
+        FinishPreparationAfter(state.PrepareTimer + PickDuration);
     }
 
     protected override void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply) =>

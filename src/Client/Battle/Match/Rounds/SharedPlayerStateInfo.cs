@@ -47,17 +47,15 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
 
     public int FinishPickedTime { get; set; }
 
+    /// <summary>Squad and hand stay: this game has heard of them itself, and later.</summary>
     public void Fill(SharedPlayerStateInfo other)
     {
         CollapseCount = other.CollapseCount;
         CollapseTimer = other.CollapseTimer;
         Focus = other.Focus;
-        LastSummons = other.LastSummons;
         IsReadyForFight = other.IsReadyForFight;
         IsPicked = other.IsPicked;
         PickTimer = other.PickTimer;
-        SquadInfo = other.SquadInfo;
-        ShopCards = other.ShopCards;
         StartPickedTime = other.StartPickedTime;
         FinishPickedTime = other.FinishPickedTime;
     }

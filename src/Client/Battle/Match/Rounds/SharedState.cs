@@ -53,13 +53,9 @@ public sealed class SharedState : INetworkSerializable
     public static int GetFinishTime(int start, float seconds) =>
         seconds < Longest ? unchecked(start + (int)(seconds * 1000f)) : Never;
 
-    /// <summary>Takes over the master's view. Who isn't known here is left out, and the order stays.</summary>
+    /// <summary>Takes over the master's times, turns and whose window is in front. Who isn't known here is left out, and the order stays.</summary>
     public void Fill(SharedState other)
     {
-        IsPreparation = other.IsPreparation;
-        WaitForRoundFinish = other.WaitForRoundFinish;
-        RoundIndex = other.RoundIndex;
-        TotalFightFrames = other.TotalFightFrames;
         PrepareTimer = other.PrepareTimer;
         PrepareDuration = other.PrepareDuration;
         foreach (var state in States)

@@ -1,0 +1,201 @@
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Runtime;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>
+/// Holds another player's game, which speaks for the battle as the room's master, to the rules, to the players' decks and to this game's
+/// own fight. It hears each message right before all others do: only then stands here what the message is about.
+/// </summary>
+/// <remarks>What fails is left out, and brands nobody: a broken line brings honest words late. See <see cref="RoundPatience"/> for what ends a master.</remarks>
+public sealed class MasterWatch(
+    BattleContext battleContext, Teams teams, SharedState state, PlayerManager player, BattleController battleController,
+    BattleTimeManager timeManager, RoomMessageGate gate)
+    : IInitializable, IDisposable
+{
+    /// <summary>Seconds of the longest cut that a room survives: by so much may the master's time be ahead of this game's.</summary>
+    private const float LongestCut = 10f;
+
+    private readonly List<IDisposable> _subscriptions = [];
+    private readonly HashSet<int> _dealt = [];
+
+    /// <summary>Cards that players had left when the last preparation ended.</summary>
+    private readonly Dictionary<int, int> _left = [];
+    private RoundPhase _phase;
+    private int _roundsCount;
+    private WinnerType _lastWinner;
+    private bool _wasReady;
+
+    /// <summary>By this game's own reckoning: the master may say of the shared times what he wants.</summary>
+    private int _preparationStart;
+    private float _preparationSeconds;
+    private bool _isOver;
+
+    public void Initialize()
+    {
+        NetworkUtils.Admits = Admits;
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => _isOver = true),
+            Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset));
+    }
+
+    public void Dispose()
+    {
+        NetworkUtils.Admits = null;
+        _subscriptions.ForEach(static subscription => subscription.Dispose());
+    }
+
+    private bool Admits(RoomMessage message)
+    {
+        var isOthers = message.IsFromMaster && message.SenderId != battleContext.Rooms.LocalPlayer.UserId;
+        if (isOthers && !battleContext.Rooms.OfflineMode && !_isOver && FindFault(message) is { } fault)
+        {
+            Log.Warning($"#{NetworkUtils.Tag}# The master's event {message.Code} isn't believed: {fault}");
+            if (!IsOnlyNoted(message))
+            {
+                return false;
+            }
+        }
+
+        if (!gate.IsDealt(message))
+        {
+            return false;
+        }
+
+        Remember(message);
+        return true;
+    }
+
+    /// <summary>Between pairs turns may pass to others while the master changes, and an honest preparation may seem too short.</summary>
+    private bool IsOnlyNoted(RoomMessage message) =>
+        battleContext.FightMode == FightMode.Coop && message.Code == (byte)NetGlobalEvent.RoundPreparationFinished;
+
+    private string? FindFault(RoomMessage message) => (message.Code, message.Content) switch
+    {
+        ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
+        ((byte)NetGlobalEvent.RoundPreparationFinished, _) => FindFaultOfPreparationEnd(),
+        ((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData data) => FindFault(data),
+        ((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData data) => FindFault(data),
+        _ => null,
+    };
+
+    private string? FindFault(PlayerStartRoundData data)
+    {
+        if (data.RoundIndex != _roundsCount || _phase == RoundPhase.Fighting || (_phase == RoundPhase.Preparing && _dealt.Contains(data.PlayerId)))
+        {
+            return $"round {data.RoundIndex} can't begin now";
+        }
+
+        if (teams.GetPlayer(data.PlayerId) is not { IsBot: false } dealt)
+        {
+            return null;
+        }
+
+        var hand = data.ShopData.Cards;
+        if (hand.Find(card => !dealt.Deck.Any(own => own.CardId == card.CardId && own.LevelIndex == card.LevelIndex)) is { } foreign)
+        {
+            return $"player {data.PlayerId} has no such card in his deck: {foreign}";
+        }
+
+        var given = GetGivenCards(dealt, data.RoundIndex);
+        var left = int.Max(_left.GetValueOrDefault(data.PlayerId), state.GetState(data.PlayerId)?.ShopCards.Count ?? 0);
+        return hand.Count >= given && hand.Count <= given + left ? null : $"player {data.PlayerId} gets {hand.Count} cards, {given} and what he had left are his: {left}";
+    }
+
+    private int GetGivenCards(Player dealt, int round)
+    {
+        var rules = battleContext.Rules;
+        return rules.GetPlayerStartRoundSummons(round, dealt.Seat with { Summons = 0 })
+            + (round == 0 ? 0 : rules.GetFinishRoundSummons(LogicUtils.ToBattleResultType(_lastWinner, dealt.Team), round - 1, isOpponent: false));
+    }
+
+    private string? FindFaultOfPreparationEnd()
+    {
+        if (_phase != RoundPhase.Preparing)
+        {
+            return "no preparation is running";
+        }
+
+        var hadTurn = _wasReady || state.GetState(teams.Self) is { WasPicked: true, IsPicked: false };
+        var left = _preparationSeconds - (unchecked(timeManager.Timestamp - _preparationStart) / 1000f);
+        return hadTurn || left <= LongestCut ? null : $"this player has {left:F1} s left";
+    }
+
+    private string? FindFault(PlayerEndRoundData data)
+    {
+        if (_phase != RoundPhase.Fighting || battleController.FightTo(data.Frame) is not { } fight)
+        {
+            return "no fight is running";
+        }
+
+        var isBlue = teams.Self.Team == Team.Blue;
+        var (full, fullOfOther) = (player.FullCastleHp.Value, player.FullOpponentCastleHp.Value);
+        var winner = LogicUtils.GetWinnerType(
+            LogicUtils.GetPercent(fight.BlueCastleHp, isBlue ? full : fullOfOther), LogicUtils.GetPercent(fight.RedCastleHp, isBlue ? fullOfOther : full));
+        if (data.RoundHistory.Count != _roundsCount + 1 || data.RoundHistory[^1] != winner || data.RoundResult != LogicUtils.ToBattleResultType(winner, teams.Self.Team))
+        {
+            return $"{winner} has won by frame {fight.Frame}, not {data.RoundHistory[^1]}";
+        }
+
+        var isTimeUp = fight.Frame >= battleContext.Speed.GetFrames(battleContext.Rules.GetFightDuration(_roundsCount) - LongestCut);
+        return fight.BlueCastleHp <= 0 || fight.RedCastleHp <= 0 || fight.AbortReason != null || isTimeUp
+            ? null
+            : $"nothing has ended the fight by frame {fight.Frame}";
+    }
+
+    /// <summary>A master who gives up says so before he leaves.</summary>
+    private string? FindFault(PlayerBattleFinishData data)
+    {
+        if (data.BattleResult == FightResultType.Victory)
+        {
+            return null;
+        }
+
+        var (lives, livesOfOther) = (player.Lifes.Value, player.OpponentLifes.Value);
+        var isOver = _phase == RoundPhase.Decided && (lives <= 0 || livesOfOther <= 0 || _roundsCount >= battleContext.Rules.MaxRoundsCount);
+        var result = lives == livesOfOther ? FightResultType.Nobody : lives > livesOfOther ? FightResultType.Victory : FightResultType.Defeat;
+        return isOver && data.BattleResult == result ? null : $"it is {lives} to {livesOfOther} after {_roundsCount} rounds";
+    }
+
+    private void Remember(RoomMessage message)
+    {
+        switch (message.Code, message.Content)
+        {
+            case ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data):
+                if (_phase != RoundPhase.Preparing)
+                {
+                    (_phase, _wasReady, _preparationStart) = (RoundPhase.Preparing, false, timeManager.Timestamp);
+                    _preparationSeconds = (battleContext.FightMode == FightMode.Coop ? 2 : 1) * battleContext.Rules.GetPrepareDuration(data.RoundIndex);
+                    _dealt.Clear();
+                }
+
+                _dealt.Add(data.PlayerId);
+                break;
+            case ((byte)NetGlobalEvent.FightReady, int playerId):
+                _wasReady |= teams.IsSelf(playerId);
+                break;
+            case ((byte)NetGlobalEvent.RoundPreparationFinished, _):
+                _phase = RoundPhase.Fighting;
+                state.States.ForEach(entry => _left[entry.PlayerId] = entry.ShopCards.Count);
+                break;
+            case ((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData data):
+                (_phase, _roundsCount, _lastWinner) = (RoundPhase.Decided, data.RoundHistory.Count, data.RoundHistory[^1]);
+                break;
+        }
+    }
+
+    private void OnBattleReset()
+    {
+        (_phase, _roundsCount, _lastWinner, _wasReady, _isOver) = (RoundPhase.None, 0, WinnerType.Nobody, false, false);
+        _dealt.Clear();
+        _left.Clear();
+    }
+}

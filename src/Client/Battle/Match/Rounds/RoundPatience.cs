@@ -1,0 +1,79 @@
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>
+/// How long this game still waits for the master to go on with the battle. One who answers, but ends no preparation or no fight, or shows a
+/// result for ever, is as silent as one who is gone.
+/// </summary>
+public sealed class RoundPatience(BattleContext battleContext, Teams teams, OpponentAnimationManager reveal) : IInitializable, IDisposable
+{
+    /// <summary>Seconds over the time that each of them has.</summary>
+    private const float Grace = 15f;
+
+    /// <summary>Seconds that a result takes to come back to the master on a bad line: only then does he go on.</summary>
+    private const float LongestReturn = 10f;
+
+    /// <summary>Seconds: a game that stood still waits no less than others.</summary>
+    private const float LongestFrame = 0.1f;
+
+    private const float Off = float.MaxValue;
+
+    private readonly List<IDisposable> _subscriptions = [];
+    private int _roundIndex;
+    private float _whole = Off;
+    private float _left = Off;
+
+    public void Initialize() => Streams.AddRange(
+        _subscriptions,
+        Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
+        Streams.Subscribe<List<BattleUnit>>(
+            SyncEvent.BattleUnitsReady, _ => Begin(battleContext.Rules.GetFightDuration(_roundIndex) + reveal.GetTotalDuration())),
+        Streams.Subscribe<PlayerEndRoundData>(
+            NetPlayerEvent.RoundFinished, _ => Begin(battleContext.Rules.GetEndRoundPopupDuration(_roundIndex) + LongestReturn)),
+        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Stop()),
+        Streams.Subscribe(SyncEvent.BattleReset, Stop),
+
+        // The next one begins anew.
+        Streams.Subscribe<string>(ServerEvent.PlayerLeftRoom, _ => _left = _whole));
+
+    public void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+
+    /// <summary>Whether it ends in this frame.</summary>
+    public bool IsOver(float seconds)
+    {
+        if (_left == Off || battleContext.Rooms.OfflineMode || battleContext.Rooms.IsMasterClient)
+        {
+            return false;
+        }
+
+        _left -= float.Min(seconds, LongestFrame);
+        if (_left > 0f)
+        {
+            return false;
+        }
+
+        Stop();
+        return true;
+    }
+
+    private void OnRoundStarted(PlayerStartRoundData data)
+    {
+        if (teams.IsSelf(data.PlayerId))
+        {
+            _roundIndex = data.RoundIndex;
+            var turns = battleContext.FightMode == FightMode.Coop ? 2 : 1;
+            Begin(turns * battleContext.Rules.GetPrepareDuration(data.RoundIndex));
+        }
+    }
+
+    private void Begin(float seconds) => _left = _whole = seconds + Grace;
+
+    private void Stop() => _left = _whole = Off;
+}

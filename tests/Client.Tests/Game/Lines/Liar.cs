@@ -1,0 +1,80 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Tests.Game.Lines;
+
+/// <summary>What a changed game of a room's master says instead of the truth.</summary>
+internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClient rooms, Action<string> tell)
+{
+    private bool _hasLied;
+    private bool _isGone;
+
+    private Player Other => teams.GetOpponents()[0]!;
+
+    /// <summary>Whether he says what his game wants to say.</summary>
+    public bool MaySay(byte code)
+    {
+        var isKept = rooms.Players.Count > 1 && ((lie == "never ends a preparation" && code == (byte)NetGlobalEvent.RoundPreparationFinished)
+            || (lie == "never ends a fight" && code == (byte)NetPlayerEvent.RoundFinished));
+        if (isKept)
+        {
+            Note();
+        }
+
+        return !isKept;
+    }
+
+    public void Tick()
+    {
+        if (!_isGone && _hasLied && lie.StartsWith("never", StringComparison.Ordinal) && rooms.Players.Count == 1)
+        {
+            // The other has had enough, and he himself waits for what he never said.
+            _isGone = true;
+            tell("result none");
+            Streams.Raise(UiEvent.FightModeReturnToBase);
+        }
+
+        if (_hasLied || !state.IsPreparation || state.PrepareTimer > state.PrepareDuration - 2f)
+        {
+            return;
+        }
+
+        var self = teams.Self;
+        switch (lie)
+        {
+            case "wins at once":
+                Note();
+                var winner = LogicUtils.ToWinnerType(self.Team);
+                Other.Send(PlayerEndRoundData.Create(FightResultType.Defeat, 0, [winner], []));
+                Other.Send(PlayerBattleFinishData.Create([winner], winner, FightResultType.Defeat, teams.GetOpponentInfo(Other)));
+                break;
+            case "fields giants":
+                Note();
+                Streams.Raise(NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(self.PlayerId, 0, Enumerable.Range(0, 20).Select(i => new SquadUnitInfo
+                {
+                    UniqId = 900 + i, CardUnitId = self.Deck[0].CardId, LevelIndex = 30, OwnerId = self.PlayerId, Coords = new Coords(i / 5, i % 5),
+                })));
+                break;
+            case "swells his hand":
+                Note();
+                self.Summons.Value = 20;
+                self.FillBattleShop(null);
+                Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(self, 0));
+                break;
+        }
+    }
+
+    private void Note()
+    {
+        if (!_hasLied)
+        {
+            _hasLied = true;
+            tell($"lied: {lie}");
+        }
+    }
+}
