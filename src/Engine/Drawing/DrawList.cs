@@ -15,6 +15,12 @@ public sealed class DrawList
     private int _count;
     private bool _sorted = true;
 
+    /// <summary>The first item of the group that is being filled.</summary>
+    private int _groupStart;
+
+    /// <summary>Items before this one take no more quads: they belong to another group, or have been put in order.</summary>
+    private int _closed;
+
     /// <summary>Four vertices a quad: left bottom, left top, right top, right bottom.</summary>
     public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quads * 4);
 
@@ -32,7 +38,37 @@ public sealed class DrawList
         _quads = 0;
         _count = 0;
         _sorted = true;
+        _groupStart = _closed = 0;
         Version++;
+    }
+
+    /// <summary>What is added until the group ends is put in order by itself, and then takes one place among the others.</summary>
+    /// <returns>For <see cref="EndGroup"/>.</returns>
+    internal GroupMark BeginGroup()
+    {
+        var outer = new GroupMark(_groupStart, _sorted);
+        (_groupStart, _closed, _sorted) = (_count, _count, true);
+        return outer;
+    }
+
+    /// <param name="outer">What <see cref="BeginGroup"/> gave.</param>
+    /// <param name="key">The group's place.</param>
+    internal void EndGroup(GroupMark outer, uint key)
+    {
+        var group = _items.AsSpan(_groupStart, _count - _groupStart);
+        if (!_sorted)
+        {
+            SortIntoSpare(group);
+            _spare.AsSpan(0, group.Length).CopyTo(group);
+        }
+
+        foreach (ref var item in group)
+        {
+            item.SortKey = key;
+        }
+
+        _sorted = outer.IsSorted && (group.IsEmpty || _groupStart == outer.Start || _items[_groupStart - 1].SortKey <= key);
+        (_groupStart, _closed) = (outer.Start, _count);
     }
 
     /// <summary>A sprite at its own size, its pivot on the matrix's origin.</summary>
@@ -131,19 +167,28 @@ public sealed class DrawList
             return;
         }
 
+        SortIntoSpare(_items.AsSpan(0, _count));
+        (_items, _spare) = (_spare, _items);
+        _sorted = true;
+    }
+
+    /// <summary>By the lowest byte first, each pass stable: equal keys keep the order of the tree.</summary>
+    private void SortIntoSpare(Span<DrawItem> items)
+    {
         if (_spare.Length < _items.Length)
         {
             _spare = new DrawItem[_items.Length];
         }
 
-        // By the lowest byte first, each pass stable: equal keys keep the order of the tree.
+        var from = items;
+        var to = _spare.AsSpan(0, items.Length);
         Span<int> starts = stackalloc int[257];
         for (var shift = 0; shift < 24; shift += 8)
         {
             starts.Clear();
-            for (var i = 0; i < _count; i++)
+            foreach (ref readonly var item in from)
             {
-                starts[(int)((_items[i].SortKey >> shift) & 0xFF) + 1]++;
+                starts[(int)((item.SortKey >> shift) & 0xFF) + 1]++;
             }
 
             for (var i = 0; i < 256; i++)
@@ -151,15 +196,16 @@ public sealed class DrawList
                 starts[i + 1] += starts[i];
             }
 
-            for (var i = 0; i < _count; i++)
+            foreach (ref readonly var item in from)
             {
-                _spare[starts[(int)((_items[i].SortKey >> shift) & 0xFF)]++] = _items[i];
+                to[starts[(int)((item.SortKey >> shift) & 0xFF)]++] = item;
             }
 
-            (_items, _spare) = (_spare, _items);
+            // After three passes the last one has written the spare list.
+            var written = to;
+            to = from;
+            from = written;
         }
-
-        _sorted = true;
     }
 
     private void AddStraight(
@@ -223,10 +269,10 @@ public sealed class DrawList
             _vertices[at].Uv = _vertices[at + 1].Uv = _vertices[at + 2].Uv = _vertices[at + 3].Uv = Vector2.Zero;
         }
 
-        if (_count > 0)
+        if (_count > _groupStart)
         {
             ref var last = ref _items[_count - 1];
-            if (last.SortKey == key && ReferenceEquals(last.Page, page) && last.FillColor == fillColor)
+            if (_count > _closed && last.SortKey == key && ReferenceEquals(last.Page, page) && last.FillColor == fillColor)
             {
                 last.QuadCount++;
                 _quads++;
@@ -247,4 +293,7 @@ public sealed class DrawList
         };
         _quads++;
     }
+
+    /// <summary>What a group interrupts.</summary>
+    internal readonly record struct GroupMark(int Start, bool IsSorted);
 }

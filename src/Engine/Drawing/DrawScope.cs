@@ -17,6 +17,9 @@ public struct DrawScope
     /// <summary>In window pixels: left, bottom, right, top.</summary>
     public Vector4 Clip;
 
+    /// <summary>All that follows below takes one place in the order; layers and orders count only among themselves there.</summary>
+    public bool BeginsGroup;
+
     public static readonly Vector4 NoClip = new(
         float.NegativeInfinity, float.NegativeInfinity, float.PositiveInfinity, float.PositiveInfinity);
 

@@ -2,23 +2,11 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Drawing;
 
-/// <summary>Gives its node and everything below one place in the drawing order.</summary>
+/// <summary>
+/// Gives its node and everything below one place in the drawing order, where the node stands: whatever layers and orders
+/// the pictures have, nothing from outside comes between them. It is for pictures, not for what can be touched.
+/// </summary>
 public sealed class SortingGroup : Component, IDrawScope
 {
-    private SortingLayer _layer;
-    private int _order;
-
-    public SortingLayer Layer
-    {
-        get => _layer;
-        set => SetShown(ref _layer, value);
-    }
-
-    public int Order
-    {
-        get => _order;
-        set => SetShown(ref _order, value);
-    }
-
-    public void Apply(ref DrawScope scope) => scope.SetOrder(_layer, _order);
+    public void Apply(ref DrawScope scope) => scope.BeginsGroup = true;
 }

@@ -242,6 +242,20 @@ public sealed class Stage : IDisposable
             return;
         }
 
+        if (!scope.BeginsGroup)
+        {
+            DrawInside(node, scope);
+            return;
+        }
+
+        scope.BeginsGroup = false;
+        var outer = DrawList.BeginGroup();
+        DrawInside(node, scope);
+        DrawList.EndGroup(outer, scope.SortKey);
+    }
+
+    private void DrawInside(Node node, in DrawScope scope)
+    {
         foreach (var component in node.ComponentList)
         {
             if (component is IDrawn drawn && component.IsRunning)

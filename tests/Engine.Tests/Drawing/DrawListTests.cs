@@ -31,6 +31,27 @@ public class DrawListTests
         }
     }
 
+    /// <summary>Whatever layers it uses inside, nothing from outside comes between its pictures.</summary>
+    [Fact]
+    public void A_group_takes_the_place_of_its_node()
+    {
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 100, 100);
+        Add(1, stage.Root, SortingLayer.Units);
+        var group = new Node("group", stage.Root);
+        group.Add(new SortingGroup());
+        Add(2, group, SortingLayer.Effects);
+        Add(3, group, SortingLayer.Default);
+        Add(4, group, SortingLayer.Units);
+        Add(5, stage.Root, SortingLayer.Default);
+        Add(6, stage.Root, SortingLayer.Default);
+        loop.Step(0.1);
+        Assert.Equal([3, 4, 2, 5, 6, 1], Order(stage.DrawList));
+
+        static void Add(int x, Node parent, SortingLayer layer) =>
+            new Node("n", parent) { LocalPosition = new Vector2(x, 0) }.Add(new SpriteRenderer { Sprite = Dot() }).Layer = layer;
+    }
+
     [Fact]
     public void A_mask_cuts_upright_and_turned_pictures()
     {
