@@ -5,7 +5,9 @@ using Kesh.Engine.Scenes;
 
 namespace Kesh.Engine.Video;
 
-/// <summary>A small film: pictures one after the other, or a little scene of nodes that a clip moves.</summary>
+/// <summary>
+/// A small film: pictures one after the other, a little scene of nodes that a clip moves, or one that moves by itself.
+/// </summary>
 public sealed class VideoClip
 {
     /// <summary>A sequence of pictures of one size.</summary>
@@ -24,6 +26,18 @@ public sealed class VideoClip
         Scene = scene;
         Movement = movement;
         Length = movement.Length;
+        Size = size;
+    }
+
+    /// <summary>
+    /// A scene that moves by itself, and begins again by itself, for as long as it is played. It fills a rectangle of this size
+    /// around its root, and tells the player by <see cref="VideoPlayer.Begin"/> when there is something to see.
+    /// </summary>
+    public VideoClip(string name, Template scene, Vector2 size)
+    {
+        Name = name;
+        Scene = scene;
+        Length = float.PositiveInfinity;
         Size = size;
     }
 

@@ -13,6 +13,10 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     private BoundClip? _movement;
     private Sprite? _picture;
     private float _time;
+    private bool _resumes;
+
+    /// <summary>There is something to see, for the first time since <see cref="Play"/>.</summary>
+    public event Action? Began;
 
     /// <summary>A new one takes away what is on show.</summary>
     public VideoClip? Clip
@@ -48,19 +52,35 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         if (_clip.Scene != null)
         {
             _scene = _clip.Scene.Create(Node);
-            _movement = new BoundClip(_clip.Movement!, _scene);
+            _scene.Add(new SortingGroup());
+            _movement = _clip.Movement is { } movement ? new BoundClip(movement, _scene) : null;
         }
 
         Show();
+        if (_scene == null || _movement != null)
+        {
+            Begin();
+        }
     }
 
-    /// <summary>What is on show stays.</summary>
-    public void Stop() => IsPlaying = false;
+    /// <summary>For a scene that moves by itself: from now on it shows something.</summary>
+    public void Begin() => Began?.Invoke();
+
+    /// <summary>What is on show stays, and stands still.</summary>
+    public void Stop()
+    {
+        if (IsPlaying && _scene is { } scene)
+        {
+            HoldStill(scene);
+        }
+
+        IsPlaying = _resumes = false;
+    }
 
     /// <summary>Shows nothing any more.</summary>
     public void Clear()
     {
-        IsPlaying = false;
+        IsPlaying = _resumes = false;
         _time = 0f;
         _picture = null;
         _movement = null;
@@ -104,7 +124,37 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         }
     }
 
+    protected override void OnEnable()
+    {
+        if (_resumes)
+        {
+            Play();
+        }
+    }
+
+    /// <summary>What nobody sees takes neither time nor room; what has played begins anew when it can be seen again.</summary>
+    protected override void OnDisable()
+    {
+        var hasPlayed = IsPlaying;
+        Clear();
+        _resumes = hasPlayed;
+    }
+
     protected override void OnDestroy() => Clear();
+
+    /// <summary>Nothing in a scene is called any more; the next <see cref="Play"/> makes a new one.</summary>
+    private static void HoldStill(Node node)
+    {
+        foreach (var component in node.ComponentList)
+        {
+            if (component.IsRunning)
+            {
+                node.Stage!.Unregister(component);
+            }
+        }
+
+        node.ChildList.ForEach(HoldStill);
+    }
 
     private void Show()
     {
@@ -113,7 +163,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
             var (scale, center) = Fit();
             _scene.LocalScale = new Vector2(scale);
             _scene.LocalPosition = center;
-            _movement!.Sample(_time);
+            _movement?.Sample(_time);
             return;
         }
 

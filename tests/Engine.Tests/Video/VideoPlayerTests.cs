@@ -64,10 +64,50 @@ public sealed class VideoPlayerTests : IDisposable
         Assert.True(ball.IsDestroyed);
     }
 
+    /// <summary>Who closes a window and opens it again sees the film from its start.</summary>
+    [Fact]
+    public void A_scene_that_moves_by_itself_does_so_only_while_it_is_played_and_seen()
+    {
+        var began = 0;
+        _player.Began += () => began++;
+        _player.Clip = new VideoClip("runner", new Template("scene", static root => root.Add(new Runner())), new Vector2(20, 10));
+        _player.Play();
+        _loop.Step(1);
+        _loop.Step(1);
+        Assert.Equal((2, 1), (Runner.Steps, began));
+        _player.Stop();
+        _loop.Step(1);
+        Assert.Equal(2, Runner.Steps);
+
+        _player.Play();
+        _loop.Step(1);
+        _player.Node.ActiveSelf = false;
+        _loop.Step(1);
+        Assert.Equal((1, 0), (Runner.Steps, _player.Node.Children.Count));
+        _player.Node.ActiveSelf = true;
+        _loop.Step(1);
+        Assert.Equal((1, 3, true), (Runner.Steps, began, _player.IsPlaying));
+    }
+
     private static Sprite Picture(TexturePage page) => new()
     {
         Name = "picture", Page = page, UvMin = new Vector2(0, 1), UvMax = new Vector2(1, 0), Size = new Vector2(20, 10), Pivot = Vector2.Zero,
     };
 
     private TexturePage? Page() => _stage.DrawList.Items.Length == 0 ? null : _stage.DrawList.Items[0].Page;
+
+    private sealed class Runner : Component, IUpdated
+    {
+        public static int Steps { get; private set; }
+
+        public void Update()
+        {
+            if (Steps++ == 0)
+            {
+                Node.GetInParents<VideoPlayer>()!.Begin();
+            }
+        }
+
+        protected override void Awake() => Steps = 0;
+    }
 }
