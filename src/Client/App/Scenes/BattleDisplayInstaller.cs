@@ -65,7 +65,7 @@ public static class BattleDisplayInstaller
     private static BattlegroundView BuildGround(Level level, Node node)
     {
         var context = level.Get<BattleContext>();
-        var ground = node.Add(new BattlegroundView { SkipsIntro = context.IsSkipIntro });
+        var ground = node.Add(new BattlegroundView());
         ground.Construct(
             level.Get<Camera>(), level.Get<BattleSettings>(), context.FightMode, new BattlegroundSkin(context.GetBattlegroundSkin()));
         return ground;

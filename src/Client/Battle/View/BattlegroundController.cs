@@ -25,6 +25,11 @@ public sealed class BattlegroundController(
         ground.ResetAnimator();
         Streams.AddRange(
             _subscriptions,
+            Streams.Subscribe(UiEvent.StartIntro, () => ground.BeginBattle(skip: battleContext.IsSkipIntro)),
+            Streams.Subscribe(UiEvent.ResetNexuses, ground.ResetNexuses),
+            Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, _ => ground.LockedArea.ActiveSelf = false),
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, HidePlayerArea),
+            Streams.Subscribe(UiEvent.TeammateCardBuy, HidePlayerArea),
             Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => OnBattleStarted()),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),

@@ -21,6 +21,14 @@ public sealed partial class BattlegroundView
         }
         """);
 
+    /// <summary>The battle begins: the field comes in, and then the castles.</summary>
+    /// <param name="skip">All of it is there at once.</param>
+    public void BeginBattle(bool skip)
+    {
+        HideNexuses();
+        StartIntro(_fightMode, showNexus: true, skip);
+    }
+
     /// <param name="showNexus">The castles appear on the way.</param>
     /// <param name="skip">Shows the end at once.</param>
     public void StartIntro(FightMode fightMode, bool showNexus, bool skip)
@@ -65,6 +73,13 @@ public sealed partial class BattlegroundView
         LockedArea.ActiveSelf = false;
         NexusTop.Node.ActiveSelf = false;
         NexusBottom.Node.ActiveSelf = false;
+    }
+
+    /// <summary>Those that fell stand up again.</summary>
+    public void ResetNexuses()
+    {
+        NexusTop.Reset();
+        NexusBottom.Reset();
     }
 
     /// <summary>The castles of those who lost the round fall.</summary>

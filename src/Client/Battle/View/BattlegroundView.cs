@@ -27,16 +27,12 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     private const float CastleSize = 0.88f;
 
-    /// <summary>Of a figure beside its drawing, at the near end.</summary>
-    private const float FigureSize = 0.72f;
-
     /// <summary>Of a figure at the far end beside one at the near end.</summary>
     private const float FarSize = 0.85f;
 
     private static readonly Rgba LockedColor = new(0x3a, 0x25, 0x48, 90);
 
-    private readonly List<IDisposable> _subscriptions = [];
-    private Camera _camera = null!;
+    private Camera? _camera;
     private BattleSettings _settings = null!;
     private FightMode _fightMode;
     private Node _ground = null!;
@@ -69,10 +65,10 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// <summary>Sees the fight from the red side: half a turn around the middle.</summary>
     public bool IsInverted { get; set; }
 
-    /// <summary>The battle begins without its intro: the field is there at once.</summary>
-    public bool SkipsIntro { get; init; }
-
     public float FieldScale { get; private set; } = 1f;
+
+    /// <summary>Of a figure beside its drawing, at the near end.</summary>
+    public float FigureSize { get; init; } = 0.72f;
 
     public float SlotHeight => Geometry.SlotHeight;
 
@@ -107,7 +103,11 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     public ReactiveStream<string> AnimationEvent { get; } = new("");
 
     /// <summary>Makes the field.</summary>
-    public void Construct(Camera battleCamera, BattleSettings battleSettings, FightMode fightMode, BattlegroundSkin skin)
+    /// <param name="battleCamera">Shows it. None for a field that is part of a picture: that has a place of its own, and one shape in all windows.</param>
+    /// <param name="battleSettings">Has the size of each way's field.</param>
+    /// <param name="fightMode">The way to fight.</param>
+    /// <param name="skin">How it looks.</param>
+    public void Construct(Camera? battleCamera, BattleSettings battleSettings, FightMode fightMode, BattlegroundSkin skin)
     {
         _camera = battleCamera;
         _settings = battleSettings;
@@ -218,29 +218,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         FitCamera();
     }
 
-    protected override void OnEnable() => Streams.AddRange(
-        _subscriptions,
-        Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, _ => LockedArea.ActiveSelf = false),
-        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () => PlayerArea.ActiveSelf = false),
-        Streams.Subscribe(UiEvent.TeammateCardBuy, () => PlayerArea.ActiveSelf = false),
-        Streams.Subscribe(UiEvent.StartIntro, () =>
-        {
-            HideNexuses();
-            StartIntro(_fightMode, showNexus: true, skip: SkipsIntro);
-        }),
-        Streams.Subscribe(UiEvent.ResetNexuses, () =>
-        {
-            NexusTop.Reset();
-            NexusBottom.Reset();
-        }));
-
-    protected override void OnDisable()
-    {
-        _subscriptions.ForEach(static subscription => subscription.Dispose());
-        _subscriptions.Clear();
-    }
-
-    private float FindCellAspect() => WindowShape.IsWide(Stage.Size) ? WideCellAspect : CellAspect;
+    private float FindCellAspect() => _camera != null && WindowShape.IsWide(Stage.Size) ? WideCellAspect : CellAspect;
 
     /// <summary>The cells stay the same ones: what shines on them goes on.</summary>
     private void Reshape()
@@ -268,6 +246,11 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// <summary>The field with both castles, as wide as the reference canvas.</summary>
     private void FitCamera()
     {
+        if (_camera == null)
+        {
+            return;
+        }
+
         var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, 0]);
         var middle = (low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f;
         var half = 3.75f * Widening;

@@ -108,6 +108,14 @@ public sealed class DamageNumbers : Renderer, IUpdated
         number.Age = number.SinceFirst = 0f;
     }
 
+    public void Clear()
+    {
+        foreach (ref var number in _numbers.AsSpan())
+        {
+            number.Owner = null;
+        }
+    }
+
     public void Update()
     {
         var seconds = Stage.Loop.Clock.Delta;
@@ -154,7 +162,8 @@ public sealed class DamageNumbers : Renderer, IUpdated
             var at = number.At + new Vector2(0f, number.Lift + Rise.At(number.Age));
             var place = Matrix3x2.CreateTranslation(-Box / 2f)
                 * Matrix3x2.CreateScale(Unit * number.Weight * Size.At(number.Age))
-                * Matrix3x2.CreateTranslation(at);
+                * Matrix3x2.CreateTranslation(at)
+                * Node.WorldMatrix;
             text.Draw(list, place, own, number.Color);
         }
     }

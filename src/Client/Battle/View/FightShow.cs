@@ -182,7 +182,7 @@ public sealed class FightShow : Component, IUpdated
     {
         var units = Stage.Art.Load("units");
         await Task.WhenAll(Stage.Art.Load("field-hearth"), Stage.Art.Load("battle"));
-        Streams.Raise(UiEvent.StartIntro);
+        _ground.BeginBattle(skip: false);
         var intro = Stage.Loop.Waits.Seconds(1.2f, _gone.Token);
         await Stage.Loop.Waits.NextFrame(_gone.Token);
         StartSounds();
@@ -215,7 +215,7 @@ public sealed class FightShow : Component, IUpdated
             Blue = [.. _squads[0]], Red = [.. _squads[1]], BlueCastleHp = CastleHp, RedCastleHp = CastleHp, Speed = _speed,
             Abort = new AbortRules(WaitForDamageTimer: 8f, NoUnitsTimer: 1.5f),
         };
-        Streams.Raise(UiEvent.PlayOpponentFadeOut, 0f);
+        _ground.LockedArea.ActiveSelf = false;
         var fight = new FightSim(Input, _view);
         _sounds.PlayByKey("round-start", _ground);
         foreach (var unit in fight.Units)
@@ -248,8 +248,7 @@ public sealed class FightShow : Component, IUpdated
         _view.ShowLeaving();
         await waits.Seconds(FightView.LeavingSeconds, _gone.Token);
         fight.ReleaseViews();
-        _ground.NexusTop.Reset();
-        _ground.NexusBottom.Reset();
+        _ground.ResetNexuses();
         Array.ForEach(_castleBars, static bar => bar.SetHp(CastleHp));
         await waits.Seconds(0.6f, _gone.Token);
     }

@@ -19,18 +19,19 @@ public sealed class MeadowView : Renderer
 
     protected override void Draw(DrawList list, in DrawScope scope)
     {
+        // Counted from the middle, in the field's own units: also where the field is only a part of a picture.
+        var toWindow = Node.WorldMatrix * scope.View;
         var size = Sprite.Size * Unit;
-        var view = scope.View;
-        var reach = new Vector2(Stage.Size.X, Stage.Size.Y) / view.M11;
-        var middle = Node.WorldPosition;
-        var lowest = (new Vector2(-view.M31, -view.M32) / view.M11) - middle;
-        var (left, right) = (Tile(lowest.X, size.X), Tile(lowest.X + reach.X, size.X));
-        var (bottom, top) = (Tile(lowest.Y, size.Y), Tile(lowest.Y + reach.Y, size.Y));
+        var (low, high) = (Vector2.Max(new(scope.Clip.X, scope.Clip.Y), Vector2.Zero), Vector2.Min(new(scope.Clip.Z, scope.Clip.W), Stage.Size));
+        var origin = new Vector2(toWindow.M31, toWindow.M32);
+        var (from, to) = ((low - origin) / toWindow.M11, (high - origin) / toWindow.M11);
+        var (left, right) = (Tile(from.X, size.X), Tile(to.X, size.X));
+        var (bottom, top) = (Tile(from.Y, size.Y), Tile(to.Y, size.Y));
         for (var y = bottom; y <= top; y++)
         {
             for (var x = left; x <= right; x++)
             {
-                var place = new Matrix3x2(Unit, 0f, 0f, Unit, middle.X + (x * size.X), middle.Y + (y * size.Y));
+                var place = new Matrix3x2(Unit, 0f, 0f, Unit, x * size.X, y * size.Y) * Node.WorldMatrix;
                 list.Add(x % 2 == 0 ? Sprite : Side, place, scope, ShownColor);
             }
         }
