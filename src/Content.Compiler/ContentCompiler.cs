@@ -1,6 +1,7 @@
 using Kesh.Content.Compiler.Packing;
 using Kesh.Content.Compiler.Rules;
 using Kesh.Content.Compiler.Source;
+using Kesh.Content.Facts;
 
 namespace Kesh.Content.Compiler;
 
@@ -34,7 +35,9 @@ public sealed class ContentCompiler
         _assets.Check(assetsFolder, Problems);
         if (Problems.All.Count == 0)
         {
-            FactFiles.CheckAgainst(source, Load(Languages.All[0]), Path.Combine(assetsFolder, "facts"), Problems);
+            var (storage, facts) = (Load(Languages.All[0]), Path.Combine(assetsFolder, "facts"));
+            FactFiles.CheckAgainst(source, storage, facts, Problems);
+            FilmFiles.Check(Path.Combine(assetsFolder, "films"), DB.Load(facts).GetFirst<BattleSettings>(), storage, Problems);
         }
 
         return Problems.All.Count == 0;

@@ -33,8 +33,7 @@ public static class FactFiles
             }
             catch (JsonException error)
             {
-                var (line, column) = ((int)(error.LineNumber ?? 0) + 1, (int)(error.BytePositionInLine ?? 0) + 1);
-                problems.Add(new Problem(path, line, column, error.Message.Split(" Path:")[0]));
+                problems.Add(ToProblem(path, error));
             }
             catch (InvalidDataException error)
             {
@@ -77,6 +76,9 @@ public static class FactFiles
         }
     }
 
+    internal static Problem ToProblem(string path, JsonException error) =>
+        new(path, (int)(error.LineNumber ?? 0) + 1, (int)(error.BytePositionInLine ?? 0) + 1, error.Message.Split(" Path:")[0]);
+
     private static void NoteAssets(Type kind, SourceNode? root, AssetList assets)
     {
         foreach (var property in kind.GetProperties())
@@ -89,6 +91,6 @@ public static class FactFiles
         }
     }
 
-    private static IEnumerable<string> In(string folder) =>
+    internal static IEnumerable<string> In(string folder) =>
         Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal) : [];
 }

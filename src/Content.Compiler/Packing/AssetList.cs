@@ -41,7 +41,7 @@ public sealed class AssetList
         AssetKind.Field => ("art", "/ground.svg"),
         AssetKind.Skeleton or AssetKind.Effect => ("art", ".skel.json"),
         AssetKind.Sound => ("sounds", ".json"),
-        AssetKind.Video => ("art", ".mp4"),
+        AssetKind.Video => ("films", ".json"),
         AssetKind.View => ("screens", ".xml"),
         AssetKind.Glyph => (Path.Combine("art", "icons"), ".svg"),
         _ => ("art", ".svg"),

@@ -12,7 +12,7 @@ public sealed class DB
         typeof(EmitterToAnchorSettings), typeof(EmitterInPlaceSettings),
     ];
 
-    private static readonly JsonSerializerOptions Options = new()
+    internal static readonly JsonSerializerOptions Options = new()
     {
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
         UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,

@@ -20,6 +20,8 @@ internal static class UiTool
             goes shopping and draws the bank section by section, all offers, and each step of a purchase
         ui people FILE.png [LANGUAGE] [W×H]
             draws profiles, the best players, settings, accounts and neighbours, each window in all its states
+        ui films CARD|* FILE.png [LANGUAGE] [W×H]
+            draws some moments of the film that shows what the card can do
         ui inspect SCREEN
             opens a screen of home or of a battle twice, and tells how long that took, how much memory, and which views there are
         ui progress FILE.png [LANGUAGE] [W×H]
@@ -51,6 +53,9 @@ internal static class UiTool
                 return 0;
             case ["people", var picture, .. var more] when ReadLook(more, out var size, out var language):
                 PeopleSheet.Draw(picture, language, size.Width, size.Height);
+                return 0;
+            case ["films", var card, var picture, .. var more] when ReadLook(more, out var size, out var language):
+                FilmSheet.Draw(card, picture, language, size.Width, size.Height);
                 return 0;
             case ["inspect", var screen]:
                 return ScreenInspector.Run(screen);

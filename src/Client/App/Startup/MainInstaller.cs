@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match.Adventure;
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Meta.Features.BattlePass;
@@ -66,6 +67,7 @@ public static class MainInstaller
         bindings.Single<BattleContextFactory>();
         bindings.Single(static level => FightContentReader.Read(
             level.Get<Storage>(), AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error));
+        bindings.Single<FightFilms>();
         bindings.Single<BotRooms>();
         bindings.Single<OpponentSearch>();
         bindings.Single<MatchingController>();

@@ -4,6 +4,7 @@ using Kesh.Client.App.Login;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
 using Kesh.Client.DevTools.Measuring;
 using Kesh.Client.DevTools.Overlay;
@@ -77,6 +78,7 @@ public sealed class ProjectInstaller : IDisposable
         (_stage, _options) = (stage, options);
         _scenes = new SceneManager(stage);
         _assets = new GameAssets(stage, options.ContentFolder);
+        _assets.Set(name => _main?.Get<FightFilms>().Find(name));
         ResourceManagerExt.Source = _assets;
         GameScenes.Register(_scenes, this);
         _request = new Request(_http);

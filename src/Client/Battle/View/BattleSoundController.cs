@@ -49,7 +49,7 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
 
     private static void Play(object scope, SoundActionChainConfig? found)
     {
-        if (found is { } chain)
+        if (found is { } chain && scope is not UnitView { IsSilent: true })
         {
             Streams.Raise<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, chain, scope);
         }

@@ -54,6 +54,9 @@ public sealed class FightView : Component, IFightDisplay
 
     public required BattleSettings Settings { get; init; }
 
+    /// <summary>Nobody looks yet: what would only flash up isn't shown.</summary>
+    public bool IsUnseen { get; set; }
+
     /// <summary>Everybody who can be seen, also those who fall or leave.</summary>
     public IReadOnlyList<UnitView> Units => _units;
 
@@ -159,6 +162,13 @@ public sealed class FightView : Component, IFightDisplay
         Shake();
     }
 
+    /// <summary>Another fight begins at once: nothing is left of those who were released.</summary>
+    public void Forget()
+    {
+        _units.RemoveAll(static view => view.Unit == null);
+        _numbers.Clear();
+    }
+
     public void Conceal(BattleUnit unit) => (unit.View as UnitView)?.Conceal();
 
     public void Appear(BattleUnit unit, bool atOnce)
@@ -229,6 +239,11 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
     {
+        if (IsUnseen)
+        {
+            return;
+        }
+
         if (info.Receiver is not { } receiver)
         {
             var isFoes = info.Attacker?.Team == ViewerTeam;
@@ -249,7 +264,7 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.UnitHealed(in BattleUnitHealInfo info)
     {
-        if (info.TakenValue > 0 && info.Target.View is UnitView view)
+        if (!IsUnseen && info.TakenValue > 0 && info.Target.View is UnitView view)
         {
             _numbers.Show(info.Target, view, default, info.TakenValue, Healing, 0.9f);
         }
@@ -376,7 +391,7 @@ public sealed class FightView : Component, IFightDisplay
 
     private void ShowFx(string path, Vector2 ground, float size = 1f)
     {
-        if (Services.Templates.Fx(path) is not { } template)
+        if (IsUnseen || Services.Templates.Fx(path) is not { } template)
         {
             return;
         }

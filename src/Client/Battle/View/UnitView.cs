@@ -125,6 +125,9 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         private set => _animations.Main = value;
     }
 
+    /// <summary>It belongs to a picture that is only looked at.</summary>
+    public bool IsSilent => _services.IsSilent;
+
     /// <summary>From the ground to the top of the head, before any scale.</summary>
     public float Height { get; private set; }
 

@@ -14,6 +14,9 @@ public sealed class UnitViewServices
 
     public Tweaks Tweaks { get; init; } = Tweaks.Instance;
 
+    /// <summary>Nothing that happens to them is heard.</summary>
+    public bool IsSilent { get; init; }
+
     /// <summary>Hit points in one part of a bar.</summary>
     public required int HpInCell { get; init; }
 }

@@ -1,8 +1,10 @@
 using Kesh.Client.Foundation.Assets;
+using Kesh.Content.Records;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Skeletons;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Video;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
@@ -22,10 +24,24 @@ public sealed class GameAssets : IAssetSource
         // A scene's screens load templates as soon as they stand.
         Set<Template>(static _ => null);
 
+        // They are fights: the game says how, once it has content.
+        Set<VideoClip>(static _ => null);
+
         // Screens are silent where nobody has set up the sounds.
         Set<SoundActionChainConfig>(static _ => null);
         Set(path => ReadBytes(contentFolder, path));
     }
+
+    /// <summary>Whether there is a way to load what content names by this kind.</summary>
+    public bool CanLoad(AssetKind kind) => kind switch
+    {
+        AssetKind.Picture or AssetKind.Glyph or AssetKind.Field => Knows<Sprite>(),
+        AssetKind.Skeleton or AssetKind.Fighter or AssetKind.Effect or AssetKind.Animation => Knows<SkeletonData>(),
+        AssetKind.View => Knows<Template>(),
+        AssetKind.Sound => Knows<SoundActionChainConfig>(),
+        AssetKind.Video => Knows<VideoClip>(),
+        _ => false,
+    };
 
     /// <summary>Says how a kind is loaded from now on.</summary>
     public void Set<T>(Func<string, T?> load)
@@ -35,6 +51,8 @@ public sealed class GameAssets : IAssetSource
         where T : class => _loaders.TryGetValue(typeof(T), out var load)
             ? (T?)load(path)
             : throw new NotSupportedException($"Nothing says how to load a {typeof(T).Name}.");
+
+    private bool Knows<T>() => _loaders.ContainsKey(typeof(T));
 
     private static SkeletonData? FindSkeleton(Stage stage, string path) =>
         FolderPath.Find(stage.Art.Folder, path + ".skel.json") is { } full && File.Exists(full)

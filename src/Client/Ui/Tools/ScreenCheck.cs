@@ -2,7 +2,9 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Content.Facts;
+using Kesh.Content.Records;
 using Kesh.Core.Amf3;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -69,6 +71,11 @@ public sealed class ScreenCheck(string folder, string contentFolder)
 
         _faults.AddRange(_foundBeside.Where(problem => !_faults.Exists(fault => fault.Contains(problem))).ToList());
         CheckTutorial();
+        foreach (var kind in Enum.GetValues<AssetKind>().Where(kind => kind != AssetKind.None && !preview.Assets.CanLoad(kind)))
+        {
+            _faults.Add($"Content may name a {kind}, but {nameof(GameAssets)} has no way to load one");
+        }
+
         CheckUsedPhrases();
         return _faults;
     }

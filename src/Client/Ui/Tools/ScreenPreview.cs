@@ -26,9 +26,9 @@ public sealed class ScreenPreview : IDisposable
     public ScreenPreview(Stage stage, ScreenFiles files, string contentFolder, string language = "en")
     {
         _stage = stage;
-        var assets = new GameAssets(stage, contentFolder);
-        new SoundAssets(stage.Audio).AddTo(assets);
-        ResourceManagerExt.Source = assets;
+        Assets = new GameAssets(stage, contentFolder);
+        new SoundAssets(stage.Audio).AddTo(Assets);
+        ResourceManagerExt.Source = Assets;
         Language = language;
         BuiltinStorage.GetLanguageCode = () => Language;
         _level = new Level(null, stage.Loop, bindings =>
@@ -43,6 +43,8 @@ public sealed class ScreenPreview : IDisposable
         Templates.IsPreview = true;
         Canvas = UiRect.Create("Canvas", stage.Root).Node.Add(new Canvas()).Node;
     }
+
+    public GameAssets Assets { get; }
 
     public TemplateLibrary Templates { get; }
 

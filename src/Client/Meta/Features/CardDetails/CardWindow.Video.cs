@@ -2,6 +2,7 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Roles;
 using Kesh.Core.Events;
 using Kesh.Engine.Video;
+using R3;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
@@ -15,6 +16,8 @@ public sealed partial class CardWindow
     /// <summary>Nothing plays for a player who looks elsewhere.</summary>
     private void FollowFocus()
     {
+        VideoPlayer.Began += MarkAsSeen;
+        WhileOpened.Add(Disposable.Create(this, static window => window.VideoPlayer.Began -= window.MarkAsSeen));
         WhileOpened.Add(Streams.Subscribe<bool>(UiEvent.AppFocusChanged, SetWatched));
         WhileOpened.Add(Streams.Subscribe<bool>(UiEvent.AppPausedChanged, isPaused => SetWatched(!isPaused)));
     }
@@ -35,7 +38,6 @@ public sealed partial class CardWindow
     private void ShowVideo()
     {
         _isVideoExpanded = userInfo.GetCardVideoExpanded(_cardProto.Id);
-        userInfo.MarkAsViewedVideo(_cardProto.Id, true);
         if (_cardProto.VideoClip == "" || ResourceManagerExt.LoadResource<VideoClip>(_cardProto.VideoClip) is not { } clip)
         {
             _isVideoExpanded = false;
@@ -46,6 +48,9 @@ public sealed partial class CardWindow
         VideoPlayer.Clip = clip;
         UpdateVideoExpanded();
     }
+
+    /// <summary>Not before there is something to see: on a first start its pictures have yet to be drawn.</summary>
+    private void MarkAsSeen() => userInfo.MarkAsViewedVideo(_cardProto.Id, true);
 
     private void UpdateVideoExpanded()
     {

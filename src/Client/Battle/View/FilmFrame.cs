@@ -1,0 +1,31 @@
+using System.Numerics;
+using Kesh.Content.Facts;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>The part of a field that a film shows.</summary>
+/// <param name="Column">Its middle; between two columns it has a fraction.</param>
+/// <param name="Height">Its middle too, in the field's own units.</param>
+/// <param name="Size">In the same units.</param>
+public readonly record struct FilmFrame(float Column, float Height, Vector2 Size)
+{
+    /// <summary>Width by height.</summary>
+    private const float Aspect = 1.8f;
+
+    private const float BelowFeet = 0.4f;
+    private const float AboveFeet = 1.15f;
+
+    /// <summary>Everybody is in it where he stands at first.</summary>
+    public static FilmFrame Around(FilmConf film, FightModeInfo grid)
+    {
+        var field = new FieldProjection(new FieldGeometry(grid.Rows, grid.Cols, grid.FieldScale));
+        var (own, foes) = (film.Round.PlayerSummonSequence, film.Round.EnemySummonSequence);
+        var bottom = field.SlotPosition((grid.Rows / 2) - Depth(own), 0).Y - BelowFeet;
+        var top = field.SlotPosition((grid.Rows / 2) - 1 + int.Max(Depth(foes), film.EnemyRows), 0).Y + AboveFeet;
+        var columns = own.Concat(foes).Select(static card => card.Cell!.Value.Col).ToList();
+        return new FilmFrame((columns.Min() + columns.Max()) / 2f, (bottom + top) / 2f, new Vector2(Aspect, 1f) * (top - bottom));
+
+        static int Depth(List<PlaceCardInfo> squad) => squad.Select(static card => card.Cell!.Value.Row + 1).DefaultIfEmpty(1).Max();
+    }
+}

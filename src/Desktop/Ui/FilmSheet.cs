@@ -1,0 +1,48 @@
+using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using SkiaSharp;
+
+namespace Kesh.Desktop.Ui;
+
+/// <summary>Looks at some moments of the films that show what cards can do. Of a single card it draws the whole window.</summary>
+internal static class FilmSheet
+{
+    private const int Moments = 4;
+
+    /// <param name="card">The technical name of the only one to look at, or *.</param>
+    /// <param name="picture">The PNG.</param>
+    /// <param name="language">Of the window.</param>
+    /// <param name="width">Of the game's.</param>
+    /// <param name="height">Of the game's.</param>
+    public static void Draw(string card, string picture, string language, int width, int height)
+    {
+        using var game = new PaintedGame(width, height, language);
+        using var sheet = new PictureSheet();
+        foreach (var record in game.User.Storage.Cards.Values.Where(record => record.ShowInDeck && (card == "*" || record.TechnicalName == card)))
+        {
+            ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = new CardInfo(record) });
+            game.Game.Step(0.5f);
+            game.WaitForArt();
+            for (var moment = 0; moment < Moments; moment++)
+            {
+                game.Game.Step(1.1f);
+                sheet.Add($"{record.TechnicalName} {moment + 1}", card == "*" ? Cut(game) : game.Paint());
+            }
+
+            ScreenType.CardPopup.Close();
+            game.Game.Step(0.3f);
+        }
+
+        sheet.Save(picture);
+    }
+
+    /// <summary>The film alone.</summary>
+    private static SKImage Cut(PaintedGame game)
+    {
+        using var all = game.Paint();
+        var film = Window.GetWindow(ScreenType.CardPopup)!.GetVideoPlayer(VideoPlayerRole.AbilityVideo)!.Node.Rect!.WorldBox;
+        return all.Subset(new SKRectI((int)film.Min.X, (int)(all.Height - film.Max.Y), (int)film.Max.X, (int)(all.Height - film.Min.Y)));
+    }
+}

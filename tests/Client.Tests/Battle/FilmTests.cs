@@ -1,0 +1,148 @@
+using System.Numerics;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Ui.Sounds;
+using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Video;
+using Kesh.Runtime;
+using Kesh.Simulation;
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Client.Tests.Battle;
+
+public sealed class FilmTests : IDisposable
+{
+    private static readonly Storage Storage = LoadContent();
+    private static readonly BattleSettings Settings = DB.Load(AssetFolder.Path("facts")).GetFirst<BattleSettings>();
+    private static readonly FightContent Fights = FightContentReader.Read(
+        Storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), static _ => { });
+
+    private readonly FrameLoop _loop = new();
+    private readonly Stage _stage;
+    private readonly Canvas _canvas;
+
+    public FilmTests()
+    {
+        _stage = new Stage(_loop, 750, 1334);
+        _canvas = UiRect.Create("Canvas", _stage.Root).Node.Add(new Canvas());
+    }
+
+    public void Dispose()
+    {
+        _stage.Dispose();
+        _loop.Dispose();
+    }
+
+    /// <summary>What a card does puts something on somebody, or, like a second life, is used up.</summary>
+    [Fact]
+    public void Every_card_of_the_deck_has_a_film_in_which_its_ability_is_seen()
+    {
+        var silent = Storage.Cards.Values.Where(static card => card.ShowInDeck && !ShowsAbility(card)).Select(static card => card.TechnicalName);
+        Assert.Empty(silent);
+    }
+
+    [Fact]
+    public void A_film_takes_one_place_among_other_pictures_and_its_repetitions_need_nothing_new()
+    {
+        var film = Show("frog");
+        Cover(Rgba.White);
+        Step(1f);
+        var items = _stage.DrawList.Items;
+        Assert.True(items.Length > 10);
+        Assert.Equal(Rgba.White.Premultiply(1f), _stage.DrawList.Vertices[items[^1].FirstQuad * 4].Color);
+
+        Step(12f);
+        var made = CountViews();
+        Step(24f);
+        Assert.Equal(made, CountViews());
+        Assert.InRange(film.Node.GetInChildren<FightView>()!.Units.Count, 1, made);
+
+        int CountViews() => film.Node.GetInChildren<SharedPool>()!.Node.Children.Count(static node => node.Get<UnitView>() != null);
+    }
+
+    [Fact]
+    public void A_stopped_film_stands_still_and_none_is_heard_in_a_battle()
+    {
+        var chains = 0;
+        using var listening = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, (_, _) => chains++);
+        using var sounds = new BattleSoundController(SoundAssets.ReadSettings(null));
+        sounds.Initialize();
+        var film = Show("pan");
+        Step(3f);
+        var moving = Picture();
+        Step(0.1f);
+        Assert.NotEqual(moving, Picture());
+        film.Stop();
+        var still = Picture();
+        Step(1f);
+        Assert.Equal(still, Picture());
+        Assert.Equal(0, chains);
+    }
+
+    private static bool ShowsAbility(Cards card)
+    {
+        if (new FightFilms(Storage, Settings, static () => Fights).Find(card.VideoClip) == null)
+        {
+            return false;
+        }
+
+        var film = FilmConf.Read(File.ReadAllText(AssetFolder.Path("films", card.VideoClip + ".json")));
+        var watcher = new Watcher(card.Id);
+        var fight = new FightSim(FightFilms.CreateFight(film, Fights, Settings.GetFightModeInfo(FightMode.Duel)), watcher);
+        fight.RunTo(film.From);
+        watcher.UsedAbilities = 0;
+        fight.RunTo(film.To);
+        return watcher.UsedAbilities > 0;
+    }
+
+    private static Storage LoadContent()
+    {
+        var storage = new Storage();
+        storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
+        return storage;
+    }
+
+    private VideoPlayer Show(string name)
+    {
+        var player = UiRect.Create("Film", _canvas.Node).Place(Vector2.Zero, new Vector2(540, 300)).Node.Add(new VideoPlayer());
+        player.Clip = new FightFilms(Storage, Settings, static () => Fights).Find(name);
+        player.Play();
+        return player;
+    }
+
+    private void Cover(Rgba color) => UiRect.Create("Cover", _canvas.Node).Stretch().Node.Add(new Image { Color = color });
+
+    private Vector2[] Picture()
+    {
+        _stage.MarkChanged();
+        _loop.Step(0);
+        return [.. _stage.DrawList.Vertices.ToArray().Select(static vertex => vertex.Position)];
+    }
+
+    private void Step(float seconds)
+    {
+        for (var frames = seconds * 60f; frames > 0f; frames--)
+        {
+            _loop.Step(1.0 / 60.0);
+        }
+    }
+
+    private sealed class Watcher(int cardId) : IFightEvents
+    {
+        public int UsedAbilities { get; set; }
+
+        public void BuffAdded(Buff buff) => Note(buff);
+
+        public void BuffRemoved(Buff buff) => Note(buff);
+
+        private void Note(Buff buff) => UsedAbilities += buff.Caster?.Card.Record.Id == cardId ? 1 : 0;
+    }
+}

@@ -1,0 +1,42 @@
+using Kesh.Client.Battle.View;
+using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Core.Events;
+
+namespace Kesh.Client.Tests.Game;
+
+public sealed class CardFilmTests : GameFixture
+{
+    private const int Bee = 101;
+
+    [Fact]
+    public void A_cards_window_shows_its_film_which_counts_as_seen_from_then_on()
+    {
+        StartAtHome();
+        var card = User.AvailCards[0].Card!;
+        Open(card.Id);
+        Assert.False(User.IsMarkedAsViewedVideo(card.Id));
+        var player = Window.GetWindow(ScreenType.CardPopup)!.GetVideoPlayer(VideoPlayerRole.AbilityVideo)!;
+        Until(() => player.Node.GetInChildren<FightView>() is { Units.Count: > 1 }, "the fight");
+        Assert.True(User.IsMarkedAsViewedVideo(card.Id));
+
+        Streams.Raise(UiEvent.AppFocusChanged, false);
+        Assert.False(player.IsPlaying);
+        Streams.Raise(UiEvent.AppFocusChanged, true);
+        Assert.True(player.IsPlaying);
+        ScreenType.CardPopup.Close();
+        StepSeconds(1f);
+        Assert.Null(player.Node.GetInChildren<FightView>());
+
+        // There is none of her.
+        Open(Bee);
+        StepSeconds(1f);
+        Assert.False(player.IsPlaying || User.IsMarkedAsViewedVideo(Bee));
+        Assert.Empty(Errors);
+    }
+
+    private void Open(int cardId) =>
+        ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = new CardInfo(User.Storage.Cards[cardId]) });
+}
