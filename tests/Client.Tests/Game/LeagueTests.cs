@@ -43,6 +43,50 @@ public sealed class LeagueTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Who takes one reward after the other clicks on the next one, not on what has come under his hand.</summary>
+    [Fact]
+    public void The_ladder_stays_while_a_reward_in_sight_can_be_taken_and_then_glides_to_the_next()
+    {
+        StartAtHome();
+        Run("set_rating 700");
+        Until(() => User.RatingMax.Value == 700, "the rating");
+        Press(ScreenType.Home, ButtonRole.League);
+        var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
+        var (stayed, glided) = (0, 0);
+        while (FindWaiting() is [var rating, ..] waiting)
+        {
+            var place = list.ScrollPosition;
+            Take(rating);
+            Until(() => User.CollectedRatingRewards.Contains(rating), "the reward");
+            if (waiting.Length > 1)
+            {
+                Assert.Equal(place, list.ScrollPosition);
+                stayed++;
+            }
+            else
+            {
+                // Not at once, or the player's eye couldn't follow.
+                Assert.InRange(Math.Abs(list.ScrollPosition - place), 0f, 100f);
+                glided++;
+            }
+
+            StepSeconds(1f);
+            if (ScreenType.Reward.IsOpened())
+            {
+                LookAtRewards();
+            }
+        }
+
+        Assert.True(stayed > 5 && glided > 1, $"stayed {stayed}, glided {glided}");
+        Assert.DoesNotContain(Rows(), static row => row.Data.Collectable);
+
+        int[] FindWaiting() =>
+        [
+            .. Rows().Where(row => row.Data.Collectable && row.CellView is { } cell && list.Node.Rect!.WorldBox.Contains(cell.Node.Rect!.WorldBox.Center))
+                .Select(static row => row.Data.Rating).Order(),
+        ];
+    }
+
     [Fact]
     public void What_the_server_refuses_isnt_given_and_the_next_reward_can_be_taken()
     {
@@ -102,7 +146,9 @@ public sealed class LeagueTests : GameFixture
         Click(RowOf(rating).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
     }
 
-    private ScrollerRow<Data> RowOf(int rating) => WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>()
+    private IEnumerable<ScrollerRow<Data>> Rows() => WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>();
+
+    private ScrollerRow<Data> RowOf(int rating) => Rows()
         .First(row => row.Data.Rating == rating && row.Data is not LeagueData);
 
     private void Run(string command)

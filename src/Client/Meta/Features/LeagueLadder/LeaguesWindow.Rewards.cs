@@ -103,7 +103,7 @@ public sealed partial class LeaguesWindow
                 {
                     _pickingInprogress = false;
                     _pickedRow = null;
-                    UpdateDataAndScroller();
+                    UpdateInPlace();
                 }
             },
         }.Send();

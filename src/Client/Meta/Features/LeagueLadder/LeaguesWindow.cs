@@ -14,6 +14,7 @@ using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Tweens;
 using R3;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
@@ -24,6 +25,8 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 [UiScreen(ScreenType.Leagues)]
 public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTime) : Window, ILateUpdated
 {
+    private const float GlideSeconds = 0.6f;
+
     /// <summary>Top row first.</summary>
     private List<Data> _data = [];
 
@@ -35,6 +38,10 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     /// <summary>Of a taken reward.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
+
+    /// <summary>Out of sight, so that a panel at the edge stands for it.</summary>
+    private bool IsSeasonBelow => _seasonLeaguesSeparatorIndex >= 0 && _scroller.Scroller.ScrollPosition - _seasonLeaguesSmallSeparatorHeight
+        < _scroller.Scroller.StartOf(_seasonLeaguesSeparatorIndex) - _scroller.Scroller.ViewLength;
 
     private Leagues? SeasonStart => Storage.SortedLeagues.FirstOrDefault(static league => league.IsSeasonLeague());
 
@@ -85,9 +92,36 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     private void UpdateDataAndScroller()
     {
+        _scroller.Clear();
+        LoadData();
+        _scroller.Scroller.ReloadAt(Ladder.GetActualDataIndex(_data), 0.5f, 0.5f);
+        SetSeparatorState();
+    }
+
+    /// <summary>The next reward is where the player's hand is. Only when none can be taken there the list moves on, so that he can follow.</summary>
+    private void UpdateInPlace()
+    {
+        _scroller.RefreshData(LoadData);
+        SetSeparatorState();
+        var next = Ladder.GetActualDataIndex(_data);
+        if (_data[next].Collectable && !_data.Where((row, index) => row.Collectable && IsInSight(index)).Any())
+        {
+            _scroller.Scroller.JumpToDataIndex(next, 0.5f, 0.5f, seconds: GlideSeconds, ease: Ease.InOutSine);
+        }
+    }
+
+    /// <summary>Its middle, with the button, and not below the season's panel.</summary>
+    private bool IsInSight(int index)
+    {
+        var list = _scroller.Scroller;
+        var middle = ((list.StartOf(index) + list.StartOf(index + 1)) / 2f) - list.ScrollPosition;
+        return middle > 0f && middle < list.ViewLength - (IsSeasonBelow ? _seasonLeaguesSmallSeparatorHeight : 0f);
+    }
+
+    private void LoadData()
+    {
         _data = Ladder.Build(Storage, userInfo.RatingMax.Value, userInfo.CollectedRatingRewards.Contains);
         _seasonLeaguesSeparatorIndex = _data.FindIndex(static row => row is SeasonLeaguesSeparatorData);
-        _scroller.Clear();
         foreach (var row in _data)
         {
             var item = _scroller.AddItem(GetRole(row), row, OnUpdateRow);
@@ -96,9 +130,6 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
                 item.Shape = LeagueCellLeagueView.GetShape(league);
             }
         }
-
-        _scroller.Scroller.ReloadAt(Ladder.GetActualDataIndex(_data), 0.5f, 0.5f);
-        SetSeparatorState();
     }
 
     /// <summary>The server tells the taken rewards with much else: only news move the list.</summary>
@@ -109,7 +140,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
                 row != _pickedRow && row is not (LeagueData or SeasonLeaguesSeparatorData) && row.Collected != taken.Contains(row.Rating)))
         {
             _pickedRow = null;
-            UpdateDataAndScroller();
+            UpdateInPlace();
         }
     }
 
@@ -196,13 +227,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         start.EndSeasonLootbox?.FillView(panel.GetInnerRef(InnerRefRole.ChestItem)!, isOpened: false);
     }
 
-    private void SetSeparatorState()
-    {
-        var list = _scroller.Scroller;
-        var isBelow = _seasonLeaguesSeparatorIndex >= 0
-            && list.ScrollPosition - _seasonLeaguesSmallSeparatorHeight < list.StartOf(_seasonLeaguesSeparatorIndex) - list.ViewLength;
-        _ = SetState(isBelow ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
-    }
+    private void SetSeparatorState() =>
+        SetState(IsSeasonBelow ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
 
     private void OnUpdateLeagueBubblePosition(Node bubble)
     {
