@@ -106,7 +106,7 @@ public class EconomyRuleTests
 
     [Theory]
     [InlineData("leagues", "\"rounds\": [{\"startSummons\": 3}, {}]", "\"rounds\": [{\"startSummons\": 3}]", "each of the 2 rounds")]
-    [InlineData("leagues", "\"rounds\": [{\"startSummons\": 3}, {}]", "\"rounds\": [{\"startSummons\": 4}, {}]", "give the same cards and the same time")]
+    [InlineData("leagues", "\"small\", \"rounds\": [{\"startSummons\": 3}", "\"small\", \"rounds\": [{\"startSummons\": 4}", "give the same cards and the same time")]
     [InlineData("leagues", "\"rating\": 60", "\"rating\": 100", "lie within the league")]
     [InlineData("quests", "stamps", "gold", "A quest's row can't draw this reward, \"money\"")]
     [InlineData("battlePassSeason", "\"premiumBonus\": 5", "\"premiumBonus\": \"points\"", "The season's pass can't draw")]

@@ -76,6 +76,26 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal(2, _match.State.States.Count);
     }
 
+    /// <summary>The master may say of them what he wants, and what this game has heard itself is newer.</summary>
+    [Fact]
+    public void Who_comes_back_takes_times_and_turns_from_the_master_but_no_squads_and_hands()
+    {
+        var self = _match.Teams.Self;
+        self.Summons.Value = 2;
+        self.FillBattleShop(null);
+        Start(self);
+        ShopCard[] hand = [.. _match.State.GetState(self)!.ShopCards];
+        _match.State.Fill(new SharedState
+        {
+            FinishRoundPrepareTime = 77,
+            States = { new SharedPlayerStateInfo { PlayerId = self.PlayerId, IsPicked = true, ShopCards = [], SquadInfo = [default] } },
+        });
+        var state = _match.State.GetState(self)!;
+        Assert.Equal((77, true), (_match.State.FinishRoundPrepareTime, state.IsPicked));
+        Assert.Equal(hand, state.ShopCards);
+        Assert.Empty(state.SquadInfo);
+    }
+
     [Fact]
     public void Times_run_down_by_the_clock_and_a_turn_ends_with_the_preparation()
     {
