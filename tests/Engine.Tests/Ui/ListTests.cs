@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Engine.Scenes;
+using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Layout;
 using Kesh.Engine.Ui.Lists;
@@ -96,6 +97,36 @@ public class ListTests : UiFixture
         Run(Hand.Wait(1));
         Assert.Equal(22, rested);
         Assert.Equal(2420 + 50 - 250, _list.ScrollPosition, 1);
+    }
+
+    /// <summary>A window that opens in another shape turns its list while that still has the rows of last time.</summary>
+    [Fact]
+    public void A_list_that_turns_keeps_its_first_row_in_sight_and_loads_no_rows_before_the_next_update()
+    {
+        _rows.Count = 50;
+        _list.Reload();
+        _list.JumpToDataIndex(20, usesSpacing: false);
+        Tween.To(() => _list.ScrollPosition, place => _list.ScrollPosition = place, 0f, 1f).SetTarget(_list);
+        var changes = _rows.Changes.Count;
+        _list.Turn(isHorizontal: true);
+        Assert.Equal(changes, _rows.Changes.Count);
+        Loop.Step(1.0 / 60.0);
+        Assert.True(_list.IsHorizontal);
+        var first = Shown()[0];
+        Assert.InRange(first, 19, 20);
+        Assert.Equal([first, first + 1, first + 2], Shown());
+        Assert.Equal(new Vector2(100, 500), _list.ShownCells[0].Node.Rect!.Size);
+        Assert.Equal(0, _list.ShownCells[0].Node.Rect!.WorldBox.Min.X, 1);
+
+        // Nobody moves it to a place that was measured downwards.
+        Run(Hand.Wait(1.5));
+        Assert.Equal(first, Shown()[0]);
+
+        // Rows that are loaded at once are placed in the new direction at once.
+        _list.Turn(isHorizontal: false);
+        _list.ReloadAt(30);
+        Assert.Equal([30, 31, 32, 33, 34], Shown().TakeLast(5));
+        Assert.Equal(new Vector2(300, 100), _list.ShownCells[0].Node.Rect!.Size);
     }
 
     private int[] Shown() => [.. _list.ShownCells.Select(c => c.DataIndex)];

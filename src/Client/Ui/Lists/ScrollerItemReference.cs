@@ -12,10 +12,10 @@ public sealed class ScrollerItemReference : BaseReference<ScrollerItemRole>
     public required Template Template { get; init; }
 
     /// <summary>The template's length along the list.</summary>
-    public required float Size { get; init; }
+    public required float Size { get; set; }
 
     /// <summary>Each row is as long as its own content; what it shows is filled in once more for that.</summary>
-    public bool FitsContent { get; init; }
+    public bool FitsContent { get; set; }
 
     /// <summary>Shares its line with no other row.</summary>
     public bool FillsLine { get; init; }

@@ -206,7 +206,12 @@ internal static class ElementMaker
 
     private static void MakeList(ViewBuilder builder, Node node, MarkupElement element)
     {
-        var isHorizontal = element.Is("horizontal");
+        var (isHorizontal, turns) = (element.Is("horizontal"), element.Is("wide-horizontal"));
+        if (turns && (isHorizontal || element.Is("scrollbar", otherwise: true)))
+        {
+            throw element.Fault("a list that turns begins upright and has no scrollbar");
+        }
+
         if (node.Get<RectMask>() == null && !element.Has("mask"))
         {
             node.Add(new RectMask());
@@ -226,16 +231,27 @@ internal static class ElementMaker
         {
             var path = CheckFile(builder, row, row.Required("src"));
             var (length, fits) = row["size"] is { } own ? (own == "-" ? 0f : row.ReadNumber(own), own == "-") : LengthOf(builder, row, path, isHorizontal);
-            reference.Items.Add(new ScrollerItemReference
+            var item = new ScrollerItemReference
             {
                 Role = row.Member<ScrollerItemRole>("role"),
                 Template = builder.Library.GetCell(path),
                 Size = length, FitsContent = fits, FillsLine = row.Is("alone"),
-            });
+            };
+            reference.Items.Add(item);
+            if (turns)
+            {
+                var turned = LengthOf(builder, row, path, isHorizontal: true, isWide: true);
+                builder.WithShape(isWide => (item.Size, item.FitsContent) = isWide ? turned : (length, fits));
+            }
         }
 
         builder.View?.Scrollers.Add(reference);
         _ = list.Area;
+        if (turns)
+        {
+            builder.WithShape(list.Turn);
+        }
+
         AddScrollBar(builder, node, area, element);
         for (var i = 0; i < TestItems(builder, element); i++)
         {
@@ -270,7 +286,8 @@ internal static class ElementMaker
         !builder.Library.IsPreview || builder.Library.Files.Has(path) ? path : throw element.Fault($"there is no file {path}.xml");
 
     /// <summary>Along the list; it may be that each row has its own.</summary>
-    private static (float Length, bool FitsContent) LengthOf(ViewBuilder builder, MarkupElement row, string path, bool isHorizontal)
+    private static (float Length, bool FitsContent) LengthOf(
+        ViewBuilder builder, MarkupElement row, string path, bool isHorizontal, bool isWide = false)
     {
         var file = builder.Library.Files.Get(path);
         if (file.Name == ScreenFiles.Broken)
@@ -278,7 +295,7 @@ internal static class ElementMaker
             return (200f, false);
         }
 
-        var size = MarkupElement.Words(file["size"] ?? "");
+        var size = MarkupElement.Words((isWide ? file["wide-size"] : null) ?? file["size"] ?? "");
         if (size.Length == 2 && size[isHorizontal ? 0 : 1] == "-")
         {
             return (0f, true);

@@ -20,7 +20,7 @@ internal static class MarkupSchema
     private const string Place =
         "id role as comment export:yes at size stretch:numbers anchors:numbers pivot rotation:number scale:numbers active:yes " +
         "alpha:number usable:yes touch:yes tag mask order:number safe:yes layout fit preferred min max flex ignore-layout:yes " +
-        "border inset:numbers fast-mask:numbers wide:yes wide-at wide-size wide-stretch:numbers wide-layout readable";
+        "border inset:numbers fast-mask:numbers wide:yes wide-at wide-size wide-stretch:numbers wide-layout wide-scale:numbers readable";
 
     private const string Face =
         " sprite color mode:ImageMode fill-shape:FillShape fill:number fill-back:yes keep-aspect:yes material";
@@ -69,7 +69,7 @@ internal static class MarkupSchema
         new("input", Place + Face + " label hint max-length:number", Nodes, nameof(TextInputRole)),
         new("dropdown", Place + Face + " caption choices rows row", Nodes, nameof(DropdownRole)),
         new("container", Place + Face + " item items-in test:number", Nodes, nameof(ContainerRole)),
-        new("list", Place + Face + " horizontal:yes gap:number pad:numbers snap:yes snap-watch:number snap-at:number columns:number column:number scrollbar:yes test:number", "row", nameof(ScrollerRole)),
+        new("list", Place + Face + " horizontal:yes wide-horizontal:yes gap:number pad:numbers snap:yes snap-watch:number snap-at:number columns:number column:number scrollbar:yes test:number", "row", nameof(ScrollerRole)),
         new("row", "role:ScrollerItemRole src size alone:yes", ""),
         new("scroll", Place + Face + " content horizontal:yes vertical:yes inertia:yes bounces:yes scrollbar:yes", Nodes, nameof(ObjectRole)),
         new("video", Place, Nodes, nameof(VideoPlayerRole)),

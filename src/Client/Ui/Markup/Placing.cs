@@ -34,7 +34,12 @@ internal static class Placing
             }
         }
 
-        if (element["scale"] is { } scale)
+        if (element["wide-scale"] is { } wideScale)
+        {
+            var (high, wide) = (element.ReadPair(element["scale"] ?? "1"), element.ReadPair(wideScale));
+            builder.WithShape(isWide => node.LocalScale = isWide ? wide : high);
+        }
+        else if (element["scale"] is { } scale)
         {
             node.LocalScale = element.ReadPair(scale);
         }

@@ -36,6 +36,9 @@ public sealed partial class ListView : Component, IUpdated
     private double _snapsAt;
     private bool _mustReload;
 
+    /// <summary>Whether it is to run sideways, from the next time on that rows are loaded.</summary>
+    private bool? _turnsTo;
+
     /// <summary>Raised when a cell gets a row and when it loses it, also if it gets the next one at once.</summary>
     public event Action<ListCell>? CellVisibilityChanged;
 
@@ -139,9 +142,21 @@ public sealed partial class ListView : Component, IUpdated
     /// <summary>Asks the source anew and stays where it is.</summary>
     public void ReloadInPlace()
     {
-        var position = ScrollPosition;
+        var (position, first, turns) = (ScrollPosition, IndexAt(ScrollPosition), _turnsTo != null);
         AskAnew();
-        ScrollPosition = position;
+
+        // In the other direction the same place shows something else.
+        ScrollPosition = turns && _count > 0 ? PositionOf(first, 0f, 0f, usesSpacing: false) : position;
+    }
+
+    /// <summary>
+    /// Runs sideways, or down, from now on; the first row in sight stays so. The rows are loaded in the next update: a list
+    /// that turns because its screen opens may still have old ones.
+    /// </summary>
+    public void Turn(bool isHorizontal)
+    {
+        _turnsTo = Area.IsHorizontal == isHorizontal ? null : isHorizontal;
+        _mustReload |= _turnsTo != null;
     }
 
     /// <summary>How long a filled cell wants to be at the width of a line; then it is free again.</summary>
@@ -207,10 +222,8 @@ public sealed partial class ListView : Component, IUpdated
     private ScrollArea Prepare()
     {
         var area = Node.GetOrAdd<ScrollArea>();
-        var content = area.Content ??= UiRect.Create("Content", Node);
-        (content.AnchorMin, content.AnchorMax, content.Pivot) =
-            area.IsHorizontal ? (At.BottomLeft, At.TopLeft, At.Left) : (At.TopLeft, At.TopRight, At.Top);
-        (content.AnchoredPosition, content.RelativeSize) = (Vector2.Zero, Vector2.Zero);
+        area.Content ??= UiRect.Create("Content", Node);
+        AnchorContent(area);
         area.Scrolled += OnScrolled;
         area.WheelTurned += () =>
         {
@@ -232,6 +245,14 @@ public sealed partial class ListView : Component, IUpdated
         return area;
     }
 
+    private static void AnchorContent(ScrollArea area)
+    {
+        var content = area.Content!;
+        (content.AnchorMin, content.AnchorMax, content.Pivot) =
+            area.IsHorizontal ? (At.BottomLeft, At.TopLeft, At.Left) : (At.TopLeft, At.TopRight, At.Top);
+        (content.AnchoredPosition, content.RelativeSize) = (Vector2.Zero, Vector2.Zero);
+    }
+
     private void AskAnew()
     {
         _mustReload = false;
@@ -240,6 +261,17 @@ public sealed partial class ListView : Component, IUpdated
         while (_shown.Count > 0)
         {
             Recycle(_shown.Count - 1);
+        }
+
+        if (_turnsTo is { } isHorizontal)
+        {
+            _turnsTo = null;
+            (Area.IsHorizontal, Area.IsVertical, Area.Speed) = (isHorizontal, !isHorizontal, Vector2.Zero);
+
+            // Whoever moves the list goes to a place that was measured in the old direction.
+            TweenRunner.Current.Kill(this);
+            _count = 0;
+            AnchorContent(Area);
         }
 
         _count = Source?.GetNumberOfCells(this) ?? 0;
