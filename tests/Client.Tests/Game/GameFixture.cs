@@ -63,6 +63,9 @@ public abstract class GameFixture : IDisposable
 
     protected SimulatedClock Clock { get; } = new();
 
+    /// <summary>The next game begins in a window as at a desk, not as on a phone.</summary>
+    protected bool IsWide { get; set; }
+
     protected SteppedGame Game => _game ?? throw new InvalidOperationException("Call StartGame first.");
 
     protected FrameLoop Loop => Stage.Loop;
@@ -120,7 +123,7 @@ public abstract class GameFixture : IDisposable
                     ? Task.FromResult(server.AuthUrl)
                     : Task.FromException<string>(new IOException("There is no server")),
             }),
-            Clock, new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = language }, FrameSeconds)
+            Clock, new Stage(new FrameLoop(), IsWide ? 1600 : 750, IsWide ? 900 : 1334) { SystemLanguage = language }, FrameSeconds)
         {
             CountTold = () => Server?.CountSent(Get<SessionManager>().Session?.Uid ?? 0) ?? 0,
         };

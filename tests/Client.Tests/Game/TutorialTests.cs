@@ -30,9 +30,12 @@ public sealed class TutorialTests : GameFixture
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { HasTutorial = true };
 
-    [Fact]
-    public void Who_follows_the_hand_wins_a_fight_improves_a_card_and_fights_again()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_follows_the_hand_wins_a_fight_improves_a_card_and_fights_again(bool isWide)
     {
+        IsWide = isWide;
         StartGame();
         Array.ForEach(Fight, FollowHand);
         ComeHome();
