@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Features.BattlePass;
 using Kesh.Client.Ui.Roles;
@@ -13,9 +14,12 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>The season's pass by its buttons, beyond the season's end.</summary>
 public sealed class PassTests : GameFixture
 {
-    [Fact]
-    public void Rewards_are_taken_in_order_stages_are_bought_and_what_is_left_comes_next_season()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Rewards_are_taken_in_order_stages_are_bought_and_what_is_left_comes_next_season(bool isWide)
     {
+        IsWide = isWide;
         StartAtHome();
         Run("add_tokens 300", () => User.BattlePassScores.Value == 300);
         Run("add_hard 100", () => User.Gems.Value >= 100);
@@ -64,6 +68,29 @@ public sealed class PassTests : GameFixture
         Until(() => User.Gold.Value == gold + 50, "what was left");
         Assert.False(User.HasLastBattlePassSeasonReward());
         Assert.Empty(Errors);
+    }
+
+    /// <summary>At its first opening the whole track goes by, to a place that was measured for the window of then.</summary>
+    [Fact]
+    public void The_track_shows_the_players_stage_also_when_the_window_turns_while_it_goes_by()
+    {
+        StartAtHome();
+        Run("add_tokens 1500", () => User.BattlePassScores.Value == 1500);
+        ScreenType.BattlePass.Open();
+        var list = WaitFor(ScreenType.BattlePass).GetScroller(ScrollerRole.Items)!.Scroller;
+        StepSeconds(2f);
+        Stage.Size = new Vector2(1600f, 900f);
+        StepSeconds(4f);
+        Assert.True(list.IsHorizontal);
+        Assert.Equal(1, Row(1).Node.Get<BpRewardCellView>()!.Data!.Index);
+
+        // The player's own place stays, too.
+        list.JumpToDataIndex(12);
+        Stage.Size = new Vector2(750f, 1334f);
+        StepSeconds(0.1f);
+        Assert.False(list.IsHorizontal);
+        Assert.Equal(12, list.ShownCells[0].DataIndex);
+        Assert.Equal(list.Area.Content!.Size.X, list.ShownCells[1].Node.Rect!.Size.X, 1f);
     }
 
     [Fact]

@@ -16,7 +16,10 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
 
-/// <summary>The season's pass: a long track, on its left what everybody gets, on its right what the Golden Spoon adds.</summary>
+/// <summary>
+/// The season's pass: a long track, on its left what everybody gets, on its right what the Golden Spoon adds; in wide windows
+/// above and below it.
+/// </summary>
 [UiScreen(ScreenType.BattlePass)]
 public sealed partial class BattlePassWindow(
     UserInfo userInfo, ServerTime serverTime, MoneyEffect moneyEffect, FeatureNotice notice, RewardShower rewards)
@@ -36,10 +39,20 @@ public sealed partial class BattlePassWindow(
     private bool _needOpenPopup;
     private bool _isOnboardingDone;
 
+    /// <summary>The whole track goes by.</summary>
+    private Tween? _tour;
+
     private BattlePassSeason? Season => Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.BattlePassRewards;
 
     public void Update()
     {
+        // At its end, or because the list has turned with the window.
+        if (_tour is { IsActive: false })
+        {
+            _tour = null;
+            _needUpdateView = true;
+        }
+
         if (_needUpdateView && IsOpened)
         {
             _needUpdateView = false;
@@ -216,9 +229,13 @@ public sealed partial class BattlePassWindow(
         var list = _scroller.Scroller;
         var end = list.ScrollPosition;
         list.JumpToDataIndex(list.CellCount - 1);
-        var way = Tween.To(() => list.ScrollPosition, place => list.ScrollPosition = place, end, 3.5f)
+        _tour = Tween.To(() => list.ScrollPosition, place => list.ScrollPosition = place, end, 3.5f)
             .SetTarget(list).SetEase(Ease.InOutSine).SetDelay(0.5f);
-        WhileOpened.Add(Disposable.Create(() => way.Kill()));
+        WhileOpened.Add(Disposable.Create(this, static window =>
+        {
+            window._tour?.Kill();
+            window._tour = null;
+        }));
     }
 
     private void OnPause(bool isPaused)
