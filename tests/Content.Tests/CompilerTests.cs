@@ -239,6 +239,20 @@ public class CompilerTests
         Assert.Contains("\"hi\" stands in a(1) already", Assert.Single(problems.All).Message);
     }
 
+    [Theory]
+    [InlineData("Pay with COINS", "Платите", "\"COIN\" goes by another name: \"pennies\"")]
+    [InlineData("Pay", "Платите монетами", "\"монет\" goes by another name: \"котелки\"")]
+    [InlineData("Scoins", "Домонетный век", null)]
+    [InlineData("Pay with pennies", "Платите котелками", null)]
+    public void What_players_read_calls_things_by_their_names(string english, string russian, string? message)
+    {
+        var problems = new Problems();
+        var terms = SourceReader.Read("terms", """{"gold": {"en": "pennies", "ru": "котелки", "not": ["coin", "монет"]}}""", problems)!;
+        var cards = SourceReader.Read("cards", $$"""{"a": {"coin": "coin", "lines": [{"title": {"en": "{{english}}", "ru": "{{russian}}"} }] } }""", problems);
+        Terms.Check(terms, [null, cards], problems);
+        Assert.Equal(message != null, problems.All.Exists(problem => problem.Message.Contains(message ?? "")));
+    }
+
     [Fact]
     public void The_package_loads_by_its_manifest_and_keeps_wordless_templates_once()
     {

@@ -134,6 +134,7 @@ public class EconomyRuleTests
     [InlineData("quests", "\"id\": 2,", "\"id\": 2, \"type\": \"daily\", \"slotId\": 9,", "draws none for the slot 9")]
     [InlineData("dailyRewards", ", {\"choice\": \"lootbox\"}]", "]", "7 days")]
     [InlineData("lootboxes", "\"leagueId\": 12", "\"leagueId\": 11", "missing: 2")]
+    [InlineData("lootboxes", "\"id\": 1,", "\"id\": 1, \"title\": \"Tin\",", "call it so")]
     [InlineData("offers", "\"video\"}}", "\"cards\"}}", "all three")]
     [InlineData("offers", "103", "3", "either")]
     [InlineData("offers", "\"many\"", "\"stamps\"", "only a card, a chest, gold or gems")]

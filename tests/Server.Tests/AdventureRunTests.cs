@@ -15,6 +15,7 @@ public sealed class AdventureRunTests : IDisposable
     private const int MapsADay = 3;
     private const int EasyBot = 101;
     private const int OpenChests = 13;
+    private const int EarnPennies = 31;
 
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
     private int _fights;
@@ -69,6 +70,20 @@ public sealed class AdventureRunTests : IDisposable
         Items[$"{RareMap}"] = 1;
         Assert.False(Start(RareMap).ContainsKey("err"));
         Assert.Equal((MapsADay, 0), (Items.GetInt($"{FreeMap}"), Items.GetInt($"{RareMap}")));
+    }
+
+    /// <summary>Who has no map left shouldn't have to wait for tomorrow. It counts for who is to earn some.</summary>
+    [Fact]
+    public void A_victory_without_a_map_pays_the_pennies_of_a_won_duel()
+    {
+        _player.State["quests"][$"{EarnPennies}"] = new Amf { ["value"] = 0, ["goal"] = 2500, ["status"] = 1, ["rerolled"] = 0 };
+        var (before, pay) = (_player.State["money"].GetInt("2"), _player.Storage.SortedLeagues[0].WinReward.Money!.Data.Money);
+        Choose(0);
+        Assert.Equal((true, false), Fight(won: true));
+        Assert.Equal(before + pay, _player.State["money"].GetInt("2"));
+        Assert.Equal(pay, _player.State["quests"][$"{EarnPennies}"].GetInt("value"));
+        Fight(won: false);
+        Assert.Equal(before + pay, _player.State["money"].GetInt("2"));
     }
 
     [Fact]

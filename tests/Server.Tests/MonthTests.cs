@@ -37,7 +37,7 @@ public sealed class MonthTests
         // A day's worth of each, in gold.
         var expected = new Dictionary<string, double>
         {
-            ["duel"] = 500, ["coop"] = 100, ["adventure"] = 36, ["keys"] = 700, ["maps"] = 155, ["quests"] = 237, ["events"] = 280, ["pass"] = 184,
+            ["duel"] = 500, ["coop"] = 100, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 237, ["events"] = 280, ["pass"] = 184,
             ["ladder"] = 510, ["daily gift"] = 300, ["letters"] = 42, ["neighbours"] = 50, ["videos"] = 1790,
         };
         Assert.All(expected, entry => Assert.InRange(sums[entry.Key], entry.Value / Tolerance, entry.Value * Tolerance));

@@ -1,3 +1,4 @@
+using Kesh.Content.Battle;
 using Kesh.Core.Collections;
 using Kesh.Core.Events;
 
@@ -50,6 +51,9 @@ public sealed partial class UserInfo
     public bool HasCard(int cardId) => FindCard(cardId) != null;
 
     public int GetCardCount(int cardId) => FindCard(cardId)?.Count ?? 0;
+
+    /// <summary>Who hasn't got the card yet would begin with the lowest of its rarity.</summary>
+    public int GetLevelIndex(Cards card) => FindCard(card.Id)?.LevelIndex ?? card.Rarity?.StartLevel ?? 0;
 
     public bool HasItem(ItemInfo? itemInfo) => itemInfo != null && HasItem(itemInfo.ItemId);
 

@@ -16,6 +16,7 @@ internal static class ShopRules
             report.That(item.Behaviour == MobileBankItems.BehaviourE.None || item.GetLootbox() != null, item, "Only a chest has a \"behaviour\"");
             report.That(item.PriceAsInGame is not { Data.Money: <= 0 }, item, "The bank sells this again and again: it can't be free");
             CheckCurrency(item, item.PriceAsInGame, MoneyId.Gold, MoneyId.Gems, MoneyId.Keys);
+            CheckName(item, item.Title, item.BonusBuy);
         }
 
         foreach (var offer in storage.Offers.Values)
@@ -33,6 +34,7 @@ internal static class ShopRules
                     "An offer that looks like \"cards\" begins with a card by name: that one is its picture");
             }
 
+            CheckName(offer, offer.Title, offer.BonusId);
             report.That(offer.TypeIsChain || offer.BonusId != null, offer, "An offer needs a \"bonusId\": whoever paid would get nothing");
             report.That(offer.NoGive || offer.TypeIsBankDaily || offer.Duration > 0, offer,
                 "Without a \"duration\" the offer ends the moment it comes: nobody would ever see it");
@@ -43,6 +45,14 @@ internal static class ShopRules
             {
                 report.That(step is { NoGive: true, PriceIsAd: false } && IsOneReward(step.BonusId), step,
                     "The step of a chain gives one reward, isn't paid with videos, and is offered nowhere else (\"noGive\")");
+            }
+        }
+
+        void CheckName(object place, string title, Bonuses? sold)
+        {
+            if (sold is { Elements: [{ Data.Data: BonusLootbox { LootboxId: { } chest } }] })
+            {
+                report.That(title == chest.Title, place, $"This sells the chest \"{chest.Title}\": call it so, or nobody knows what he buys");
             }
         }
 

@@ -21,9 +21,16 @@ public sealed class ContentSource
     public static ContentSource Read(string folder, Problems problems)
     {
         var files = ReadFolder(Path.Combine(folder, "templates"), problems);
-        if (ReadFolder(Path.Combine(folder, "phrases"), problems) is { Count: > 0 } phrases)
+        var phrases = ReadFolder(Path.Combine(folder, "phrases"), problems);
+        _ = phrases.Remove(Terms.FileName, out var terms);
+        if (phrases.Count > 0)
         {
             files["phrases"] = Phrases.ToTemplate(phrases.Values, problems);
+        }
+
+        if (terms != null)
+        {
+            Terms.Check(terms, files.Values, problems);
         }
 
         return From(files, problems);

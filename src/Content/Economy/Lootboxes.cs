@@ -70,7 +70,7 @@ public sealed partial class Lootboxes : ContentEntity
 
             /// <summary>The number, or the range from none to the number.</summary>
             public string GetCountText() =>
-                Chance >= 1 ? Count.GetCardCountString() : $"{0.GetCardCountString()} - {Count.GetCardCountString()}";
+                Chance >= 1 ? Count.GetCardCountString() : Storage.GetPhrase("Chest_card_count").F(Count);
         }
     }
 }

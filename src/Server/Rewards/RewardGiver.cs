@@ -102,6 +102,14 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         _depth--;
     }
 
+    public void Give(Money? money)
+    {
+        if (money?.Data.MoneyType is { } type)
+        {
+            GiveMoney(type, money.Data.Money, ignoreCap: false);
+        }
+    }
+
     public void Give(Bonus bonus)
     {
         switch (bonus.Data)
@@ -243,6 +251,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         var given = player.AddMoney(type, amount, ignoreCap || _isLetter, now);
         if (given > 0)
         {
+            new QuestBook(player, storage).Count(new MoneyMoved(type.Code, given));
             Note("money", ("moneyType", type.Code), ("money", given));
         }
     }
@@ -277,13 +286,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
         _depth++;
         _openChests++;
-        foreach (var money in drop.Money)
-        {
-            if (money.Data.MoneyType is { } type)
-            {
-                GiveMoney(type, money.Data.Money, ignoreCap: false);
-            }
-        }
+        drop.Money.ForEach(Give);
 
         foreach (var cards in drop.SortedCards)
         {

@@ -29,8 +29,8 @@ public sealed class AdventureByHandTests : GameFixture
         GiveCards();
         Until(() => Project.AppContext.IsAdAvail.Value, "a video");
         Press(ScreenType.Home, ButtonRole.Coop);
-        WaitFor(ScreenType.PveStart);
-        PressItem(ScreenType.PveStart, ContainerRole.Items);
+
+        // One of the day's maps is chosen already.
         Press(ScreenType.PveStart, ButtonRole.Ok);
 
         // A new offer costs a video, then gems, and then there is none.
@@ -119,7 +119,6 @@ public sealed class AdventureByHandTests : GameFixture
         foreach (var isDeckChosen in (bool[])[false, true])
         {
             Press(ScreenType.Home, ButtonRole.Coop);
-            PressItem(ScreenType.PveStart, ContainerRole.Items);
             Press(ScreenType.PveStart, ButtonRole.Ok);
             if (isDeckChosen)
             {
@@ -189,7 +188,7 @@ public sealed class AdventureByHandTests : GameFixture
         StartAtHome();
         GiveCards();
         Press(ScreenType.Home, ButtonRole.Coop);
-        PressItem(ScreenType.PveStart, ContainerRole.Items);
+        WaitFor(ScreenType.PveStart);
         Get<EsrvManager>().Disconnect();
         Press(ScreenType.PveStart, ButtonRole.Ok);
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);

@@ -71,11 +71,9 @@ public sealed class BattleCardInfoWindow(FormulaManager formulas) : Window
         Rect.RebuildLayout();
     }
 
-    /// <summary>What helps to place it. Who can do nothing special has his story there.</summary>
     private void ShowAbilities(Cards card, int level)
     {
-        var abilities = card.DescribeAbilities(level, formulas);
-        SetText(TextRole.Description, abilities == "" ? card.Description : abilities);
+        SetText(TextRole.Description, card.DescribeUse(level, formulas));
         _ = SetState(card.Buffs.Count > 0 ? StateRole.ShowSpecialCellsRow : StateRole.HideSpecialCellsRow);
         SetTextValues(TextRole.Info, MathF.Round(card.BuffFactor * 100f));
         GetContainer(ContainerRole.Items)!.FillWithItems(BuffGrid.GetCells(card), static (cell, state) => cell.SetState(state));

@@ -7,6 +7,7 @@ using Kesh.Client.User.Shop;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Core.Formulas;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 
@@ -14,7 +15,7 @@ namespace Kesh.Client.Meta.Offers;
 
 /// <summary>An offer of cards, of a chest or of mixed goods: what is in it, what it costs, and how long it stays.</summary>
 [UiScreen(ScreenType.PopupOffer)]
-public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, ServerTime serverTime) : Window
+public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, ServerTime serverTime, FormulaManager formulas) : Window
 {
     protected override void OnOpen(object? context)
     {
@@ -80,7 +81,7 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
         var rarity = cards.CardId?.Rarity ?? Storage.FindRandomRarity(cards.Rarity, userInfo);
         SetText(TextRole.Name, cards.CardId?.Title ?? rarity?.InfoWindowTitle);
         SetText(TextRole.CardRarity, rarity == null ? "" : $"<color={rarity.GetColor()}>{rarity.Title}</color>");
-        SetText(TextRole.Description, cards.CardId?.Description);
+        SetText(TextRole.Description, cards.CardId?.DescribeUse(userInfo.GetLevelIndex(cards.CardId), formulas));
 
         // Of named cards only legends are explained further.
         GetButton(ButtonRole.Info)!.Button.Node.ActiveSelf = cards.CardId == null || rarity?.RarityValue == CardRarity.RarityId.Legend;

@@ -1,4 +1,5 @@
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
@@ -6,13 +7,14 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Content.Economy;
+using Kesh.Core.Formulas;
 using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Payments;
 
 /// <summary>Asks before cards or a heap of money are bought, and says so when the player can't pay.</summary>
 [UiScreen(ScreenType.PopupConfirmPurchase)]
-public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tolvBankManager) : Window
+public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tolvBankManager, FormulaManager formulas) : Window
 {
     private IBankItem? _bankItem;
     private PurchaseInfo _purchaseInfo;
@@ -121,7 +123,7 @@ public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tol
         card.FillView(view, avatarSq: true);
         view.SetText(TextRole.Name, card.Title);
         view.SetText(TextRole.CardRarity, card.Rarity?.Title);
-        view.SetText(TextRole.Description, card.Description);
+        view.SetText(TextRole.Description, card.DescribeUse(userInfo.GetLevelIndex(card), formulas));
         view.SetText(TextRole.Count, bonus.CountText);
         view.SetState(userInfo.AvailCards.Any(own => own.CardId == card.Id) ? StateRole.Old : StateRole.New);
     }

@@ -44,8 +44,9 @@ internal sealed class FightBooking
             case "coop":
                 BookCoop();
                 break;
-            case "adventure" when IsWon:
-                _rewards.Give(AdventureRuns.FindDifficulty(_storage, _call.Request.GetInt("botId"))?.BonusId);
+            case "adventure" when IsWon && AdventureRuns.FindDifficulty(_storage, _call.Request.GetInt("botId")) is { } difficulty:
+                _rewards.Give(difficulty.BonusId);
+                _rewards.Give(_storage.FindMyLeague(_player)?.WinReward.Money);     // as a duel pays; what a map leads to comes on top
                 break;
         }
 

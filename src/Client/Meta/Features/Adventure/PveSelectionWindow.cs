@@ -151,8 +151,7 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         tile.SetText(TextRole.Level, card.LevelIndex + 1);
         tile.OnClick(ButtonRole.Select, () => ShowSimpleCardPopup(tile, card));
         view.SetText(TextRole.Title, record.Title);
-        var abilities = record.DescribeAbilities(card.LevelIndex, formulas);
-        view.SetText(TextRole.Description, abilities == "" ? record.Description : abilities);
+        view.SetText(TextRole.Description, record.DescribeUse(card.LevelIndex, formulas));
     }
 
     private void ShowSimpleCardPopup(ReferenceView tile, CardInfo card) =>

@@ -25,6 +25,8 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
 
     private Item? FreeMap => Storage.AdventureSettings.CurrencyItem;
 
+    private bool HasMaps => Storage.Items.Values.Any(map => map.Type is Item.TreasureMapItem && FindInfo(map) is { Count: > 0 });
+
     private DateTime NextMidnight => serverTime.UtcNow.Date.AddDays(1);
 
     protected override void OnOpen(object? context)
@@ -32,14 +34,14 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
         _context = (Context)context!;
         OnAfterClose = _context.OnAfterClose;
         (_selectedItemView, _selectedItemInfo) = (null, null);
-        ShowDescription();
         ShowTreasureItems();
+        ShowDescription();
         OnClick(ButtonRole.Ok, OnOkClick);
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
     }
 
     private void ShowDescription() => SetText(TextRole.Description, Storage.GetPhrase(
-        _selectedItemInfo == null ? "PopupAdventure_card_selection"
+        _selectedItemInfo == null ? HasMaps ? "PopupAdventure_card_selection" : "PopupAdventure_no_maps"
         : _selectedItemInfo.ItemId == FreeMap?.Id ? "PopupAdventure_common_card"
         : "PopupAdventure_tmp_02"));
 
@@ -52,6 +54,12 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
             view.OnClick(ButtonRole.Select, () => OnItemSelect(view, FindInfo(map)));
             if (map == FreeMap)
             {
+                // Tomorrow there are new ones: nobody should set out without it by mistake.
+                if (FindInfo(map) is { Count: > 0 } free)
+                {
+                    OnItemSelect(view, free);
+                }
+
                 RestoreAtMidnight(map, view).Forget("#ui# Free maps of the next day");
             }
         });
@@ -85,6 +93,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
         }
 
         view.SetImage(ImageRole.Treasure, map.Icon);
+        view.SetText(TextRole.Title, map.Title);
         view.SetText(TextRole.Count, CountFormat.F(count));
         view.GetButton(ButtonRole.Select)!.Interactable = count > 0;
     }

@@ -14,6 +14,10 @@ public static class AbilityText
         return string.Join('\n', card.Talents.OfType<CardTalents>().Select(talent => Describe(talent, vars, formulas)).Where(static text => text != ""));
     }
 
+    /// <summary>What helps to decide about the card. Who can do nothing special has his story there.</summary>
+    public static string DescribeUse(this Cards card, int level, FormulaManager formulas) =>
+        card.DescribeAbilities(level, formulas) is { Length: > 0 } abilities ? abilities : card.Description;
+
     private static string Describe(CardTalents talent, Dictionary<string, object> vars, FormulaManager formulas)
     {
         var text = talent.Description;

@@ -64,7 +64,9 @@ public sealed class LeagueCellEmojiView(Storage storage) : LeagueRewardCellView(
     public override void SetData(Data data)
     {
         base.SetData(data);
-        ((EmojiData)data).Bonus.FillEmojiView(Refs.GetInnerRef(InnerRefRole.SelectedEmoji)!);
+        var bonus = ((EmojiData)data).Bonus;
+        bonus.FillEmojiView(Refs.GetInnerRef(InnerRefRole.SelectedEmoji)!);
+        Refs.SetTextValues(TextRole.Title, bonus.DataAsEmoji?.EmojiId?.Title);
         Refs.SetState(data.GetState());
     }
 }
@@ -77,6 +79,7 @@ public sealed class LeagueCellAvatarView(Storage storage) : LeagueRewardCellView
         if (((AvatarData)data).Bonus.DataAsAvatar?.AvatarId is { } avatar)
         {
             Refs.SetImage(ImageRole.Avatar, avatar.Path);
+            Refs.SetTextValues(TextRole.Title, avatar.Title);
         }
 
         Refs.SetState(data.GetState());
@@ -91,6 +94,7 @@ public sealed class LeagueCellAvatarFrameView(Storage storage) : LeagueRewardCel
         if (((AvatarFrameData)data).Bonus.DataAsAvatarFrame?.AvatarFrameId is { } frame)
         {
             Refs.SetImage(ImageRole.Frame, frame.Path);
+            Refs.SetTextValues(TextRole.Title, frame.Title);
         }
 
         Refs.SetState(data.GetState());

@@ -93,7 +93,7 @@ public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
             static (item, cards) =>
             {
                 _ = item.SetState(StateRole.Cards);
-                item.SetText(TextRole.Count, cards.Chance >= 1f ? $"x{cards.Count}" : $"x0 - x{cards.Count}");
+                item.SetText(TextRole.Count, cards.CountText);
                 if (cards.Rarity is { } rarity)
                 {
                     _ = item.SetState(rarity.GetStateRole());

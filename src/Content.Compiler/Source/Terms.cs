@@ -1,0 +1,52 @@
+using System.Text.RegularExpressions;
+
+namespace Kesh.Content.Compiler.Source;
+
+/// <summary>One name for one thing: holds all that players read to the list of terms.</summary>
+public static class Terms
+{
+    /// <summary>Of the file that stands beside the phrases.</summary>
+    public const string FileName = "terms";
+
+    /// <param name="terms">Of each thing its name in every language, and under "not" how the words begin that mustn't stand for it.</param>
+    /// <param name="templates">The templates with their texts.</param>
+    public static void Check(SourceNode terms, IEnumerable<SourceNode?> templates, Problems problems)
+    {
+        var names = new Dictionary<string, SourceNode>(StringComparer.OrdinalIgnoreCase);
+        foreach (var (_, term, _, _) in terms.Members)
+        {
+            var isWhole = Array.TrueForAll(Languages.All, language => term[language] is { Kind: SourceKind.Text });
+            if (!isWhole || term["not"] is not { Items: { Count: > 0 } words } || !words.TrueForAll(static word => word is { Kind: SourceKind.Text, Text.Length: > 0 }))
+            {
+                problems.Add(term, $"A term has its name in {string.Join(" and ", Languages.All)}, and under \"not\" a list of the words that it replaces");
+                continue;
+            }
+
+            words.ForEach(word => names[word.Text] = term);
+        }
+
+        if (names.Count > 0)
+        {
+            var wrong = new Regex($@"\b({string.Join('|', names.Keys.Select(Regex.Escape))})", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant);
+            foreach (var template in templates.OfType<SourceNode>())
+            {
+                Check(template, wrong, names, problems);
+            }
+        }
+    }
+
+    private static void Check(SourceNode node, Regex wrong, Dictionary<string, SourceNode> names, Problems problems)
+    {
+        foreach (var (key, value, _, _) in node.Members)
+        {
+            if (value.Kind == SourceKind.Text && Languages.All.Contains(key) && wrong.Match(value.Text) is { Success: true } match)
+            {
+                problems.Add(value, $"\"{match.Value}\" goes by another name: \"{names[match.Value][key]!.Text}\" (see {FileName}.jsonc)");
+            }
+
+            Check(value, wrong, names, problems);
+        }
+
+        node.Items.ForEach(item => Check(item, wrong, names, problems));
+    }
+}
