@@ -77,6 +77,20 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(isGone ? 0 : 1, Directory.GetFiles(_folder, "*.damaged-*").Length);
     }
 
+    /// <summary>On a disk that is nearly full the log may still find room, and the file itself no more: that must show while one can tell.</summary>
+    [Fact]
+    public void A_copy_is_in_its_file_before_anybody_relies_on_it()
+    {
+        Play("anna", "boris");
+        var (file, moved) = (Path.Combine(_folder, "copy"), Path.Combine(_folder, "moved"));
+        using var data = new Database(DataFile);
+        using var copy = new Database(file);
+        data.CopyTo(copy);
+        File.Copy(file, moved);
+        using var read = new Database(moved);
+        Assert.Equal(2, read.Get<long>("SELECT count(*) FROM players"));
+    }
+
     /// <summary>Whoever could read half of it would save that half.</summary>
     [Fact]
     public void One_damaged_player_keeps_nobody_else_from_a_newer_game()

@@ -55,7 +55,7 @@ internal static class DamagedPlayers
         foreach (var (bytes, hidden) in kept.Read(
             "SELECT state, hidden FROM players WHERE uid = ?1", static row => (row.GetFieldValue<byte[]>(0), row.GetFieldValue<byte[]>(1)), uid))
         {
-            if (PlayerRecord.Read(bytes) is { } state)
+            if (PlayerRecord.Read(bytes) is { } state && PlayerRecord.Read(hidden) != null)
             {
                 Restoration.Note(state, time);
                 data.Run("INSERT INTO players (uid, state, hidden) VALUES (?1, ?2, ?3)", uid, state.Encode(), hidden);

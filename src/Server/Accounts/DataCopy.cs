@@ -37,7 +37,11 @@ internal sealed class DataCopy(string dataFile)
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
         {
             Log.Warning($"#server# The players' data couldn't be copied: {error.Message}");
-            File.Delete(unfinished);
+            foreach (var ending in (ReadOnlySpan<string>)["", "-wal", "-shm"])
+            {
+                File.Delete(unfinished + ending);
+            }
+
             return false;
         }
     }

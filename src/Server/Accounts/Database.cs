@@ -57,7 +57,13 @@ internal sealed class Database : IDisposable
     }
 
     /// <summary>Everything in here, as it is now, in place of whatever the other one holds.</summary>
-    public void CopyTo(Database other) => _connection.BackupDatabase(other._connection);
+    public void CopyTo(Database other)
+    {
+        _connection.BackupDatabase(other._connection);
+
+        // Closing would do it too, but say nothing of a disk that has no room for both the log and the file.
+        other.Run("PRAGMA wal_checkpoint(TRUNCATE)");
+    }
 
     /// <summary>Leaves nothing of what was deleted, also before deletions did so by themselves.</summary>
     public void Compact()
