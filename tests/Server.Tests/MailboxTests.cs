@@ -59,6 +59,27 @@ public sealed class MailboxTests : IDisposable
         }
     }
 
+    /// <summary>Those that are really past their time go all the same.</summary>
+    [Fact]
+    public void A_clock_that_is_ahead_for_a_while_takes_no_reward()
+    {
+        _player.Ask("fp");
+        var before = _player.State["mail"].Content.Keys.ToList();
+        new Mailbox(new Player(_player.State, _storage), _storage).Send(Letters.SeasonPlace, _player.Clock.Now, rewards => rewards.Give(Money(Gold, 70)));
+        var key = _player.State["mail"].Content.Keys.Except(before).Single();
+        _player.Clock.Now += TimeSpan.FromDays(400);
+        _player.Ask("fp");
+        _player.Clock.Now -= TimeSpan.FromDays(400);
+        _player.Ask("fp");
+        Assert.True(_player.State["mail"].ContainsKey(key));
+
+        _player.Clock.Now += TimeSpan.FromDays(40);
+        _player.Ask("fp");
+        _player.Clock.Now += TimeSpan.FromDays(1);
+        _player.Ask("fp");
+        Assert.False(_player.State["mail"].ContainsKey(key));
+    }
+
     private Bonus Money(int currency, int amount) =>
         new(_storage, new Amf { ["choice"] = "money", ["money"] = amount, ["moneyType"] = _storage.GetMoneyType(currency)!.Id });
 

@@ -35,8 +35,7 @@ internal static class Deletion
     public static bool IsAsked(Amf hidden) => hidden.ContainsKey(Mark);
 
     /// <summary>
-    /// A look at somebody who has asked: whether he has had his time. The clock may be far ahead for a while, so that must have been so
-    /// at a look a day before too. And if it was ahead when he asked, he asks now.
+    /// A look at somebody who has asked: whether he has had his time. If the clock was ahead when he asked, he asks now.
     /// </summary>
     /// <param name="time">How long he has to think it over.</param>
     public static bool IsOver(Account account, TimeSpan time, DateTimeOffset now)
@@ -53,11 +52,6 @@ internal static class Deletion
             return false;
         }
 
-        if (!hidden.ContainsKey(SeenOver) || hidden.GetDouble(SeenOver) > second)
-        {
-            hidden[SeenOver] = second;
-        }
-
-        return second - hidden.GetDouble(SeenOver) >= TimeSpan.SecondsPerDay;
+        return FutureMoments.IsOverForADay(hidden, SeenOver, now);
     }
 }

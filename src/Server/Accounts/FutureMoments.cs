@@ -76,6 +76,23 @@ internal static class FutureMoments
         }
     }
 
+    /// <summary>
+    /// For what can't be undone when its time is over. The clock may be ahead now, so that must have been so at a look a day before too.
+    /// </summary>
+    /// <param name="part">Keeps the note of the first such look.</param>
+    /// <param name="key">Where it keeps it. Whoever sees that the time isn't over yet removes it.</param>
+    /// <param name="now">The time of this look.</param>
+    public static bool IsOverForADay(Amf part, string key, DateTimeOffset now)
+    {
+        double time = now.ToUnixTimeSeconds();
+        if (!part.ContainsKey(key) || part.GetDouble(key) > time)
+        {
+            part[key] = time;
+        }
+
+        return time - part.GetDouble(key) >= TimeSpan.SecondsPerDay;
+    }
+
     /// <summary>Something else has begun since.</summary>
     public static void Forget(Amf part, string key) => part.Unset(key + Before);
 

@@ -10,6 +10,9 @@ namespace Kesh.Server.Accounts;
 /// <summary>A player's letters. A deleted one stays as a mark until it would have ended, so that it doesn't come again.</summary>
 internal sealed class Mailbox(Player player, Storage storage)
 {
+    /// <summary>When a letter that still holds something was first seen to be past its time.</summary>
+    private const string SeenOver = "seenOver";
+
     private readonly Amf _letters = player.Map("mail");
 
     /// <summary>Delivers the news of these days, and takes away what is past its time.</summary>
@@ -20,6 +23,13 @@ internal sealed class Mailbox(Player player, Storage storage)
         {
             var letter = _letters[key];
             if (letter.GetDouble("date_end") > time)
+            {
+                letter.Unset(SeenOver);
+                continue;
+            }
+
+            // A clock that is ahead for a while must not cost what somebody has earned. The game shows no such letter.
+            if (HoldsReward(letter) && !FutureMoments.IsOverForADay(letter, SeenOver, now))
             {
                 continue;
             }
@@ -67,6 +77,9 @@ internal sealed class Mailbox(Player player, Storage storage)
 
     public Amf Find(string key) =>
         _letters.ContainsKey(key) && !_letters[key].GetBool("deleted") ? _letters[key] : throw new Refusal("NO_LETTER");
+
+    private static bool HoldsReward(Amf letter) =>
+        !letter.GetBool("earned") && !letter.GetBool("deleted") && letter["bonusLog"].AssocSize() > 0;
 
     private static string NewsKey(int id) => id.ToString(CultureInfo.InvariantCulture);
 
