@@ -27,16 +27,16 @@ public sealed class MainController(
     OffersQueueAdder offersQueueAdder,
     ServerTime serverTime,
     Tweaks tweaks,
-    FrameLoop loop) : IInitializable, IDisposable
+    FrameLoop loop) : IInitializable, ILateTickable, IDisposable
 {
     /// <summary>Seconds for which a battle goes on without the player.</summary>
     private const double MaxPhotonBackgroundTime = 10.0;
 
     private readonly CompositeDisposable _disposable = [];
-    private readonly CancellationTokenSource _gone = new();
     private bool _reloadOnBattleFinish;
     private bool _techWorksShown;
     private double _lastUnfocusTime;
+    private bool _isHomeNext;
 
     public void Initialize()
     {
@@ -44,7 +44,7 @@ public sealed class MainController(
             _disposable,
             Streams.Subscribe<Core.Amf3.Amf>(SyncEvent.AppReset, _ => OnAppReset()),
             Streams.Subscribe(SceneEvent.BattleLoaded, OnBattleLoaded),
-            Streams.Subscribe(SceneEvent.BaseLoaded, () => OnBaseLoaded().Forget("#app# Showing home")),
+            Streams.Subscribe(SceneEvent.BaseLoaded, OnBaseLoaded),
             Streams.Subscribe<ScreenType>(UiEvent.ScreenActivated, OnScreenActivated),
             Streams.Subscribe<MainMenuTabs>(UiEvent.TabClicked, OnTabClicked),
             Streams.Subscribe<bool>(UiEvent.AppFocusChanged, OnApplicationFocus),
@@ -53,11 +53,18 @@ public sealed class MainController(
         WatchValues.Watch("Esrv", sessionManager.Session?.Esrv?.Host);
     }
 
-    public void Dispose()
+    /// <summary>Home stands before the frame is drawn from which the splash has gone: there would be nothing to see in it.</summary>
+    public void LateTick()
     {
-        _gone.Cancel();
-        _disposable.Dispose();
+        if (_isHomeNext && !ScreenType.LoadingSplashScreen.IsOpened())
+        {
+            _isHomeNext = false;
+            ShowHome();
+            ScreenType.MainLoadingSplashScreen.Close();
+        }
     }
+
+    public void Dispose() => _disposable.Dispose();
 
     private static void Finish(Process process) => Streams.Raise(ProfilerEvent.ProcessFinished, process);
 
@@ -86,7 +93,7 @@ public sealed class MainController(
         Finish(Process.Launching);
     }
 
-    private async Task OnBaseLoaded()
+    private void OnBaseLoaded()
     {
         Finish(Process.BaseSceneLoading);
         Finish(Process.AppReloading);
@@ -106,9 +113,7 @@ public sealed class MainController(
         }
 
         SendFastPing();
-        await Waits.WaitForCondition(static () => !ScreenType.LoadingSplashScreen.IsOpened(), _gone.Token);
-        ShowHome();
-        ScreenType.MainLoadingSplashScreen.Close();
+        _isHomeNext = true;
     }
 
     private void ShowHome()
