@@ -70,7 +70,7 @@ public abstract class BaseFightRewardsWindow(
 
         Keep(Fight.Rewards, Fight.FightResultInfo?.VideoAdRewards ?? [], Fight.FightResultInfo?.TreasureMapRewards ?? []);
         _ = SetState(kept.Get().Count + Fight.Cards.Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
-        if (Fight.BattleResult == FightResultType.Defeat)
+        if (Fight is { BattleResult: FightResultType.Defeat, HasLeft: false })
         {
             SetText(TextRole.Tip, DefeatAdvice.Get(Storage, teams, user, player));
         }

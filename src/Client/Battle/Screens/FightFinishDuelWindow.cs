@@ -30,11 +30,16 @@ public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : W
             FightResultType.Defeat => StateRole.Defeat,
             _ => StateRole.Draw,
         });
+        if (finish.HasLeft)
+        {
+            SetText(TextRole.Title, Storage.GetPhrase("Finish_left"));
+        }
+
         var self = teams.Self;
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
         SetAmount(TextRole.Rating, finish.RatingBeforeFight);
         SetText(TextRole.PlayerLevel, self.CastleLevel);
-        SetText(TextRole.PlayerWinRate, $"{finish.WinRateBeforeFight}%");
+        ShowWinRate(finish.WinRateBeforeFight, TextRole.PlayerWinRate, StateRole.WinRate);
         GetInnerRef(InnerRefRole.UserAvatar)!.FillAvatarView(self.AvatarPath, self.AvatarFramePath);
         ShowDeck(ContainerRole.PlayerCards, self);
         GetContainer(ContainerRole.PlayerHearts)!.FillHearts(player.Lifes.Value, player.FullLifes.Value);
@@ -44,9 +49,18 @@ public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : W
             SetText(TextRole.OpponentNick, PlayerText.Literal(opponent.Nick));
             SetAmount(TextRole.OpponenRating, finish.OpponentRatingBeforeFight);
             SetText(TextRole.OpponentLevel, opponent.CastleLevel);
-            SetText(TextRole.OpponentWinRate, $"{finish.OpponentWinRateBeforeFight}%");
+            ShowWinRate(finish.OpponentWinRateBeforeFight, TextRole.OpponentWinRate, StateRole.Opponent);
             GetInnerRef(InnerRefRole.EnemyAvatar)!.FillAvatarView(opponent.AvatarPath, opponent.AvatarFramePath);
             ShowDeck(ContainerRole.OpponentCards, opponent);
+        }
+    }
+
+    private void ShowWinRate(int? rate, TextRole text, StateRole shown)
+    {
+        if (rate is { } percents)
+        {
+            SetText(text, $"{percents}%");
+            _ = SetState(shown);
         }
     }
 

@@ -38,7 +38,7 @@ public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Windo
         ShowPlayer(plate.GetInnerRef(InnerRefRole.Bottom)!, bottom);
     }
 
-    private static void ShowPlayer(ReferenceView view, Player? shown)
+    private void ShowPlayer(ReferenceView view, Player? shown)
     {
         if (shown == null)
         {
@@ -47,7 +47,8 @@ public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Windo
 
         view.SetText(TextRole.Name, PlayerText.Literal(shown.Nick));
         view.SetAmount(TextRole.Rating, shown.Rating);
-        view.SetText(TextRole.PlayerWinRate, $"{Math.Round(100.0 * shown.WinsCount / Math.Max(1, shown.FightsCount)):0}%");
+        view.SetText(TextRole.PlayerWinRate, $"{shown.WinRate}%");
+        _ = view.SetState(shown == teams.Self && !shown.HasWinRate ? StateRole.Reset : StateRole.WinRate);
         view.GetContainer(ContainerRole.Cards)!.FillWithItems(shown.Deck, static (item, card) =>
         {
             card.Card!.FillView(item, avatarSq: false);

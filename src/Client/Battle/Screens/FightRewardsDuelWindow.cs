@@ -43,6 +43,21 @@ public sealed class FightRewardsDuelWindow(
             FightResultType.Defeat => StateRole.Defeat,
             _ => StateRole.Draw,
         });
+        if (Fight.HasLeft)
+        {
+            SetText(TextRole.Title, Storage.GetPhrase("Finish_left"));
+        }
+        else if (Fight.BattleResult == FightResultType.Defeat)
+        {
+            _ = SetState(StateRole.Tip);
+        }
+
+        if (Teams.Self.HasWinRate)
+        {
+            SetText(TextRole.PlayerWinRate, $"{Teams.Self.WinRate}%");
+            _ = SetState(StateRole.WinRate);
+        }
+
         WhileOpened.Add(Player.Lifes.Subscribe(
             lives => GetContainer(ContainerRole.PlayerHearts)!.FillHearts(lives, Player.FullLifes.Value)));
         _ = SetState(StateRole.HideTreasureCard);
@@ -121,7 +136,6 @@ public sealed class FightRewardsDuelWindow(
         var self = Teams.Self;
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
         SetText(TextRole.PlayerLevel, self.CastleLevel);
-        SetText(TextRole.PlayerWinRate, $"{Math.Round(100.0 * self.WinsCount / Math.Max(1, self.FightsCount)):0}%");
         GetInnerRef(InnerRefRole.UserAvatar)!.FillAvatarView(self.AvatarPath, self.AvatarFramePath);
         if (Fight.FightResultInfo is { } info)
         {

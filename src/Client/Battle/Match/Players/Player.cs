@@ -57,6 +57,9 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public int WinsCount { get; set; } = data.WinCount;
 
+    /// <summary>After a few fights the rate says nothing but how these went.</summary>
+    public bool HasWinRate => FightsCount >= 10;
+
     /// <summary>Percents.</summary>
     public int WinRate => (int)Math.Round((double)WinsCount / int.Max(1, FightsCount) * 100.0);
 

@@ -102,7 +102,7 @@ public sealed class AdventureFightResultsManager(
     {
         var self = teams.Self;
         var opponent = teams.GetOpponents().OfType<Player>().First();
-        var (winRate, opponentWinRate) = (self.WinRate, opponent.WinRate);
+        var (winRate, opponentWinRate) = (self.HasWinRate ? self.WinRate : (int?)null, opponent.WinRate);
         (self.Rating, self.RatingMax) = (info.Rating, info.RatingMax);
         self.CountFight();
         opponent.CountFight();

@@ -12,7 +12,7 @@ namespace Kesh.Client.Battle.Match.Results;
 /// <summary>Duels and co-op fights: the result, then the rewards, then home.</summary>
 public sealed class FightResultsManager(
     Storage storage, UserInfo userInfo, TutorialManager tutorialManager, Teams teams, StatisticManager stats,
-    ResultScreens screens)
+    BattleContext battleContext, ResultScreens screens)
     : IFightResultsManager
 {
     /// <summary>In the order in which they are shown; nothing that comes to 0.</summary>
@@ -31,6 +31,13 @@ public sealed class FightResultsManager(
 
     public void OnFinish(FightMode fightMode, PlayerBattleFinishData data, Amf reply, Action<bool, PlayerBattleFinishData> finishEnd)
     {
+        if (battleContext.IsTutorialFight && stats.IsEscaper)
+        {
+            // He was told that he loses nothing.
+            End();
+            return;
+        }
+
         switch (fightMode)
         {
             case FightMode.Duel:
@@ -63,7 +70,9 @@ public sealed class FightResultsManager(
         var context = new FightFinishContext(data.BattleResult, ShowRewards)
         {
             RatingBeforeFight = info.Rating - info.RatingDiff, OpponentRatingBeforeFight = opponent.Rating,
-            WinRateBeforeFight = self.WinRate, OpponentWinRateBeforeFight = opponent.WinRate,
+            WinRateBeforeFight = self.HasWinRate ? self.WinRate : null,
+            OpponentWinRateBeforeFight = battleContext.IsTutorialFight ? null : opponent.WinRate,
+            HasLeft = stats.IsEscaper,
         };
         self.CountFight();
         opponent.CountFight();
@@ -82,7 +91,7 @@ public sealed class FightResultsManager(
             screens.ShowRewards(ScreenType.FightRewardsDuel, new FightRewardsContext(data.BattleResult, finishEnd)
             {
                 VideoChestAdAllowed = !stats.IsEscaper && self.FightsCount >= storage.VideoSettings.FightsCountForAdv, Rewards = rewards,
-                FightResultInfo = info,
+                FightResultInfo = info, HasLeft = stats.IsEscaper,
             });
         }
     }

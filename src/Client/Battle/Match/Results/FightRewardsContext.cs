@@ -7,6 +7,9 @@ namespace Kesh.Client.Battle.Match.Results;
 /// <summary>What the screen of a battle's rewards shows.</summary>
 public sealed record FightRewardsContext(FightResultType BattleResult, Action OnAfterClose) : IQuestionContext
 {
+    /// <summary>The player himself has left the fight.</summary>
+    public bool HasLeft { get; init; }
+
     /// <summary>Matches of a run before this one; 0 in any other battle.</summary>
     public int StageNumber { get; init; }
 
