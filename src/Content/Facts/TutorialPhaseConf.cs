@@ -21,6 +21,9 @@ public sealed class TutorialPhaseConf : Fact
 
     public bool ActivateImmediately { get; set; }
 
+    /// <summary>Who has upgraded a card knows already what it teaches, as when the game has ended in its midst.</summary>
+    public bool SkipAfterUpgrade { get; set; }
+
     /// <summary>What leads to the next phase.</summary>
     public FinishCondition FinishCondition { get; set; }
 

@@ -23,7 +23,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
 
     public virtual int FullPlayerLives => Settings.WinRoundsCount;
 
-    public virtual int FullOpponentLives => Settings.WinRoundsCount;
+    /// <summary>Who wins all rounds of a scripted fight leaves the opponent none.</summary>
+    public virtual int FullOpponentLives => Tutorial?.Rounds.Count ?? Settings.WinRoundsCount;
 
     public int MaxRoundsCount => Tutorial?.Rounds.Count ?? Settings.MaxRoundsCount;
 

@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Tutorial;
@@ -6,6 +7,8 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
+using Kesh.Content.Facts;
+using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
@@ -38,6 +41,10 @@ public sealed class TutorialTests : GameFixture
         IsWide = isWide;
         StartGame();
         Array.ForEach(Fight, FollowHand);
+        var fight = Scene.Get<PlayerManager>();
+        WaitFor(ScreenType.FightFinishDuel);
+        Assert.Equal((0, 2), (fight.OpponentLifes.Value, fight.FullOpponentLifes.Value));
+        Assert.False(Window.GetWindow(ScreenType.FightFinishDuel)!.GetText(TextRole.OpponentWinRate)!.Text.Node.IsActive);
         ComeHome();
         Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));
         var levels = User.AvailCards.Sum(static card => card.LevelIndex);
@@ -64,11 +71,16 @@ public sealed class TutorialTests : GameFixture
         EndGame();
         StartGame();
         FollowHand(Fight[0]);
-        Press(ScreenType.HudNew);
+
+        // While a dialog shows.
+        Until(() => Overlay is { IsOpened: true }, "the next dialog");
+        Step(2);
+        Strike(Key.Escape);
         WaitFor(ScreenType.FightEscape);
         StepSeconds(0.5f);
         Click(Window.GetWindow(ScreenType.FightEscape)!.GetButton(ButtonRole.Ok)!, ButtonRole.Ok);
-        ComeHome();
+        Until(() => ScreenType.Home.IsOpened() || ScreenType.FightFinishDuel.IsOpened(), "home");
+        Assert.False(ScreenType.FightFinishDuel.IsOpened(), "He was told that he loses nothing");
         Assert.Equal((2, 0, 0), (User.TutorialPhaseIndex.Value, User.FightsCount.Value, User.Rating.Value));
         StepSeconds(3f);
         Assert.False(ScreenType.TutorialDialog.IsOpened());
@@ -137,6 +149,89 @@ public sealed class TutorialTests : GameFixture
 
         Until(() => User.TutorialPhaseIndex.Value == 2, "the lesson's end");
         Assert.Empty(Errors);
+    }
+
+    /// <summary>The second click would close the card's menu again, and leave the lesson without what it shows next.</summary>
+    [Fact]
+    public void Whoever_clicks_twice_has_done_one_step()
+    {
+        StartAtHomeAsNewcomer();
+        foreach (var dialog in Home)
+        {
+            if (dialog is "chest" or "fight")
+            {
+                FollowHand(dialog);
+                continue;
+            }
+
+            WaitForHand(dialog);
+            StepSeconds(0.8f);
+            var (hand, place) = (new ScriptedHand(Stage), Overlay!.PointsAt!.Value);
+            for (var i = 0; i < 2; i++)
+            {
+                var click = hand.Click(place);
+                Until(() => click.IsCompleted, "a click");
+            }
+        }
+
+        Until(() => User.TutorialPhaseIndex.Value == 2, "the lesson's end");
+        Assert.Equal(Home, Reported());
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_step_whose_button_has_gone_leads_back_once()
+    {
+        StartAtHomeAsNewcomer();
+        Array.ForEach(Home[..2], FollowHand);
+        LoseMenu();
+        FollowHand("card");
+        LoseMenu();
+
+        // That step is passed now, but the next one needs what it would have brought.
+        WaitForHand("card");
+        Assert.Equal(["deck", "card", "details"], Reported());
+        Array.ForEach(Home[1..], FollowHand);
+        Assert.Equal(Home, Reported());
+
+        void LoseMenu()
+        {
+            WaitForHand("details");
+            StepSeconds(0.6f);
+            Window.GetWindow(ScreenType.Deck)!.GetButton(ButtonRole.Deselect)!.Button.Click();
+            StepSeconds(0.5f);
+            var touch = new ScriptedHand(Stage).Click(new Vector2(2f, Stage.Size.Y / 2f));
+            Until(() => touch.IsCompleted, "a touch");
+        }
+    }
+
+    [Fact]
+    public void Who_fights_before_the_first_bubble_keeps_his_lessons()
+    {
+        StartAtHomeAsNewcomer();
+        Until(() => ScreenType.Home.IsOpened(), "home");
+        Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!.Button.Click();
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "a fight");
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "its first round");
+        Assert.Equal(1, User.TutorialPhaseIndex.Value);
+        Streams.Raise(DebugEvent.WinFight);
+        ComeHome();
+        FollowHand(Home[0]);
+    }
+
+    [Fact]
+    public void A_lesson_on_upgrades_begins_also_for_who_has_upgraded_before()
+    {
+        StartAtHomeAsNewcomer(phase: 2);
+        WaitFor(ScreenType.Home);
+        var card = User.AvailCards[0];
+        (card.LevelIndex, card.Count, User.Gold.Value) = (1, 1000, 100000);
+        Streams.Raise(UiEvent.ActivateBaseTutorial, new TutorialPhaseConf
+        {
+            TechnicalName = "later", PhaseType = PhaseType.Base, ActivationCondition = ActivationCondition.CanUpgradeAnyCard,
+            ActivateImmediately = true, DialogSequence = Get<TutorialManager>().TutorialPhases[1].DialogSequence,
+        });
+        WaitForHand(Home[0]);
     }
 
     [Fact]
@@ -209,28 +304,33 @@ public sealed class TutorialTests : GameFixture
             Until(() => touch.IsCompleted, "a touch");
         }
 
-        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.Escape));
-        Step(2);
-        Stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)Key.Escape));
+        Strike(Key.Escape);
         StepSeconds(0.4f);
         Assert.Equal((dialog, screens), (dialog, string.Join(' ', UIController.GetOpenedScreens()!)));
     }
 
+    private void Strike(Key key)
+    {
+        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key));
+        Step(2);
+        Stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)key));
+        Step();
+    }
+
     /// <summary>As after the first fight.</summary>
-    private void StartAtHomeAsNewcomer()
+    /// <param name="phase">The lesson that is next.</param>
+    private void StartAtHomeAsNewcomer(int phase = 1)
     {
         KillServer();
         File.Delete(Path.Combine(Folder, "server.db"));
         StartServer();
         StartGame();
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the first fight");
-        new SetTutorialPhaseCommand(1).Send();
+        new SetTutorialPhaseCommand(phase).Send();
         StepSeconds(0.5f);
         EndGame();
         StartGame();
     }
-
-    private void Press(ScreenType screen) => Click(Window.GetWindow(screen)!.GetButton(ButtonRole.Exit)!, ButtonRole.Exit);
 
     private void ComeHome()
     {
@@ -267,6 +367,10 @@ public sealed class TutorialTests : GameFixture
             LookAtRewards();
         }
     }
+
+    /// <summary>The steps at home that the server heard of.</summary>
+    private IEnumerable<string> Reported() =>
+        Log.Where(static line => line.Contains("\"name\": \"first_home_")).Select(static line => line.Split("first_home_")[1].Split('"')[0]);
 
     private void WaitForHand(string dialog) => Until(
         () => Overlay?.PointsAt != null && Log.Last(static line => line.Contains("#tutor# dialog") && line.Contains("opened")) is { } opened

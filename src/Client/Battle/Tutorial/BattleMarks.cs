@@ -5,6 +5,7 @@ using Kesh.Client.Battle.Screens;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Meta.Features.Tutorial;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
 using Kesh.Engine.Drawing;
@@ -48,6 +49,9 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
                 MaskType.ScreenButton when marked != null => () => marked.Node.IsActive ? marked.WorldBox : null,
                 _ => null,
             },
+            Hearts = static () => Window.GetWindow(ScreenType.HudNew)?.GetContainer(ContainerRole.PlayerHearts)?.Instances is [var first, ..]
+                ? first.Rect!.WorldBox
+                : null,
             BlockUiAroundRect = properties.UiBlockerType == UiBlockerType.AroundScreenButton
                 ? properties.UiBlockerTypeButtonSelector.Find()?.Ref.Button.Node.Rect
                 : null,

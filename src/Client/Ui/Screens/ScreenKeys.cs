@@ -84,9 +84,14 @@ public sealed class ScreenKeys : Component, IUpdated
     private Window? FindTop()
     {
         var top = Stage.Pointers.Top(Stage.Size / 2f)?.GetInParents<Window>()
-            ?? UIController.LastActivatedScreen?.Views.FirstOrDefault(static window => window.IsOpened);
+            ?? FindHighest()?.Views.FirstOrDefault(static window => window.IsOpened);
         return top != null && Stage.Pointers.IsUsable(top.Node) ? top : null;
     }
+
+    /// <summary>A lesson only shows what to do on the screen below it.</summary>
+    private static ScreenInfo? FindHighest() => UIController.LastActivatedScreen is { Screen: not ScreenType.TutorialDialog } last
+        ? last
+        : UIController.GetScreenInfo((UIController.GetOpenedScreens() ?? []).FindLast(static screen => screen != ScreenType.TutorialDialog));
 
     /// <summary>Keys reach no further than touches do, as in a lesson that leaves one button free.</summary>
     private bool IsCovered(Node button, Window window) =>

@@ -22,8 +22,17 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     /// <summary>Seconds in which a tap doesn't pass a dialog: nobody has read it yet.</summary>
     private const double MinTapDelay = 0.5;
 
+    /// <summary>Nothing can be touched from a deed until the next dialog, but never for more seconds than that.</summary>
+    private const double MaxLockSeconds = 3;
+
     private readonly List<IDisposable> _disposable = [];
     private readonly CancellationTokenSource _gone = new();
+
+    /// <summary>The indices of the dialogs that have shown.</summary>
+    private readonly HashSet<int> _shown = [];
+
+    /// <summary>Of those that have led back, since what they point at had gone.</summary>
+    private readonly HashSet<int> _ledBack = [];
     private TutorialPhaseConf? _phase;
     private int _seqIndex;
 
@@ -37,6 +46,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     public bool CanShowDialog { get; set; } = true;
 
     private BaseDialogInfo? Current => _phase?.DialogSequence.ElementAtOrDefault(_seqIndex);
+
+    private bool IsTargetGone => _needsTarget && _target is not { IsDestroyed: false, Node.IsActive: true };
 
     public void Initialize() =>
         _disposable.Add(Streams.Subscribe<TutorialPhaseConf>(UiEvent.ActivateBaseTutorial, OnActivateBaseTutorial));
@@ -54,7 +65,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
             return;
         }
 
-        if (phase.ActivationCondition == ActivationCondition.CanUpgradeAnyCard && userInfo.AvailCards.Any(static card => card.LevelIndex > 0))
+        if (phase.SkipAfterUpgrade && userInfo.AvailCards.Any(static card => card.LevelIndex > 0))
         {
             // The game ended in the midst of the lesson, but after what it teaches.
             Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.DialogsComplete);
@@ -108,21 +119,31 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private void OnBaseScreenTouch()
     {
-        var isLost = _needsTarget && _target is not { IsDestroyed: false, Node.IsActive: true };
-        if (_opened < 0 || stage.Loop.Clock.RealTime - _shownAt < MinTapDelay || Current is not { } dialog
-            || (dialog.HideTrigger.Type != HideType.ScreenTap && !isLost))
+        if (_opened < 0 || stage.Loop.Clock.RealTime - _shownAt < MinTapDelay || Current is not { } dialog)
         {
             return;
         }
 
-        CloseCurrentDialogAndGetNext();
-        if (isLost)
+        if (IsTargetGone)
         {
-            OpenNext();
+            GoOnWithoutTarget().Forget("#tutor# Going on without a button");
         }
-        else
+        else if (dialog.HideTrigger.Type == HideType.ScreenTap)
         {
+            CloseCurrentDialogAndGetNext();
             Show(ShowType.TutorialDialogClosedByScreenTap, new(DialogName: dialog.TechnicalName));
+        }
+    }
+
+    private async Task GoOnWithoutTarget()
+    {
+        // This very tap may bring the button back.
+        var index = _opened;
+        await Waits.WaitForCondition(() => stage.Pointers.TouchCount == 0 && CanShowDialog, _gone.Token);
+        if (_opened == index && IsTargetGone && !TryGoBack())
+        {
+            CloseCurrentDialogAndGetNext();
+            OpenNext();
         }
     }
 
@@ -138,9 +159,9 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
             // Another way led to the next one.
             CloseCurrentDialogAndGetNext();
         }
-        else if (Current != null && _phase!.DialogSequence[^1].HideTrigger.Is(hide, query))
+        else if (_shown.Count > 0 && Current != null && _phase!.DialogSequence[^1].HideTrigger.Is(hide, query))
         {
-            // The player does already what all this leads to.
+            // The player does already what all this leads to. Who hasn't seen any of it gets it when he comes home again.
             _seqIndex = _phase.DialogSequence.Count - 1;
             CloseCurrentDialogAndGetNext();
         }
@@ -156,7 +177,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         }
     }
 
-    /// <summary>After a step that couldn't be done. What would have opened the next one won't come any more.</summary>
+    /// <summary>When what would have opened it won't come any more.</summary>
     private void OpenNext()
     {
         if (Current is { } next)
@@ -180,19 +201,35 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     private async Task OpenDialog(BaseDialogInfo dialog)
     {
         var index = _opened = _seqIndex;
+        var step = $"{_phase!.TechnicalName}_{dialog.TechnicalName}";
+
+        // A second click would undo what the first one did, and what the dialog is about.
+        using var input = stage.Pointers.Lock();
 
         // What it marks is laid out by then.
         await Waits.WaitOneFrame(_gone.Token);
-        await Waits.WaitForCondition(() => CanShowDialog, _gone.Token);
+        var latest = stage.Loop.Clock.RealTime + MaxLockSeconds;
+        await Waits.WaitForCondition(() => CanShowDialog || _opened != index || stage.Loop.Clock.RealTime >= latest, _gone.Token);
+        if (!CanShowDialog && _opened == index)
+        {
+            Log.Warning($"#tutor# {step} has to wait for long: until then all can be touched");
+            input.Dispose();
+            await Waits.WaitForCondition(() => CanShowDialog || _opened != index, _gone.Token);
+        }
+
         if (_opened != index)
         {
             return;
         }
 
-        var step = $"{_phase!.TechnicalName}_{dialog.TechnicalName}";
         var context = Describe(dialog);
         if (context.IsTargetMissing)
         {
+            if (TryGoBack())
+            {
+                return;
+            }
+
             Log.Error($"#tutor# What {step} points at isn't there");
             if (dialog.HideDialog)
             {
@@ -203,10 +240,50 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         }
 
         Log.Info($"#tutor# dialog {step} opened");
-        MetricUtils.SendMetric(step);
+        if (_shown.Add(index))
+        {
+            MetricUtils.SendMetric(step);
+        }
+
         _shownAt = stage.Loop.Clock.RealTime;
         ScreenType.TutorialDialog.Open(context);
     }
+
+    /// <summary>
+    /// To the last step whose button is there, when that of this one has gone. Only once: what doesn't come back then never will.
+    /// </summary>
+    private bool TryGoBack()
+    {
+        var sequence = _phase!.DialogSequence;
+        var earlier = _seqIndex - 1;
+        while (earlier >= 0 && !CanBeDone(sequence[earlier]))
+        {
+            earlier--;
+        }
+
+        if (earlier < 0 || IsDone(sequence[_seqIndex]) || !_ledBack.Add(_seqIndex))
+        {
+            return false;
+        }
+
+        Log.Info($"#tutor# What {sequence[_seqIndex].TechnicalName} points at has gone: back to {sequence[earlier].TechnicalName}");
+        ScreenType.TutorialDialog.Close();
+        _seqIndex = earlier;
+        OpenNext();
+        return true;
+    }
+
+    private static bool CanBeDone(BaseDialogInfo dialog) =>
+        dialog.Properties.HandTypeScreenButtonSelector is { } button && !IsDone(dialog)
+        && TutorialWindow.IsOnTop(button.ToSelector().Screen) && Find(button) != null;
+
+    /// <summary>The player is already where it leads.</summary>
+    private static bool IsDone(BaseDialogInfo dialog) => dialog.HideTrigger switch
+    {
+        { Type: HideType.ScreenOpened, ScreenOpenedScreenType: var screen } => TutorialWindow.IsOnTop(Enum.Parse<ScreenType>(screen)),
+        { Type: HideType.ScreenClosed, ScreenClosedScreenType: var screen } => !Enum.Parse<ScreenType>(screen).IsOpened(),
+        _ => false,
+    };
 
     private TutorialWindowContext Describe(BaseDialogInfo dialog)
     {
@@ -221,7 +298,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
             FollowGraphic = marked == null ? null : () => marked.Node.IsActive ? marked.WorldBox : null,
             BlockUiAroundRect = properties.UiBlockerType == UiBlockerType.AroundScreenButton ? Find(properties.UiBlockerTypeButtonSelector) : null,
         };
-
-        static UiRect? Find(ButtonName? button) => button.Find()?.Ref.Button.Node.Rect;
     }
+
+    private static UiRect? Find(ButtonName? button) => button.Find()?.Ref.Button.Node is { IsActive: true } node ? node.Rect : null;
 }

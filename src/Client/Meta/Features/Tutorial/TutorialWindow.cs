@@ -43,6 +43,7 @@ public sealed class TutorialWindow : Window, IUpdated
 
     /// <summary>Spreads where the hand taps.</summary>
     private Node _circle = null!;
+    private UiRect _arrow = null!;
     private bool _isCovered;
     private double _openedAt;
     private (Vector2 From, Vector2 To) _way;
@@ -50,6 +51,13 @@ public sealed class TutorialWindow : Window, IUpdated
 
     /// <summary>Where the hand is, in window pixels; none while it can't be seen.</summary>
     public Vector2? PointsAt => IsOpened && !IsHidden && _hand.IsActive ? _hand.WorldPosition : null;
+
+    /// <summary>Whether the player has that screen before him. Lessons don't count.</summary>
+    public static bool IsOnTop(ScreenType screen)
+    {
+        var top = (UIController.GetOpenedScreens() ?? []).FindLast(static opened => opened != ScreenType.TutorialDialog);
+        return top == screen || (screen == ScreenType.Base && Tabs.Contains(top));
+    }
 
     private DialogProperties Dialog => _ctx.DialogInfo.Properties;
 
@@ -74,6 +82,7 @@ public sealed class TutorialWindow : Window, IUpdated
         (_openedAt, _way) = (Stage.Loop.Clock.RealTime, default);
         _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
         (_hand, _circle) = (GetObject(ObjectRole.Container)!, GetObject(ObjectRole.Circle)!);
+        _arrow = GetObject(ObjectRole.HeartsArrow)!.Rect!;
         _holes = [.. Rects(ObjectRole.PhaseOne, ObjectRole.PhaseTwo, ObjectRole.PhaseThree)];
         _blockers = [.. Rects(ObjectRole.Top, ObjectRole.Bottom, ObjectRole.Left, ObjectRole.Right)];
         UpdateBubble();
@@ -114,11 +123,7 @@ public sealed class TutorialWindow : Window, IUpdated
         }
     }
 
-    private void UpdateCovered()
-    {
-        var top = (UIController.GetOpenedScreens() ?? []).FindLast(static screen => screen != ScreenType.TutorialDialog);
-        _isCovered = top != _ctx.Screen && !(_ctx.Screen == ScreenType.Base && Tabs.Contains(top));
-    }
+    private void UpdateCovered() => _isCovered = !IsOnTop(_ctx.Screen);
 
     private void Follow()
     {
@@ -129,6 +134,10 @@ public sealed class TutorialWindow : Window, IUpdated
         FollowMarks(isDragging);
         FollowHand(isDragging);
         FollowBlockers();
+        if (_ctx.Hearts?.Invoke() is { } heart)
+        {
+            _arrow.Node.WorldPosition = new Vector2(heart.Min.X - (_arrow.WorldBox.Size.X / 2f), heart.Center.Y);
+        }
     }
 
     private void FollowMarks(bool isDragging)

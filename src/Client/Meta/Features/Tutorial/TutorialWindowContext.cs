@@ -25,6 +25,9 @@ public sealed record TutorialWindowContext(DialogInfo DialogInfo, ScreenType Scr
     /// <summary>Stays light, too: a button, or a card of the hand.</summary>
     public Func<Box?>? FollowGraphic { get; init; }
 
+    /// <summary>The first of the player's hearts, at which the arrow points.</summary>
+    public Func<Box?>? Hearts { get; init; }
+
     /// <summary>Nothing else can be touched.</summary>
     public UiRect? BlockUiAroundRect { get; init; }
 
