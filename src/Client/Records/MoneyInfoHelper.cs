@@ -25,16 +25,16 @@ public static class MoneyInfoHelper
             {
                 MoneyType = moneyType,
                 Anchor = anchor,
-                States = [GetArrowState(anchor), StateRole.ArrowBottom],
+                States = GetArrowStates(anchor),
             }.Open();
         }
     }
 
-    /// <summary>By the third of the window in which the anchor stands.</summary>
-    private static StateRole GetArrowState(UiRect anchor)
+    /// <summary>The bubble stands above the anchor, beside it by the third of the window in which that is.</summary>
+    public static List<StateRole> GetArrowStates(UiRect anchor)
     {
         var width = anchor.Stage.Size.X;
         var x = Canvas.Of(anchor.Node)?.WorldToScreen(anchor.Node.WorldPosition).X ?? anchor.Node.WorldPosition.X;
-        return x < width / 3 ? StateRole.ArrowLeft : x > width - (width / 3) ? StateRole.ArrowRight : StateRole.ArrowCenter;
+        return [x < width / 3 ? StateRole.ArrowLeft : x > width - (width / 3) ? StateRole.ArrowRight : StateRole.ArrowCenter, StateRole.ArrowBottom];
     }
 }

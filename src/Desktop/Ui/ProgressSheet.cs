@@ -63,7 +63,7 @@ internal sealed class ProgressSheet : IDisposable
         _game.Touch(list.Data.Find(static row => row.Role == ScrollerItemRole.Season)!.View!.GetButton(ButtonRole.Info)!.Button.Node);
         Take($"{whose} leagues: the season", 1f);
         ScreenType.InfoBubble.Close();
-        list.ReloadData();
+        list.ReloadData(list.Scroller.IsHorizontal ? 1f : 0f);
         _game.Touch(ladder.GetInnerRef(InnerRefRole.SmallRawSeparator)!.GetButton(ButtonRole.Info)!.Button.Node);
         Take($"{whose} leagues: the season's panel", 1f);
         ScreenType.InfoBubble.Close();

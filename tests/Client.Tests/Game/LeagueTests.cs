@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Ui.Lists;
@@ -10,9 +11,12 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>What the ladder gives is the player's, by the server's book, too.</summary>
 public sealed class LeagueTests : GameFixture
 {
-    [Fact]
-    public void Rewards_are_taken_from_the_ladder_once()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Rewards_are_taken_from_the_ladder_once(bool isWide)
     {
+        IsWide = isWide;
         StartAtHome();
         Run("set_rating 130");
         Until(() => User.RatingMax.Value == 130, "the rating");
@@ -44,9 +48,12 @@ public sealed class LeagueTests : GameFixture
     }
 
     /// <summary>Who takes one reward after the other clicks on the next one, not on what has come under his hand.</summary>
-    [Fact]
-    public void The_ladder_stays_while_a_reward_in_sight_can_be_taken_and_then_glides_to_the_next()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_ladder_stays_while_a_reward_in_sight_can_be_taken_and_then_glides_to_the_next(bool isWide)
     {
+        IsWide = isWide;
         StartAtHome();
         Run("set_rating 700");
         Until(() => User.RatingMax.Value == 700, "the rating");
@@ -85,6 +92,32 @@ public sealed class LeagueTests : GameFixture
             .. Rows().Where(row => row.Data.Collectable && row.CellView is { } cell && list.Node.Rect!.WorldBox.Contains(cell.Node.Rect!.WorldBox.Center))
                 .Select(static row => row.Data.Rating).Order(),
         ];
+    }
+
+    [Fact]
+    public void The_ladder_shows_the_same_leagues_after_the_window_has_turned()
+    {
+        StartAtHome();
+        Run("set_rating 700");
+        Until(() => User.RatingMax.Value == 700, "the rating");
+        Press(ScreenType.Home, ButtonRole.League);
+        var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
+
+        // Far from what can be taken.
+        list.JumpToDataIndex(Rows().ToList().FindIndex(static row => row.Data.Rating == 1500), 0.5f, 0.5f);
+        foreach (var size in (Vector2[])[new(1600f, 900f), new(1280f, 720f), new(750f, 1334f), new(900f, 600f)])
+        {
+            Stage.Size = size;
+            Step(2);
+            var shown = Rows().Where(static row => row.CellView != null).Select(static row => row.Data.Rating).ToList();
+            Assert.Contains(1500, shown);
+            Assert.Equal(size.X > size.Y, list.IsHorizontal);
+
+            // From left to right, or from below.
+            Assert.Equal(size.X > size.Y ? shown.Order() : shown.OrderDescending(), shown);
+        }
+
+        Assert.Empty(Errors);
     }
 
     [Fact]

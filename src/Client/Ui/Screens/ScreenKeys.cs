@@ -49,7 +49,7 @@ public sealed class ScreenKeys : Component, IUpdated
 
         foreach (var key in Directions)
         {
-            if (keyboard.IsHeld(key) && FindScrolled() is { } area)
+            if (keyboard.IsHeld(key) && FindScrolled() is { IsRunning: true } area)
             {
                 Scroll(area, key, keyboard.WasPressed(key));
                 break;

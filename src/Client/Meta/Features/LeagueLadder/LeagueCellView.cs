@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
@@ -14,7 +15,7 @@ public abstract class LeagueCellView(Storage storage) : Component, ILateUpdated
     /// <summary>Where the sign was last told to stand.</summary>
     private Vector2? _told;
 
-    /// <summary>Filled from below.</summary>
+    /// <summary>Filled from below; in wide windows from the left.</summary>
     [Authored]
     public UiRect? ProgressBar { get; set; }
 
@@ -41,10 +42,11 @@ public abstract class LeagueCellView(Storage storage) : Component, ILateUpdated
         var isTop = data is LeagueData league && league.Number == storage.SortedLeagues.Count;
         var (lower, upper) = (data.Rating - half, isTop ? data.Rating : data.Rating + half);
         var fill = upper > lower ? Math.Clamp((data.UserRating - lower) / (upper - lower), 0f, 1f) : 1f;
-        var top = (1f - fill) * Node.Rect!.Size.Y;
-        if (MathF.Abs(bar.Top - top) > 0.01f)
+        var rest = Node.Rect!.Size * (1f - fill);
+        var (top, right) = WindowShape.IsWide(Stage.Size) ? (0f, rest.X) : (rest.Y, 0f);
+        if (MathF.Abs(bar.Top - top) > 0.01f || MathF.Abs(bar.Right - right) > 0.01f)
         {
-            bar.Top = top;
+            (bar.Top, bar.Right) = (top, right);
         }
 
         if (Bubble is { Node.IsActive: true } bubble && bubble.Node.WorldPosition != _told)

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Records;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
@@ -23,7 +24,7 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// The way up through all leagues, with the rewards that wait on it. It opens where there is something to take.
 /// </summary>
 [UiScreen(ScreenType.Leagues)]
-public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTime) : Window, ILateUpdated
+public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTime) : Window, IUpdated, ILateUpdated
 {
     private const float GlideSeconds = 0.6f;
 
@@ -32,18 +33,43 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     private ScrollerReference _scroller = null!;
     private int _seasonLeaguesSeparatorIndex;
-    private float _seasonLeaguesSmallSeparatorHeight;
+
+    /// <summary>The list runs from left to right, the lowest league first.</summary>
+    private bool _isSideways;
+
+    /// <summary>In the middle when the window changed its shape.</summary>
+    private int _keptIndex;
+
     private Node? _lastVisibleBubble;
 
     /// <summary>Of a taken reward.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
 
-    /// <summary>Out of sight, so that a panel at the edge stands for it.</summary>
-    private bool IsSeasonBelow => _seasonLeaguesSeparatorIndex >= 0 && _scroller.Scroller.ScrollPosition - _seasonLeaguesSmallSeparatorHeight
-        < _scroller.Scroller.StartOf(_seasonLeaguesSeparatorIndex) - _scroller.Scroller.ViewLength;
+    /// <summary>The player has gone beyond the season's row, so that a panel at the edge stands for it.</summary>
+    private bool IsSeasonPassed
+    {
+        get
+        {
+            var (list, row) = (_scroller.Scroller, PlaceOf(_seasonLeaguesSeparatorIndex));
+            return _seasonLeaguesSeparatorIndex >= 0 && (_isSideways
+                ? list.ScrollPosition + SeasonPanelLength > list.StartOf(row + 1)
+                : list.ScrollPosition + list.ViewLength < list.StartOf(row) + SeasonPanelLength);
+        }
+    }
+
+    private float SeasonPanelLength => GetInnerRef(InnerRefRole.SmallRawSeparator)!.Rect.Size[_isSideways ? 0 : 1];
 
     private Leagues? SeasonStart => Storage.SortedLeagues.FirstOrDefault(static league => league.IsSeasonLeague());
+
+    /// <summary>The list turns with the window, and its order with it.</summary>
+    public void Update()
+    {
+        if (IsOpened && WindowShape.IsWide(Stage.Size) != _isSideways)
+        {
+            ShowLadder(_ => _keptIndex);
+        }
+    }
 
     /// <summary>Nothing tells where the player stands while that row is out of sight.</summary>
     public void LateUpdate()
@@ -58,13 +84,14 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     {
         (_pickingInprogress, _lastVisibleBubble) = (false, null);
         _scroller = GetScroller(ScrollerRole.Items)!;
-        _scroller.Scroller.Area.IsVertical = userInfo.IsHardTutorialComplete;
+        _scroller.Scroller.Area.Enabled = userInfo.IsHardTutorialComplete;
         CloseOn(ButtonRole.Exit);
         ListenToCells();
 
-        var panel = GetInnerRef(InnerRefRole.SmallRawSeparator)!;
-        _seasonLeaguesSmallSeparatorHeight = panel.Rect.Size.Y;
-        InitSeasonPanel(panel);
+        InitSeasonPanel(GetInnerRef(InnerRefRole.SmallRawSeparator)!);
+        var stage = Stage;
+        stage.Resized += KeepMiddle;
+        WhileOpened.Add(Disposable.Create(() => stage.Resized -= KeepMiddle));
         _scroller.Scroller.Scrolled += SetSeparatorState;
         WhileOpened.Add(Disposable.Create(this, static window => window._scroller.Scroller.Scrolled -= window.SetSeparatorState));
 
@@ -90,13 +117,28 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         _ => ScrollerItemRole.Season,
     };
 
-    private void UpdateDataAndScroller()
+    private void UpdateDataAndScroller() => ShowLadder(Ladder.GetActualDataIndex);
+
+    /// <param name="findMiddle">The row to show in the middle.</param>
+    private void ShowLadder(Func<List<Data>, int> findMiddle)
     {
         _scroller.Clear();
         LoadData();
-        _scroller.Scroller.ReloadAt(Ladder.GetActualDataIndex(_data), 0.5f, 0.5f);
+        _scroller.Scroller.ReloadAt(PlaceOf(findMiddle(_data)), 0.5f, 0.5f);
         SetSeparatorState();
     }
+
+    private void KeepMiddle()
+    {
+        var list = _scroller.Scroller;
+        if (WindowShape.IsWide(Stage.Size) != _isSideways)
+        {
+            _keptIndex = PlaceOf(list.IndexAt(list.ScrollPosition + (list.ViewLength / 2f)));
+        }
+    }
+
+    /// <summary>Of a row in the list, by its index; and the other way round.</summary>
+    private int PlaceOf(int index) => _isSideways ? _data.Count - 1 - index : index;
 
     /// <summary>The next reward is where the player's hand is. Only when none can be taken there the list moves on, so that he can follow.</summary>
     private void UpdateInPlace()
@@ -106,23 +148,25 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         var next = Ladder.GetActualDataIndex(_data);
         if (_data[next].Collectable && !_data.Where((row, index) => row.Collectable && IsInSight(index)).Any())
         {
-            _scroller.Scroller.JumpToDataIndex(next, 0.5f, 0.5f, seconds: GlideSeconds, ease: Ease.InOutSine);
+            _scroller.Scroller.JumpToDataIndex(PlaceOf(next), 0.5f, 0.5f, seconds: GlideSeconds, ease: Ease.InOutSine);
         }
     }
 
     /// <summary>Its middle, with the button, and not below the season's panel.</summary>
     private bool IsInSight(int index)
     {
-        var list = _scroller.Scroller;
-        var middle = ((list.StartOf(index) + list.StartOf(index + 1)) / 2f) - list.ScrollPosition;
-        return middle > 0f && middle < list.ViewLength - (IsSeasonBelow ? _seasonLeaguesSmallSeparatorHeight : 0f);
+        var (list, row) = (_scroller.Scroller, PlaceOf(index));
+        var middle = ((list.StartOf(row) + list.StartOf(row + 1)) / 2f) - list.ScrollPosition;
+        var covered = IsSeasonPassed ? SeasonPanelLength : 0f;
+        return _isSideways ? middle > covered && middle < list.ViewLength : middle > 0f && middle < list.ViewLength - covered;
     }
 
     private void LoadData()
     {
         _data = Ladder.Build(Storage, userInfo.RatingMax.Value, userInfo.CollectedRatingRewards.Contains);
         _seasonLeaguesSeparatorIndex = _data.FindIndex(static row => row is SeasonLeaguesSeparatorData);
-        foreach (var row in _data)
+        _isSideways = WindowShape.IsWide(Stage.Size);
+        foreach (var row in _isSideways ? Enumerable.Reverse(_data) : _data)
         {
             var item = _scroller.AddItem(GetRole(row), row, OnUpdateRow);
             if (item != null && row is LeagueData league)
@@ -207,7 +251,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>How long the season goes on, and the chest at its end: on the ladder, and below it while that row is out of sight.</summary>
+    /// <summary>How long the season goes on, and the chest at its end: on the ladder, and at its edge for who has gone beyond that row.</summary>
     private void InitSeasonPanel(ReferenceView panel)
     {
         if (SeasonStart is not { } start)
@@ -217,10 +261,11 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
         var rating = start.GetRatingToAchieve();
         var tip = Storage.GetPhrase("SeasonLeagueWindowTip").F(rating, rating - 1);
-        panel.OnClick(ButtonRole.Info, () => new SimpleInfoBubbleContext
+        panel.OnClick(ButtonRole.Info, () =>
         {
-            Text = tip, Anchor = panel.GetObject(ObjectRole.Bubble)!.Rect,
-        }.Open());
+            var anchor = panel.GetObject(ObjectRole.Bubble)!.Rect!;
+            new SimpleInfoBubbleContext { Text = tip, Anchor = anchor, States = MoneyInfoHelper.GetArrowStates(anchor) }.Open();
+        });
         panel.OnClick(ButtonRole.Chest, static () => ScreenType.SeasonLeagueChest.Open());
         var timer = new SeasonTimer(panel, Storage);
         panel.EverySecond(() => timer.Show(Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow) - serverTime.UtcNow));
@@ -228,7 +273,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     }
 
     private void SetSeparatorState() =>
-        SetState(IsSeasonBelow ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
+        SetState(IsSeasonPassed ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
 
     private void OnUpdateLeagueBubblePosition(Node bubble)
     {
