@@ -59,10 +59,7 @@ public sealed class MasterWatch(
         if (isOthers && !battleContext.Rooms.OfflineMode && !_isOver && FindFault(message) is { } fault)
         {
             Log.Warning($"#{NetworkUtils.Tag}# The master's event {message.Code} isn't believed: {fault}");
-            if (!IsOnlyNoted(message))
-            {
-                return false;
-            }
+            return false;
         }
 
         if (!gate.IsDealt(message))
@@ -73,10 +70,6 @@ public sealed class MasterWatch(
         Remember(message);
         return true;
     }
-
-    /// <summary>Between pairs turns may pass to others while the master changes, and an honest preparation may seem too short.</summary>
-    private bool IsOnlyNoted(RoomMessage message) =>
-        battleContext.FightMode == FightMode.Coop && message.Code == (byte)NetGlobalEvent.RoundPreparationFinished;
 
     private string? FindFault(RoomMessage message) => (message.Code, message.Content) switch
     {
@@ -126,7 +119,7 @@ public sealed class MasterWatch(
 
         var hadTurn = _wasReady || state.GetState(teams.Self) is { WasPicked: true, IsPicked: false };
         var left = _preparationSeconds - (unchecked(timeManager.Timestamp - _preparationStart) / 1000f);
-        return hadTurn || left <= LongestCut ? null : $"this player has {left:F1} s left";
+        return hadTurn || left <= LongestCut + LineDelay.GetLongest(battleContext.Rooms) ? null : $"this player has {left:F1} s left";
     }
 
     private string? FindFault(PlayerEndRoundData data)

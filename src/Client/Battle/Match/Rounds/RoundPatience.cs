@@ -73,7 +73,7 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Oppo
         }
     }
 
-    private void Begin(float seconds) => _left = _whole = seconds + Grace;
+    private void Begin(float seconds) => _left = _whole = seconds + Grace + LineDelay.GetLongest(battleContext.Rooms);
 
     private void Stop() => _left = _whole = Off;
 }
