@@ -117,6 +117,30 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
+    public void Who_leaves_a_duel_reads_that_and_nothing_else()
+    {
+        StartBattle();
+        ScreenType.FightEscape.Open();
+        Press(ScreenType.FightEscape, ButtonRole.Ok);
+        var result = WaitFor(ScreenType.FightFinishDuel);
+        Assert.Equal(("You left", true), Read(result, TextRole.Title));
+
+        // One of no fights won says nothing about him, but the opponent's does.
+        Assert.Equal((false, true), (Read(result, TextRole.PlayerWinRate).IsShown, Read(result, TextRole.OpponentWinRate).IsShown));
+        foreach (var hasLeft in new[] { true, false })
+        {
+            Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Defeat, () => { }) { Rewards = Rewards, HasLeft = hasLeft });
+            var rewards = WaitFor(ScreenType.FightRewardsDuel);
+            Assert.Equal((hasLeft ? "You left" : "Defeat", true), Read(rewards, TextRole.Title));
+            Assert.Equal((!hasLeft, false), (Read(rewards, TextRole.Tip).IsShown, Read(rewards, TextRole.PlayerWinRate).IsShown));
+            Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
+        }
+
+        static (string Text, bool IsShown) Read(Window window, TextRole role) =>
+            (window.GetText(role)!.Value, window.GetText(role)!.Text.Node.IsActive);
+    }
+
+    [Fact]
     public void A_run_wins_a_lost_heart_back_once()
     {
         StartBattle();

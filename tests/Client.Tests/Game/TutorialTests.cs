@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Tutorial;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Tutorial;
@@ -52,6 +53,42 @@ public sealed class TutorialTests : GameFixture
         Until(() => ScreenType.SearchOpponent.IsOpened() || Project.AppContext.AppPhase.Value == AppPhase.Battle, "the second fight");
         Assert.Equal((2, levels + 1), (User.TutorialPhaseIndex.Value, User.AvailCards.Sum(static card => card.LevelIndex)));
         Assert.Empty(Errors);
+    }
+
+    [Theory]
+    [InlineData(750, 1334)]
+    [InlineData(1600, 900)]
+    public void The_arrow_points_at_the_hearts(int width, int height)
+    {
+        StartGame();
+        Stage.Size = new Vector2(width, height);
+        Until(() => Overlay is { IsOpened: true }, "the first dialog");
+        var phase = Get<TutorialManager>().TutorialPhases[0];
+        phase.Dialogs[0].Properties.ShowHeartsArrow = true;
+        ScreenType.TutorialDialog.Close();
+        ScreenType.TutorialDialog.Open(Scene.Get<BattleMarks>().Describe(phase.Dialogs[0]));
+        StepSeconds(0.2f);
+        var heart = Window.GetWindow(ScreenType.HudNew)!.GetContainer(ContainerRole.PlayerHearts)!.Instances[0].Rect!.WorldBox;
+        var arrow = Overlay!.GetObject(ObjectRole.HeartsArrow)!;
+        Assert.True(arrow.IsActive);
+        Assert.Equal(heart.Min.X, arrow.Rect!.WorldBox.Max.X, 1f);
+        Assert.Equal(heart.Center.Y, arrow.Rect.WorldBox.Center.Y, 1f);
+    }
+
+    /// <summary>Whatever a dialog waits for, the player must not be stuck.</summary>
+    [Fact]
+    public void Nothing_can_be_touched_until_the_next_dialog_but_not_for_long()
+    {
+        StartAtHomeAsNewcomer();
+        WaitForHand("deck");
+        var lessons = Scene.Get<BaseTutorialController>();
+        lessons.CanShowDialog = false;
+        FollowHand("deck");
+        Assert.True(Stage.Pointers.IsLocked);
+        StepSeconds(3.2f);
+        Assert.False(Stage.Pointers.IsLocked);
+        lessons.CanShowDialog = true;
+        WaitForHand("card");
     }
 
     [Fact]

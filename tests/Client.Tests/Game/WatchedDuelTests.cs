@@ -55,7 +55,15 @@ public sealed class WatchedDuelTests : GameFixture
         Streams.Raise(DebugEvent.WinFight);
         WaitFor(ScreenType.FightFinishDuel);
         Streams.Raise(UiEvent.FightModeReturnToBase);
-        Until(() => Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Base, "home");
+        var emptyFrames = 0;
+        Until(
+            () =>
+            {
+                emptyFrames += Stage.DrawList.QuadCount == 0 ? 1 : 0;
+                return ScreenType.Home.IsOpened() && !ScreenType.LoadingSplashScreen.IsOpened();
+            },
+            "home");
+        Assert.Equal(0, emptyFrames);
         StepSeconds(1f);
         Assert.Empty(Errors);
     }

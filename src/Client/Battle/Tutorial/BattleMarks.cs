@@ -49,9 +49,7 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
                 MaskType.ScreenButton when marked != null => () => marked.Node.IsActive ? marked.WorldBox : null,
                 _ => null,
             },
-            Hearts = static () => Window.GetWindow(ScreenType.HudNew)?.GetContainer(ContainerRole.PlayerHearts)?.Instances is [var first, ..]
-                ? first.Rect!.WorldBox
-                : null,
+            Hearts = properties.ShowHeartsArrow ? Heart : null,
             BlockUiAroundRect = properties.UiBlockerType == UiBlockerType.AroundScreenButton
                 ? properties.UiBlockerTypeButtonSelector.Find()?.Ref.Button.Node.Rect
                 : null,
@@ -69,6 +67,9 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
 
     /// <summary>The last one in the hand; none while they are dealt.</summary>
     private Box? Card() => hand.View?.GetContainer(ContainerRole.Cards)?.Instances is [.., var card] ? card.Rect!.WorldBox : null;
+
+    private static Box? Heart() =>
+        Window.GetWindow(ScreenType.HudNew)?.GetContainer(ContainerRole.PlayerHearts)?.Instances is [var first, ..] ? first.Rect!.WorldBox : null;
 
     private Vector2 CenterOf(Cell cell) => camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));
 
