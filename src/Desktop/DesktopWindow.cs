@@ -18,6 +18,8 @@ internal sealed class DesktopWindow : Game
 {
     private const string Title = "Kesh";
 
+    private static readonly System.Drawing.Size UsualSize = new(562, 1000);
+
     /// <summary>Pictures are made anew only when the player has let go of the window's edge.</summary>
     private const double QuietAfterResize = 0.3;
 
@@ -31,6 +33,7 @@ internal sealed class DesktopWindow : Game
     private readonly Func<Stage, Task> _start;
     private readonly Stopwatch _clock = new();
     private readonly Stage _stage;
+    private readonly KeptWindow? _kept;
     private readonly WindowInput _input;
     private readonly ArtLoader _art;
     private DrawListRenderer? _renderer;
@@ -50,19 +53,22 @@ internal sealed class DesktopWindow : Game
 
     /// <param name="options">Size, and when to end.</param>
     /// <param name="loop">Gets the frames.</param>
+    /// <param name="placeFile">Keeps where the player has the window; without it, each one opens in the middle.</param>
     /// <param name="start">
     /// Fills the stage. Its task ends when everything stands that was asked for: seconds until the picture count from there.
     /// </param>
-    public DesktopWindow(Options options, FrameLoop loop, Func<Stage, Task> start)
+    public DesktopWindow(Options options, FrameLoop loop, string? placeFile, Func<Stage, Task> start)
     {
         _options = options;
         _loop = loop;
         _start = start;
         Succeeded = options.Screenshot == null;
+        _kept = placeFile != null && Sdl.GetScreens() is { Count: > 0 } screens ? new KeptWindow(placeFile, screens) : null;
+        var size = options.Size ?? _kept?.Size ?? UsualSize;
         _ = new GraphicsDeviceManager(this)
         {
-            PreferredBackBufferWidth = options.Width,
-            PreferredBackBufferHeight = options.Height,
+            PreferredBackBufferWidth = size.Width,
+            PreferredBackBufferHeight = size.Height,
             PreferredDepthStencilFormat = DepthFormat.None,
             GraphicsProfile = GraphicsProfile.HiDef,
             // The cap below paces the frames; waiting for the screen too would halve them on some displays.
@@ -74,7 +80,7 @@ internal sealed class DesktopWindow : Game
         InactiveSleepTime = TimeSpan.Zero;
         Window.Title = Title;
         Window.AllowUserResizing = true;
-        _stage = new Stage(loop, options.Width, options.Height)
+        _stage = new Stage(loop, size.Width, size.Height)
         {
             Clipboard = new SystemClipboard(),
             SystemLanguage = SystemLanguage.Find(),
@@ -106,6 +112,7 @@ internal sealed class DesktopWindow : Game
     protected override void LoadContent()
     {
         Startup.Mark("window");
+        _kept?.Place(Window.Handle);
         _renderer = new DrawListRenderer(GraphicsDevice);
         _stage.Audio.CacheFolder = DataFolders.Sounds;
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
@@ -126,6 +133,9 @@ internal sealed class DesktopWindow : Game
         {
             // The system gives the window its size with the first picture shown: one drawn now would be cut off.
             _hasSize = true;
+
+            // Only now its frame is known: before, the system took the place for the frame's, and the window sank by its title.
+            _kept?.Place(Window.Handle);
             GraphicsDevice.Clear(new Color(24, 22, 37));
             return;
         }
@@ -139,6 +149,7 @@ internal sealed class DesktopWindow : Game
         }
 
         _stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
+        _kept?.Follow(Window.Handle, now);
         _input.Read(IsActive);
         _loop.Step(now - _lastTime);
         _lastTime = now;
@@ -198,6 +209,7 @@ internal sealed class DesktopWindow : Game
     {
         if (disposing)
         {
+            _kept?.Save();
             _stage.Dispose();
             _art.Dispose();
             _renderer?.Dispose();

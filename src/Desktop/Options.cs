@@ -2,6 +2,7 @@ using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Demos;
+using System.Drawing;
 using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
@@ -80,9 +81,8 @@ internal sealed record Options
 
     public string[] Commands { get; private init; } = [];
 
-    public int Width { get; private init; } = 562;
-
-    public int Height { get; private init; } = 1000;
+    /// <summary>Of the window; none for the usual one.</summary>
+    public Size? Size { get; private init; }
 
     /// <summary>Returns none and says why when the arguments can't be understood.</summary>
     public static Options? Read(string[] arguments, out string problem)
@@ -152,7 +152,7 @@ internal sealed record Options
                     break;
                 case "--size" when value.Split('x', '×') is [var w, var h] &&
                         int.TryParse(w, out var width) && int.TryParse(h, out var height) && width > 0 && height > 0:
-                    options = options with { Width = width, Height = height };
+                    options = options with { Size = new Size(width, height) };
                     break;
                 default:
                     problem = $"Can't understand {name} {value}";

@@ -91,7 +91,8 @@ internal static class Program
         DesktopWindow? opened = null;
         EndSignals.Listen(why => loop.Main.Post(() => opened?.End(why)));
         using var game = isGame ? new RealGame(options) : null;
-        using var window = opened = new DesktopWindow(options, loop, Start);
+        var placeFile = isGame && options is { Size: null, Screenshot: null, IsFresh: false } ? Path.Combine(DataFolders.Find(options), "window") : null;
+        using var window = opened = new DesktopWindow(options, loop, placeFile, Start);
         if (isGame)
         {
             RealGame.LoadPictures(window.Stage);

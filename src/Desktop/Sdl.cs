@@ -1,3 +1,4 @@
+using System.Drawing;
 using System.Runtime.InteropServices;
 
 namespace Kesh.Desktop;
@@ -7,6 +8,8 @@ internal static partial class Sdl
 {
     private const string Library = "SDL2";
     private const uint Minimized = 0x40;
+    private const uint Maximized = 0x80;
+    private const uint FullScreen = 0x1;
     private const int UntilFocused = 2;
     private const uint GraphicsVersion = 0x1F02;
     private const uint ErrorBox = 0x10;
@@ -35,6 +38,32 @@ internal static partial class Sdl
     public static partial void AddEventWatch(EventWatch watch, nint data);
 
     public static bool IsMinimized(nint window) => (GetWindowFlags(window) & Minimized) != 0;
+
+    /// <summary>Its size is the one that the player gave it, not one that the system chose.</summary>
+    public static bool HasOwnSize(nint window) => (GetWindowFlags(window) & (Minimized | Maximized | FullScreen)) == 0;
+
+    /// <summary>Without the bars that the system keeps there, the main one first.</summary>
+    public static List<Rectangle> GetScreens()
+    {
+        var screens = new List<Rectangle>();
+        for (var i = 0; i < GetDisplayCount(); i++)
+        {
+            if (GetDisplayUsableBounds(i, out var screen) == 0)
+            {
+                screens.Add(new Rectangle(screen.X, screen.Y, screen.Width, screen.Height));
+            }
+        }
+
+        return screens;
+    }
+
+    /// <summary>Without its frame.</summary>
+    public static Rectangle GetPlace(nint window)
+    {
+        GetWindowPosition(window, out var x, out var y);
+        GetWindowSize(window, out var width, out var height);
+        return new Rectangle(x, y, width, height);
+    }
 
     /// <summary>In the bar of windows, until the player comes back.</summary>
     public static void AskForAttention(nint window) => _ = FlashWindow(window, UntilFocused);
@@ -71,6 +100,23 @@ internal static partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_GetWindowFlags")]
     private static partial uint GetWindowFlags(nint window);
 
+    [LibraryImport(Library, EntryPoint = "SDL_GetNumVideoDisplays")]
+    private static partial int GetDisplayCount();
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetDisplayUsableBounds")]
+    private static partial int GetDisplayUsableBounds(int display, out Bounds bounds);
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetWindowPosition")]
+    private static partial void GetWindowPosition(nint window, out int x, out int y);
+
+    [LibraryImport(Library, EntryPoint = "SDL_SetWindowPosition")]
+    public static partial void SetWindowPosition(nint window, int x, int y);
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetWindowSize")]
+    private static partial void GetWindowSize(nint window, out int width, out int height);
+
     [LibraryImport(Library, EntryPoint = "SDL_free")]
     public static partial void Free(nint memory);
+
+    private readonly record struct Bounds(int X, int Y, int Width, int Height);
 }

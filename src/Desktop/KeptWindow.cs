@@ -1,0 +1,75 @@
+using System.Drawing;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+
+namespace Kesh.Desktop;
+
+/// <summary>Opens the game's window where the player left it, the first time where it fits the screen.</summary>
+internal sealed class KeptWindow
+{
+    /// <summary>A window grows before the system says that it's maximised.</summary>
+    private const double QuietTime = 0.3;
+
+    private readonly string _file;
+    private readonly Rectangle _first;
+    private Rectangle _latest;
+    private Rectangle _settled;
+    private double _changedAt;
+
+    /// <param name="file">Keeps the place until the next start.</param>
+    /// <param name="screens">At least one.</param>
+    public KeptWindow(string file, IReadOnlyList<Rectangle> screens)
+    {
+        _file = file;
+        _first = _latest = _settled = WindowPlace.Choose(ReadFile(), screens);
+    }
+
+    public Size Size => _first.Size;
+
+    public void Place(nint window) => Sdl.SetWindowPosition(window, _first.X, _first.Y);
+
+    /// <summary>In each frame, since the window may be gone when the game ends.</summary>
+    public void Follow(nint window, double now)
+    {
+        if (!Sdl.HasOwnSize(window))
+        {
+            _latest = _settled;
+            return;
+        }
+
+        var place = Sdl.GetPlace(window);
+        if (place != _latest)
+        {
+            (_latest, _changedAt) = (place, now);
+        }
+        else if (now - _changedAt > QuietTime)
+        {
+            _settled = place;
+        }
+    }
+
+    public void Save()
+    {
+        try
+        {
+            File.WriteAllText(_file, WindowPlace.Write(_latest));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"#app# The window's place can't be kept: {error.Message}");
+        }
+    }
+
+    private string ReadFile()
+    {
+        try
+        {
+            return File.Exists(_file) ? File.ReadAllText(_file) : "";
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning($"#app# The window's place can't be read: {error.Message}");
+            return "";
+        }
+    }
+}
