@@ -3,6 +3,8 @@ using Kesh.Client.App.Unwatched;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Tools;
 using Kesh.Client.User;
 using Kesh.Engine.Art;
@@ -13,6 +15,7 @@ using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Server;
 using SkiaSharp;
+using System.Numerics;
 
 namespace Kesh.Desktop.Ui;
 
@@ -84,15 +87,31 @@ internal sealed class PaintedGame : IDisposable
         return surface.Snapshot();
     }
 
-    /// <summary>Adds what the player sees after a moment, and names the texts that he can't read.</summary>
+    /// <summary>Adds what the player sees after a moment, and names the texts that he can't read and what is cut off.</summary>
     public void Take(PictureSheet sheet, string label, float seconds)
     {
         Game.Step(seconds);
         sheet.Add(label, Paint());
-        foreach (var fault in TextCheck.Find(Stage.Root).Where(_toldFaults.Add))
+        foreach (var fault in TextCheck.Find(Stage.Root).Concat(FindCutOff()).Where(_toldFaults.Add))
         {
             Console.WriteLine($"{label}: {fault}");
         }
+    }
+
+    /// <summary>By the window, or by the tabs below home.</summary>
+    private IEnumerable<string> FindCutOff()
+    {
+        var found = PlaceCheck.Find(Stage.Root, new Box(Vector2.Zero, Stage.Size), "the window");
+        if (Stage.Root.GetInChildren<MainMenuButton>() is { Node.Rect: { } tab })
+        {
+            var free = new Box(new Vector2(0f, tab.WorldBox.Max.Y), Stage.Size);
+            foreach (var screen in new[] { ScreenType.Bank, ScreenType.Deck, ScreenType.Home }.Where(static screen => screen.IsOpened()))
+            {
+                found = found.Concat(PlaceCheck.Find(Window.GetWindow(screen)!.Node, free, "the room above the tabs"));
+            }
+        }
+
+        return found;
     }
 
     public void Dispose()

@@ -4,6 +4,9 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui.Controls;
+using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -54,6 +57,28 @@ public sealed class MailTests : GameFixture
         Pass(TimeSpan.FromDays(31));
         WaitFor(ScreenType.MailList);
         Assert.Empty(Errors);
+    }
+
+    /// <summary>A lucky month's letter brings 44.</summary>
+    [Fact]
+    public void All_gifts_of_a_letter_can_be_seen()
+    {
+        StartAtHome();
+        var gifts = Letters.First(static letter => letter.BonusList.Count > 0).BonusList;
+        gifts.AddRange(Enumerable.Repeat(gifts[0], 44 - gifts.Count));
+        OpenFirst();
+        var items = WaitFor(ScreenType.MailMessage).GetContainer(ContainerRole.Items)!.Instances.FindAll(static item => item.IsActive);
+        var area = items[0].GetInParents<ScrollArea>()!;
+        Assert.Equal((44, 8), (items.Count, CountInSight()));
+        area.Position = Vector2.Zero;
+        Step(2);
+        Assert.Equal(8, CountInSight());
+        Assert.True(IsInSight(items[^1]));
+
+        int CountInSight() => items.Count(IsInSight);
+
+        bool IsInSight(Node item) => area.Node.Rect!.WorldBox is var frame && item.Rect!.WorldBox is var box
+            && box.Min.X >= frame.Min.X && box.Min.Y >= frame.Min.Y && box.Max.X <= frame.Max.X && box.Max.Y <= frame.Max.Y;
     }
 
     private void OpenFirst()

@@ -2,6 +2,7 @@ using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
@@ -128,7 +129,8 @@ public sealed class TopPanelWindow : Window, IUpdated
     private void OnShowTopPanel()
     {
         Node.SetVisible(true);
-        SetState(StateRole.Show);
+        var covering = UIController.GetOpenedScreens()?.LastOrDefault() is { } top ? GetWindow(top) : null;
+        SetState(covering?.Node.GetInChildren<WindowHeading>() == null ? StateRole.Show : StateRole.BottomSmall);
         _lifted ??= Node.GetOrAdd<Canvas>();
         (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);
     }

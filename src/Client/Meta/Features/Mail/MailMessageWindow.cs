@@ -22,6 +22,9 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
     /// <summary>A second touch on the button that takes all falls on the one that throws the letter away, which has come in its place.</summary>
     private static readonly TimeSpan SecondTouch = TimeSpan.FromSeconds(1);
 
+    /// <summary>More gifts stand in several rows, of which the letter shows two at once.</summary>
+    private const int GiftsInRow = 4;
+
     private MailInfo _mailInfo = null!;
     private DateTime _removableFrom;
 
@@ -55,6 +58,7 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
         var isEarned = _mailInfo.IsEarned.Value;
         SetState(_mailInfo.BonusList.Count == 0 ? StateRole.MailImportantIcon : StateRole.MailEnvelopeIcon);
         SetState(_mailInfo.BonusList.Count == 0 || isEarned ? StateRole.Collected : StateRole.Collectable);
+        SetState(_mailInfo.BonusList.Count > GiftsInRow ? StateRole.Long : StateRole.Short);
         GetContainer(ContainerRole.Items)!.FillWithItems(_mailInfo.BonusList, (view, reward) =>
         {
             reward.BonusProto.InitView(view, userInfo, isLootboxOpened: isEarned);

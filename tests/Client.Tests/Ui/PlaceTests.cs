@@ -1,0 +1,49 @@
+using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Tools;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Engine.Ui.Controls;
+using Kesh.Runtime;
+using Kesh.Testing;
+using System.Numerics;
+
+namespace Kesh.Client.Tests.Ui;
+
+/// <summary>Where the pieces of real screens stand in windows of different shapes.</summary>
+public sealed class PlaceTests
+{
+    [Theory]
+    [InlineData("bank/bank")]
+    [InlineData("quests/quests")]
+    [InlineData("adventure/event")]
+    public void Nothing_is_cut_off_in_small_windows(string screen)
+    {
+        foreach (var (width, height) in new[] { (360, 640), (800, 640), (800, 600), (900, 600), (900, 800), (1600, 900) })
+        {
+            Look(screen, width, height, root => Assert.Equal([], PlaceCheck.Find(root, new Box(Vector2.Zero, new Vector2(width, height)), $"{width}x{height}")));
+        }
+    }
+
+    [Theory]
+    [InlineData("mail/list")]
+    [InlineData("people/leaders")]
+    public void Rows_end_before_the_scroll_bar(string screen) => Look(screen, 562, 1000, static root =>
+    {
+        var bar = root.GetInChildren<ScrollBar>()!.Node;
+        var buttons = new List<Button>();
+        bar.Parent!.GetAllInChildren(buttons);
+        Assert.NotEmpty(buttons);
+        Assert.All(buttons, button => Assert.True(button.Node.Rect!.WorldBox.Max.X < bar.Rect!.WorldBox.Min.X, $"{button.Node}"));
+    });
+
+    private static void Look(string screen, int width, int height, Action<Node> check)
+    {
+        using var log = new CapturedLog();
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, width, height);
+        using var preview = new ScreenPreview(stage, new ScreenFiles(AssetFolder.Path("screens")), Path.Combine(System.AppContext.BaseDirectory, "content"));
+        _ = preview.Show(screen);
+        preview.Rest();
+        check(stage.Root);
+    }
+}
