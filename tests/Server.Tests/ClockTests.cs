@@ -53,6 +53,17 @@ public sealed class ClockTests : IDisposable
             + string.Join(' ', _player.State["adventures"].Content.Select(static entry => $"{entry.Key}: {entry.Value.GetLong("startTime")} {entry.Value.GetInt("openStages")}"));
     }
 
+    /// <summary>Otherwise the server would take his search for one that he began before he started the game, and never find anybody.</summary>
+    [Fact]
+    public void Who_comes_back_after_the_clock_was_set_right_is_heard()
+    {
+        var told = new Accounts.ToldStates();
+        told.Tell([], _player.Clock.Now);
+        told.MarkStart();
+        told.Clear();
+        Assert.False(told.IsFromBeforeStart(told.Tell([], _player.Clock.Now.AddHours(-1))));
+    }
+
     private static IEnumerable<string> Find(Amf part, string path, long latest) => part.Content.SelectMany(entry =>
         entry.Value.IsArray() ? Find(entry.Value, $"{path}/{entry.Key}", latest)
         : entry.Value.DoubleValue() > latest ? [$"{path}/{entry.Key}: {entry.Value}"] : []);

@@ -8,6 +8,7 @@ internal sealed class ToldStates
 {
     private readonly Dictionary<string, double> _parts = [];
     private double _first;
+    private double _forgotten;
     private double _last;
     private double _start;
 
@@ -37,7 +38,7 @@ internal sealed class ToldStates
     public bool IsFromBeforeServer(double heard) => heard > 0 && heard < _first;
 
     /// <summary>Whether a game that has heard this state can be told by changes. This server knows nothing of an earlier one's.</summary>
-    public bool Knows(double heard) => heard > 0 && heard <= _last;
+    public bool Knows(double heard) => heard > _forgotten && heard <= _last;
 
     /// <summary>Whether the part has been told after the state with this number.</summary>
     public bool IsToldSince(string part, double heard) => !Knows(heard) || _parts.GetValueOrDefault(part) > heard;
@@ -46,6 +47,8 @@ internal sealed class ToldStates
     public void Clear()
     {
         _parts.Clear();
-        _last = 0;
+
+        // The numbers go on from there, also when the clock goes back: a game that hears a lower one would seem to speak from before its start.
+        _forgotten = _last;
     }
 }
