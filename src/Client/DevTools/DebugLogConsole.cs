@@ -136,6 +136,11 @@ public static class DebugLogConsole
             words.RemoveRange(types.Length + 1, words.Count - types.Length - 1);
         }
 
+        if (words.Count == types.Length && command.MayEndEarly)
+        {
+            words.Add("");
+        }
+
         if (words.Count != types.Length + 1)
         {
             return false;

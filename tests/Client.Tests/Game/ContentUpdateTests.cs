@@ -17,12 +17,12 @@ public sealed class ContentUpdateTests : GameFixture
     {
         StartAtHome();
         var settings = Get<Storage>().GameSettings;
-        Assert.False(Run("update_content \"\""));
+        Assert.False(Run("update_content"));
         ScreenType.Settings.Open();
         ChangedContent.Change(OwnContent, ("maxRoundsCount", 2));
         Assert.False(Run("update_content cards"));
         Assert.NotEqual(2, settings.MaxRoundsCount);
-        Assert.True(Run("update_content \"\""));
+        Assert.True(Run("update_content"));
         Assert.Equal(2, settings.MaxRoundsCount);
         WaitFor(ScreenType.Home);
         Assert.False(ScreenType.Settings.IsOpened());
@@ -38,7 +38,7 @@ public sealed class ContentUpdateTests : GameFixture
         ChangedContent.Change(OwnContent, ("maxRoundsCount", 4));
         Run("pve");
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
-        Assert.False(Run("update_content \"\""));
+        Assert.False(Run("update_content"));
         Assert.Equal(3, Get<Storage>().GameSettings.MaxRoundsCount);
         Assert.Equal(
             ["#console# The server has nothing new", "#console# The server has nothing new", "#console# it works only on base"], Errors);

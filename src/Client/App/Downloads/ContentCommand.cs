@@ -13,9 +13,9 @@ namespace Kesh.Client.App.Downloads;
 public sealed class ContentCommand(StorageDataManager content)
 {
     public void Register() => ConsoleCommands.Add(
-        "update_content", "reads a template anew, such as cards; all that have changed if empty", Update);
+        "update_content", "reads a template anew, such as cards; all that have changed without a name", Update);
 
-    private async Task Update(string template)
+    private async Task Update(string template = "")
     {
         if (template.Length > 0 && !Storage.Templates.Any(known => known.Identifier == template))
         {
