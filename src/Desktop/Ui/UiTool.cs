@@ -26,6 +26,8 @@ internal static class UiTool
             opens a screen of home or of a battle twice, and tells how long that took, how much memory, and which views there are
         ui progress FILE.png [LANGUAGE] [W×H]
             draws quests, the pass, the leagues and the mail of a new, a middling and a rich player
+        ui readme FOLDER [LANGUAGE] [W×H]
+            draws home and a fight as two pictures; those of the README are made so
         ui check
             names what is wrong with the files of screens, and what the code of windows misses in them
         ui schema FILE.xsd
@@ -61,6 +63,9 @@ internal static class UiTool
                 return ScreenInspector.Run(screen);
             case ["progress", var picture, .. var more] when ReadLook(more, out var size, out var language):
                 ProgressSheet.Draw(picture, language, size.Width, size.Height);
+                return 0;
+            case ["readme", var folder, .. var more] when ReadLook(more, out var size, out var language):
+                ReadmePictures.Draw(folder, language, size.Width, size.Height);
                 return 0;
             case ["check"]:
                 var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();
