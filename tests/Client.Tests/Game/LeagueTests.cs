@@ -121,6 +121,23 @@ public sealed class LeagueTests : GameFixture
     }
 
     [Fact]
+    public void In_a_wide_window_the_seasons_panel_hides_no_reward_that_can_be_taken()
+    {
+        IsWide = true;
+        StartAtHome();
+        Run("set_rating 700");
+        Until(() => User.RatingMax.Value == 700, "the rating");
+        Press(ScreenType.Home, ButtonRole.League);
+        var ladder = WaitFor(ScreenType.Leagues);
+        foreach (var (rating, isThere) in new[] { (550, false), (1500, true), (40, false) })
+        {
+            ladder.GetScroller(ScrollerRole.Items)!.Scroller.JumpToDataIndex(Rows().ToList().FindIndex(row => row.Data.Rating == rating));
+            Step();
+            Assert.Equal((rating, isThere), (rating, ladder.GetInnerRef(InnerRefRole.SmallRawSeparator)!.Node.IsActive));
+        }
+    }
+
+    [Fact]
     public void What_the_server_refuses_isnt_given_and_the_next_reward_can_be_taken()
     {
         StartAtHome();

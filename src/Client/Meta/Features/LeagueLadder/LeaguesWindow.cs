@@ -152,13 +152,12 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>Its middle, with the button, and not below the season's panel.</summary>
+    /// <summary>Its middle, with the button, and not below the season's panel, which gives way only at the left.</summary>
     private bool IsInSight(int index)
     {
         var (list, row) = (_scroller.Scroller, PlaceOf(index));
         var middle = ((list.StartOf(row) + list.StartOf(row + 1)) / 2f) - list.ScrollPosition;
-        var covered = IsSeasonPassed ? SeasonPanelLength : 0f;
-        return _isSideways ? middle > covered && middle < list.ViewLength : middle > 0f && middle < list.ViewLength - covered;
+        return middle > 0f && middle < list.ViewLength - (IsSeasonPassed && !_isSideways ? SeasonPanelLength : 0f);
     }
 
     private void LoadData()
@@ -273,7 +272,23 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     }
 
     private void SetSeparatorState() =>
-        SetState(IsSeasonPassed ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
+        SetState(IsSeasonPassed && !CoversReward() ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
+
+    /// <summary>At the left the season's panel would hide a whole card. It gives way to those that can be taken.</summary>
+    private bool CoversReward()
+    {
+        var list = _scroller.Scroller;
+        for (var i = 0; _isSideways && i < list.ShownCells.Count; i++)
+        {
+            var cell = list.ShownCells[i];
+            if (list.StartOf(cell.DataIndex) < list.ScrollPosition + SeasonPanelLength && _data[PlaceOf(cell.DataIndex)].Collectable)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 
     private void OnUpdateLeagueBubblePosition(Node bubble)
     {
