@@ -16,6 +16,9 @@ public sealed class SeveralGames : IDisposable
     private static readonly string[] Common = ["fight", "end", "result"];
     private static readonly string[] Usual = ["round", "at "];
 
+    /// <summary>After half of it players of far leagues meet too.</summary>
+    private static readonly TimeSpan SearchTime = TimeSpan.FromMinutes(1);
+
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-lines").FullName;
     private readonly SimulatedClock _clock = new();
     private readonly EmbeddedServer _server;
@@ -31,7 +34,7 @@ public sealed class SeveralGames : IDisposable
         ChangedContent.Write(_content, rules);
         _server = new EmbeddedServer(new ServerOptions
         {
-            ContentFolder = _content, Clock = _clock, SearchTime = TimeSpan.FromHours(1), DataFile = Path.Combine(_folder, "server.db"),
+            ContentFolder = _content, Clock = _clock, SearchTime = SearchTime, DataFile = Path.Combine(_folder, "server.db"),
         });
         Players = [.. Enumerable.Range(0, count).Select(Start)];
         Until(() => Players.All(static player => player.Game.IsHome), "home");

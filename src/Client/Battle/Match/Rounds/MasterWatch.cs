@@ -49,7 +49,11 @@ public sealed class MasterWatch(
 
     public void Dispose()
     {
-        NetworkUtils.Admits = null;
+        if (NetworkUtils.Admits == Admits)
+        {
+            NetworkUtils.Admits = null;
+        }
+
         _subscriptions.ForEach(static subscription => subscription.Dispose());
     }
 
