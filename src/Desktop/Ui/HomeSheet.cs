@@ -1,4 +1,5 @@
 using Kesh.Client.DevTools;
+using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Screens;
@@ -29,6 +30,11 @@ internal static class HomeSheet
                 game.Take(sheet, $"{screen}", 1.5f);
                 screen.Close();
                 game.Game.Step(0.3f);
+            }
+            else
+            {
+                // The notice that it needs to be told what to show would lie over the next pictures.
+                game.Scene.Get<UiSharedPool>().ReleaseAll();
             }
         }
 

@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -103,8 +104,8 @@ internal static class ScreenCommands
         }
         catch (Exception error)
         {
-            // Many screens need to be told what to show.
-            throw new CommandRefused($"{name} doesn't open by itself: {error.Message}");
+            Log.Info($"#console# {error}");
+            throw new CommandRefused($"{name} doesn't open by itself: it must be told what to show");
         }
     }
 }
