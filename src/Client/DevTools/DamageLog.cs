@@ -44,6 +44,11 @@ public sealed class DamageLog : IDisposable
 
     private void Show()
     {
+        if (_entries.Count == 0)
+        {
+            Log.Info("Nobody has been hit yet");
+        }
+
         foreach (var entry in _entries)
         {
             Log.Info(entry);

@@ -11,7 +11,7 @@ internal static class FlyOutCommands
     {
         ConsoleCommands.Add(
             "fly_out", "so much of a currency (gold, gems …) flies from a reward that shows", static (string currency, int amount) =>
-                Find(currency).RunToAnchorTest(amount),
+                Find(currency).RunToAnchorTest(amount > 0 ? amount : throw new CommandRefused($"{amount} is nothing that could fly")),
             ConsoleCategory.Screens, ConsoleSection.Reward);
         ConsoleCommands.Add(
             "fly_out_in_place", "a currency bursts out of a reward that shows, and stays there", static (string currency) =>

@@ -110,6 +110,10 @@ public sealed class HomeNewsTests : GameFixture
         new SimpleInfoBubbleContext { Text = "a key", Icon = icon, Anchor = Window.GetWindow(ScreenType.Home)!.Rect }.Open();
         Assert.Equal((true, icon), WaitFor(ScreenType.InfoBubble).GetImage(ImageRole.Icon) is { } image ? (image.Node.IsActive, image.Sprite) : default);
         Assert.Empty(Errors);
+
+        run = CommandLine.Run(["fly_out gold 0"]);
+        Until(() => run.IsCompleted, "the refusal");
+        Assert.Equal(["#console# 0 is nothing that could fly"], Errors);
     }
 
     [Fact]
