@@ -185,7 +185,7 @@ public sealed class SeasonTests : GameFixture
         Press(ScreenType.Home, ButtonRole.Menu);
         Press(ScreenType.Home, ButtonRole.Mail);
         var gifts = 0;
-        while (User.MailBox.Exists(static letter => letter.NeedsAttention))
+        while (User.MailBox.Exists(letter => letter.NeedsAttention && letter.DateEnd > Get<ServerTime>().UtcNow))
         {
             var first = WaitFor(ScreenType.MailList).GetScroller(ScrollerRole.MailListScroller)!.Scroller.ShownCells[0];
             StepSeconds(0.5f);
