@@ -82,9 +82,13 @@ public sealed class DeckTests : GameFixture
         StartAtHome();
         Run($"set_card {Kettle} {cards}", $"set_money 2 {gold}");
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
-        StepSeconds(0.5f);
+        StepSeconds(0.6f);
         Click(Card.GetButton(ButtonRole.CantUpgrade)!.Button.Node);
-        Assert.Equal(reason, Stage.Root.GetInChildren<FxCacheObserver>()!.Node.Get<ReferenceView>()!.GetText(TextRole.Title)!.Value);
+
+        // The fight in the card's window has effects of its own.
+        var effects = new List<FxCacheObserver>();
+        Stage.Root.GetAllInChildren(effects);
+        Assert.Contains(reason, effects.Select(static effect => effect.Node.Get<ReferenceView>()?.GetText(TextRole.Title)?.Value));
     }
 
     [Fact]
