@@ -8,7 +8,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Events;
-using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -102,9 +101,8 @@ internal static class ScreenCommands
         {
             Enum.Parse<ScreenType>(name).Open(unique: true);
         }
-        catch (Exception error)
+        catch (Exception)
         {
-            Log.Info($"#console# {error}");
             throw new CommandRefused($"{name} doesn't open by itself: it must be told what to show");
         }
     }
