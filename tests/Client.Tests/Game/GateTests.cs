@@ -39,7 +39,7 @@ public sealed class GateTests : GameFixture
         Assert.Equal("29m", notice.GetText(TextRole.Description)!.Value!.Split(' ')[1]);
         Press(ScreenType.TechWorks, ButtonRole.Continue);
         WaitFor(ScreenType.Home);
-        Clock.Advance(1800);
+        Pass(TimeSpan.FromMinutes(30));
         WaitFor(ScreenType.TechWorks);
         Assert.False(ScreenType.Home.IsOpened());
     }
@@ -52,7 +52,7 @@ public sealed class GateTests : GameFixture
         StartAtHome();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the battle");
-        Clock.Advance(1800);
+        Pass(TimeSpan.FromMinutes(30));
         StepSeconds(2f);
         Assert.Equal(AppPhase.Battle, Project.AppContext.AppPhase.Value);
         Streams.Raise(DebugEvent.WinFight);

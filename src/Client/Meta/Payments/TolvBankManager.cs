@@ -75,10 +75,10 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
             _tolvBank?.finishPurchase(transaction, isDelivered);
         }
 
-        // Not before: the store may tell of it more than once.
+        // Right after the store has heard of it, which takes its turn: until then it may tell of the purchase again.
         if (isDelivered && purchase.Product is { } product)
         {
-            FacebookUtils.ProcessPurchase(product, userInfo, time.UtcNow);
+            TOLVDoOnMainThread.Execute(() => FacebookUtils.ProcessPurchase(product, userInfo, time.UtcNow));
         }
     }
 
