@@ -30,6 +30,8 @@ public sealed partial class UIController
             var times = new Dictionary<ScreenType, double>();
             if (_appContext.AppPhase.Value == AppPhase.Battle)
             {
+                // At once: on a slow machine the first of them takes more than a frame, which would be empty.
+                Open(new ScreenQuery(null, ScreenType.LoadingSplashScreen), unique: true);
                 var heavy = _screens.Where(row => row.PreloadUnderSplash).ToList();
                 await BuildAhead(heavy, times, row =>
                 {
