@@ -407,8 +407,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// <summary>A hand never shows more cards than its shop has, but for those that are about to leave.</summary>
     private void CheckCount(string when = "")
     {
-        // A hand that is being folded, or will be next, still shows what the shop has taken back.
-        if (CardPanelShown && _folds == 0 && _cards.Instances.Count - _leaving > _shopCards.Count)
+        // A hand that is being folded, or will be next, still shows what the shop has taken back; so does one that the battle's end has met.
+        if (CardPanelShown && _folds == 0 && battleContext.BattlePhase.Value != BattlePhase.BattleFinished && _cards.Instances.Count - _leaving > _shopCards.Count)
         {
             Log.Error($"#DeckWidget# {when}_cards.Instances.Count({_cards.Instances.Count}) > _shopCards.Count({_shopCards.Count})");
         }
