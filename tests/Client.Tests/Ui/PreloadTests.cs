@@ -26,7 +26,9 @@ public class PreloadTests : ScreenFixture
         Assert.True(ScreenType.LoadingSplashScreen.IsOpened());
         Assert.True(ScreenType.Deck.IsOpened());
         Step(3);
-        Assert.Equal(["LoadingSplashScreen", "Deck", "Bank", "LoadingSplashScreen"], _closed);
+
+        // It covers the first frame already, and makes way for each of them only as long as that one opens.
+        Assert.Equal(["LoadingSplashScreen", "LoadingSplashScreen", "Deck", "Bank", "LoadingSplashScreen"], _closed);
         Assert.Empty(UIController.GetOpenedScreens()!);
         Assert.True(Canvas.Children[0].ActiveSelf);
         Assert.False(App.IsUiPreloading.Value);
