@@ -18,7 +18,9 @@ public sealed class LyingMasterTests : IDisposable
         {
             Array.ForEach(_games.Players, player => player.Thread.Run(() => player.Game.Do($"lie: {lie}")));
             var told = _games.Fight("duel");
-            var (liar, honest) = told[0].Contains("at master") ? (told[0], told[1]) : (told[1], told[0]);
+
+            // The room may pass from one to the other before anything is said.
+            var (liar, honest) = told[0].Contains($"lied: {lie}") ? (told[0], told[1]) : (told[1], told[0]);
             var fault = liar.Contains($"lied: {lie}") ? FindFault(lie, honest) : "he didn't";
             if (fault != null)
             {
