@@ -1,12 +1,11 @@
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
-using Kesh.Content;
 using Kesh.Core.Time;
 
 namespace Kesh.Client.Records;
 
 /// <summary>How long the season still lasts: in days and hours, or in hours and minutes, so a new text comes only with a new minute.</summary>
-public sealed class SeasonTimer(ReferenceView view, Storage storage)
+public sealed class SeasonTimer(ReferenceView view, IPhrases phrases)
 {
     private long _minutes = -1;
 
@@ -16,7 +15,7 @@ public sealed class SeasonTimer(ReferenceView view, Storage storage)
         if (minutes != _minutes)
         {
             _minutes = minutes;
-            view.SetText(TextRole.SeasonEndsTimer, TimeSpan.FromMinutes(minutes).GetFormattedString(storage));
+            view.SetText(TextRole.SeasonEndsTimer, TimeSpan.FromMinutes(minutes).GetFormattedString(phrases));
         }
     }
 }
