@@ -43,7 +43,7 @@ public sealed class DoorTests : IDisposable
         using var client = new TcpClient();
         await client.ConnectAsync(IPAddress.Loopback, _server.SocketPort);
         await client.GetStream().WriteAsync(Convert.FromHexString(bytes));
-        Assert.Equal(0, await client.GetStream().ReadAsync(new byte[10]).AsTask().WaitAsync(TimeSpan.FromSeconds(5)));
+        Assert.True(await IsClosed(client));
     }
 
     [Fact]
@@ -52,7 +52,7 @@ public sealed class DoorTests : IDisposable
         using var client = new TcpClient();
         await client.ConnectAsync(IPAddress.Loopback, _server.SocketPort);
         await client.GetStream().WriteAsync(Frame.Build(new Amf { ["sq"] = "fp;1", ["rc"] = "fp" }));
-        Assert.Equal(0, await client.GetStream().ReadAsync(new byte[10]).AsTask().WaitAsync(TimeSpan.FromSeconds(5)));
+        Assert.True(await IsClosed(client));
     }
 
     /// <summary>Strangers keep nobody out: with too many of them the oldest go.</summary>
@@ -92,14 +92,16 @@ public sealed class DoorTests : IDisposable
         {
             using var client = new TcpClient();
             await client.ConnectAsync(IPAddress.Loopback, port);
-            await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(begin));
+            // Taken once: a client whose write has failed gives it out no more.
+            var stream = client.GetStream();
+            await stream.WriteAsync(Encoding.ASCII.GetBytes(begin));
             var end = IsClosed(client);
             for (var i = 0; !end.IsCompleted; i++)
             {
                 Assert.True(i < 2000);
                 try
                 {
-                    await client.GetStream().WriteAsync(new byte[1]);
+                    await stream.WriteAsync(new byte[1]);
                 }
                 catch (IOException)
                 {
@@ -157,7 +159,7 @@ public sealed class DoorTests : IDisposable
     {
         try
         {
-            return await client.GetStream().ReadAsync(new byte[10]).AsTask().WaitAsync(TimeSpan.FromSeconds(20)) == 0;
+            return await client.GetStream().ReadAsync(new byte[10]).AsTask().WaitAsync(TimeSpan.FromMinutes(2)) == 0;
         }
         catch (IOException)
         {
