@@ -16,6 +16,9 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     /// <summary>Window pixels for a unit at which the smallest letters are easy to read.</summary>
     public const float ReadableScale = 0.75f;
 
+    /// <summary>The window of a desk in which a pixel is a unit of what is enlarged.</summary>
+    private static readonly Vector2 DeskReference = new(1600f, 900f);
+
     private Vector2 _reference = DefaultReference;
     private Camera? _camera;
     private SortingLayer _layer;
@@ -99,8 +102,11 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     /// <summary>Window pixels for one unit of a canvas with the default reference.</summary>
     public static float ScaleIn(Vector2 window) => ScaleIn(window, DefaultReference);
 
+    /// <summary>Window pixels for a unit of what is enlarged to be read: it grows on with a window that is large enough for more.</summary>
+    public static float ReadableIn(Vector2 window) => Math.Max(ReadableScale, ScaleIn(window, DeskReference));
+
     /// <summary>The scale at which pictures are sharp: what is too small to read may be shown larger than the rest.</summary>
-    public static float ArtScaleIn(Vector2 window) => Math.Max(ScaleIn(window), ReadableScale);
+    public static float ArtScaleIn(Vector2 window) => Math.Max(ScaleIn(window), ReadableIn(window));
 
     /// <summary>A window pixel in the node's own units.</summary>
     public static Vector2 ToLocal(Node node, Vector2 screen) => node.ToLocal(Of(node)?.ScreenToWorld(screen) ?? screen);

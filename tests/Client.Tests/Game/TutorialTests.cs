@@ -394,6 +394,8 @@ public sealed class TutorialTests : GameFixture
             places.Add(Overlay?.PointsAt ?? throw new InvalidOperationException($"The hand of \"{dialog}\" has gone"));
         }
 
+        var bubble = Overlay!.GetObject(ObjectRole.Bubble)!;
+        Assert.DoesNotContain(places, place => bubble.IsActive && bubble.Rect!.WorldBox.Contains(place));
         var (from, to) = (places.MinBy(static place => place.Y), places.MaxBy(static place => place.Y));
         var hand = new ScriptedHand(Stage);
         var gesture = Vector2.Distance(from, to) > 5f ? hand.Drag(from, to) : hand.Click(from);

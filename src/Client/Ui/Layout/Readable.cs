@@ -6,7 +6,8 @@ namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
 /// Fills its parent and enlarges all that is on it where the window's shape makes it too small to read: low, wide
-/// windows have room to the sides. What is on it must keep the room that it needs; a box that grows too high shrinks.
+/// windows have room to the sides. In large ones it grows on, so that they aren't half empty. What is on it must keep the
+/// room that it needs; a box that grows too high shrinks.
 /// </summary>
 public sealed class Readable : Component
 {
@@ -20,6 +21,9 @@ public sealed class Readable : Component
 
     /// <summary>Units that the content needs at least in a wide window. In others it is made for the whole reference canvas.</summary>
     public Vector2 Least { get; set; } = Canvas.DefaultReference;
+
+    /// <summary>Without it, what can be read is large enough: more would cover what the player looks at.</summary>
+    public bool Grows { get; set; } = true;
 
     /// <summary>Needs the room instead: its size is known only when its content is.</summary>
     public UiRect? Box
@@ -62,7 +66,8 @@ public sealed class Readable : Component
         // A box beside the middle has less room on that side.
         var needed = _box == null ? least : _box.Size + Margin + (2f * Vector2.Abs(_box.AnchoredPosition));
         var fitting = room / Vector2.Max(needed, Vector2.One);
-        var wanted = Canvas.ReadableScale * Stage.PixelsPerPoint / canvas.ScaleFactor;
+        var readable = Canvas.ReadableScale * Stage.PixelsPerPoint;
+        var wanted = (Grows ? Math.Max(Canvas.ReadableIn(Stage.Size), readable) : readable) / canvas.ScaleFactor;
         var most = Math.Min(fitting.X, fitting.Y);
         var scale = Math.Max(1f, Math.Min(wanted, most));
         if (_box != null)

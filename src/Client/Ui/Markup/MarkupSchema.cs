@@ -20,7 +20,7 @@ internal static class MarkupSchema
     private const string Place =
         "id role as comment export:yes at size stretch:numbers anchors:numbers pivot rotation:number scale:numbers active:yes " +
         "alpha:number usable:yes touch:yes tag mask order:number safe:yes layout fit preferred min max flex ignore-layout:yes " +
-        "border inset:numbers fast-mask:numbers wide:yes wide-at wide-size wide-stretch:numbers wide-layout wide-scale:numbers readable";
+        "border inset:numbers fast-mask:numbers wide:yes wide-at wide-size wide-stretch:numbers wide-layout wide-scale:numbers readable grows:yes";
 
     private const string Face =
         " sprite color mode:ImageMode fill-shape:FillShape fill:number fill-back:yes keep-aspect:yes material";

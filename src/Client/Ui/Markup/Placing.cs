@@ -303,7 +303,7 @@ internal static class Placing
 
         if (element["readable"] is { } needed)
         {
-            var readable = node.Add(new Readable());
+            var readable = node.Add(new Readable { Grows = element.Is("grows", otherwise: true) });
             if (needed.StartsWith('#'))
             {
                 builder.Later(() => readable.Box = builder.Find(element, needed[1..]).Rect);

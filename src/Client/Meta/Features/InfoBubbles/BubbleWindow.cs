@@ -111,7 +111,11 @@ public abstract class BubbleWindow : Window, IUpdated
         var canvas = Canvas.Of(Node)!;
         var safe = Stage.SafeArea;
         var y = (canvas.WorldToScreen(context.Anchor!.Node.WorldPosition).Y - safe.Min.Y) / canvas.ScaleFactor;
-        var needed = GetObject(ObjectRole.Bubble)!.Rect!.Size.Y + TailsObjects[isTop ? 0 : 1].Size.Y;
+        var bubble = GetObject(ObjectRole.Bubble)!;
+
+        // In wide windows it is larger than what it explains.
+        var growth = bubble.WorldScale.Y / Node.WorldScale.Y;
+        var needed = (bubble.Rect!.Size.Y + TailsObjects[isTop ? 0 : 1].Size.Y) * growth;
         var fits = isTop ? y - needed >= 0f : y + needed < safe.Size.Y / canvas.ScaleFactor;
         return fits ? context.States : [.. context.States.Select(static state => state switch
         {

@@ -29,6 +29,9 @@ public sealed class TutorialWindow : Window, IUpdated
     /// <summary>Pixels for each canvas unit by which a hole is larger than what it shows.</summary>
     private const float Room = 6f;
 
+    /// <summary>Between the bubble and a mark.</summary>
+    private const float BubbleGap = 16f;
+
     /// <summary>So much of a mark's frame lies over the darkness: its corners are round, those of a hole aren't.</summary>
     private const float MarkEdge = 6f;
 
@@ -44,6 +47,10 @@ public sealed class TutorialWindow : Window, IUpdated
     /// <summary>Spreads where the hand taps.</summary>
     private Node _circle = null!;
     private UiRect _arrow = null!;
+    private UiRect _bubble = null!;
+
+    /// <summary>Where it stands unless that covers what the dialog marks.</summary>
+    private Vector2 _bubblePlace;
     private bool _isCovered;
     private double _openedAt;
     private (Vector2 From, Vector2 To) _way;
@@ -83,6 +90,7 @@ public sealed class TutorialWindow : Window, IUpdated
         _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
         (_hand, _circle) = (GetObject(ObjectRole.Container)!, GetObject(ObjectRole.Circle)!);
         _arrow = GetObject(ObjectRole.HeartsArrow)!.Rect!;
+        _bubble = GetObject(ObjectRole.Bubble)!.Rect!;
         _holes = [.. Rects(ObjectRole.PhaseOne, ObjectRole.PhaseTwo, ObjectRole.PhaseThree)];
         _blockers = [.. Rects(ObjectRole.Top, ObjectRole.Bottom, ObjectRole.Left, ObjectRole.Right)];
         UpdateBubble();
@@ -121,6 +129,8 @@ public sealed class TutorialWindow : Window, IUpdated
         {
             _ = SetState(StateRole.Hint);
         }
+
+        _bubblePlace = _bubble.AnchoredPosition;
     }
 
     private void UpdateCovered() => _isCovered = !IsOnTop(_ctx.Screen);
@@ -134,6 +144,7 @@ public sealed class TutorialWindow : Window, IUpdated
         FollowMarks(isDragging);
         FollowHand(isDragging);
         FollowBlockers();
+        MoveBubbleAside();
         if (_ctx.Hearts?.Invoke() is { } heart)
         {
             _arrow.Node.WorldPosition = new Vector2(heart.Min.X - (_arrow.WorldBox.Size.X / 2f), heart.Center.Y);
@@ -192,6 +203,19 @@ public sealed class TutorialWindow : Window, IUpdated
             _circle.WorldPosition = _hand.WorldPosition;
             _circle.LocalScale = new Vector2(pressure);
         }
+    }
+
+    private void MoveBubbleAside()
+    {
+        _bubble.AnchoredPosition = _bubblePlace;
+        var gap = new Vector2(BubbleGap * Scale);
+        var marks = _shadow.Holes.Select(hole => new Box(hole.Min - gap, hole.Max + gap)).ToList();
+        if (_ctx.HandPosition is { Node.IsActive: true, WorldBox: var button })
+        {
+            marks.Add(new Box(button.Min - gap, button.Max + gap));
+        }
+
+        _bubble.Node.WorldPosition += FreePlace.FindShift(_bubble.WorldBox, marks, Rect.WorldBox);
     }
 
     /// <summary>On the button, but off the middle: what is written there can be read.</summary>

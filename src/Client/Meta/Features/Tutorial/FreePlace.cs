@@ -1,0 +1,39 @@
+using System.Numerics;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Meta.Features.Tutorial;
+
+/// <summary>Finds room for what explains beside what it explains.</summary>
+internal static class FreePlace
+{
+    /// <returns>The shortest way on which it leaves all marks, if there is one within the room.</returns>
+    public static Vector2 FindShift(Box box, IReadOnlyList<Box> marks, Box room)
+    {
+        if (!marks.Any(mark => Overlap(box, mark)))
+        {
+            return Vector2.Zero;
+        }
+
+        var free = marks.SelectMany(mark => Sides(box, mark)).Where(shift =>
+        {
+            var moved = new Box(box.Min + shift, box.Max + shift);
+            return moved.Min.X >= room.Min.X && moved.Min.Y >= room.Min.Y && moved.Max.X <= room.Max.X && moved.Max.Y <= room.Max.Y &&
+                !marks.Any(mark => Overlap(moved, mark));
+        });
+        return free.DefaultIfEmpty().MinBy(static shift => shift.Length());
+    }
+
+    private static IEnumerable<Vector2> Sides(Box box, Box mark) =>
+    [
+        new Vector2(0f, mark.Max.Y - box.Min.Y), new Vector2(0f, mark.Min.Y - box.Max.Y),
+        new Vector2(mark.Max.X - box.Min.X, 0f), new Vector2(mark.Min.X - box.Max.X, 0f),
+    ];
+
+    private static bool Overlap(Box one, Box other)
+    {
+        var common = Vector2.Min(one.Max, other.Max) - Vector2.Max(one.Min, other.Min);
+
+        // Side by side they may touch, also where a sum is a little off.
+        return common.X > 0.5f && common.Y > 0.5f;
+    }
+}
