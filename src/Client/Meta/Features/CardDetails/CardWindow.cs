@@ -85,7 +85,6 @@ public sealed partial class CardWindow(
 
     private void UpdateView()
     {
-        SetState(_rotateOverCards ? StateRole.RotationEnabled : StateRole.RotationDisabled);
         ShowVideo();
         SetText(TextRole.Title, _cardProto.Title);
         SetText(TextRole.Class, _cardProto.CardType2?.Title);
@@ -106,6 +105,9 @@ public sealed partial class CardWindow(
         Avatar.Reset();
         Avatar.Level = _cardData.LevelIndex + 1;
         ShowOwnership();
+
+        // Last: the window keeps its height, and the arrows their place, also for cards with which nothing can be done.
+        SetState(_rotateOverCards ? StateRole.RotationEnabled : StateRole.RotationDisabled);
         SetTextValues(TextRole.SpecialCellDesc, MathF.Round(_cardProto.BuffFactor * 100f));
         GetContainer(ContainerRole.Items)!.FillWithItems(BuffGrid.GetCells(_cardProto), static (cell, state) => cell.SetState(state));
         Rect.RebuildLayout();
