@@ -70,7 +70,7 @@ internal static class UiTool
             case ["check"]:
                 var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();
                 faults.ForEach(Console.WriteLine);
-                Console.WriteLine(faults.Count == 0 ? "All screens are fine." : $"{faults.Count} faults");
+                Console.WriteLine(faults.Count == 0 ? "All screens are fine." : faults.Count == 1 ? "1 fault" : $"{faults.Count} faults");
                 return faults.Count == 0 ? 0 : 1;
             case ["schema", var file]:
                 File.WriteAllText(file, SchemaWriter.Write());
