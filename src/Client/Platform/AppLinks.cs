@@ -14,7 +14,7 @@ public sealed class AppLinks(Action<Uri> open, Func<Uri?> server) : IAppLinks
 
     public bool TryOpenApp(string packageName, string address) => false;
 
-    public void OpenBrowser(string address)
+    public bool OpenBrowser(string address)
     {
         if (address.StartsWith('/') && server() is { } own)
         {
@@ -24,10 +24,10 @@ public sealed class AppLinks(Action<Uri> open, Func<Uri?> server) : IAppLinks
         if (Uri.TryCreate(address, UriKind.Absolute, out var page) && (page.Scheme == Uri.UriSchemeHttp || page.Scheme == Uri.UriSchemeHttps))
         {
             open(page);
+            return true;
         }
-        else
-        {
-            Log.Warning($"#app# \"{address}\" is no page of the web and isn't opened");
-        }
+
+        Log.Warning($"#app# \"{address}\" is no page of the web and isn't opened");
+        return false;
     }
 }

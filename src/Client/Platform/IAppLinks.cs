@@ -8,5 +8,6 @@ public interface IAppLinks
     /// <summary>False when the application isn't there or doesn't take the address.</summary>
     bool TryOpenApp(string packageName, string address);
 
-    void OpenBrowser(string address);
+    /// <summary>False when the address is no page of the web.</summary>
+    bool OpenBrowser(string address);
 }

@@ -68,12 +68,18 @@ public sealed class CommandTests : IDisposable
     [InlineData("set_money 2 1", "money {2:1}")]
     [InlineData("set_rating 900", "skills {LEAGUE_RATING:900,LEAGUE_RATING_MAX:900}")]
     [InlineData("set_current_rating 900", "skills {LEAGUE_RATING:900}")]
-    [InlineData("set_exp -1", "")]
     [InlineData("set_level 3", "castleLevel 3")]
     public async Task A_command_asks_for_the_new_state(string text, string sent)
     {
         Assert.True(await DebugLogConsole.ExecuteCommand(text));
         Assert.Equal(sent.Length > 0 ? [sent] : [], _sent);
+    }
+
+    [Fact]
+    public async Task What_no_player_can_have_is_not_asked_for()
+    {
+        Assert.False(await DebugLogConsole.ExecuteCommand("set_exp -1"));
+        Assert.Empty(_sent);
     }
 
     [Fact]

@@ -67,7 +67,11 @@ public sealed class EveryCommandTests : GameFixture
             ("run_certain_bot_fight 999", "no bot 999"), ("run_tutorial_fight 99", "no tutorial fight 99"),
             ("run_tutorial_fight_by_name first", "no tutorial fight first"), ("run_preconf_fight 9", "no prepared fight 9"),
             ("run_room_info_conf 9", "no prepared room 9"), ("set_fight_speed_factor 0", "above 0"), ("add_card 99 1", "no card 99"),
-            ("set_cards_level 0", "first level is 1"), ("add_offer_by_id 9", "no offer 9"), ("chest 99 0", "no chest 99"),
+            ("set_cards_level 0", "levels from 1"), ("add_offer_by_id 9", "no offer 9"), ("chest 99 0", "no chest 99"),
+            ("set_cards_level 99", "levels from 1"), ("set_level 0", "levels from 1"), ("set_level 99", "levels from 1"), ("set_exp -1", "less experience than 0"),
+            ("set_rating 987654321", "go from 0 to"), ("set_current_rating -1", "go from 0 to"), ("add_tokens -5", "takes no tokens away"),
+            ("main_menu_bank 999", "no part 999"), ("main_menu_bank 3", "no part 3"), ("chest 1 3", "No chest has 3 buttons"), ("open_url nonsense", "no page of the web"),
+            ("collect_bp_rewards 0", "none to collect"), ("collect_league_rewards 0", "no rewards"), ("set_video_avail 2", "1 is on"), ("app_paused -1", "1 is on"),
             ("luck_lootbox_init 99", "no item 99"), ("fake_socket_port 70000", "no port 70000"),
             ("phrase nothing", "no phrase nothing"), ("testify secondary_road", "no module \"secondary_road\""),
             ("tweak FightSpeedFactor 0", "above 0"), ("tweak BotId 2.7", "names a bot"), ("tweak BotId 999", "names a bot"),
@@ -110,9 +114,9 @@ public sealed class EveryCommandTests : GameFixture
     private static string Write(ConsoleCommand command, string argument) =>
         DebugLogConsole.Write(command.Name, command.ParameterNames.Select(_ => argument));
 
-    /// <summary>A new player has no chests and rewards to take, and a battle that has just begun no round.</summary>
+    /// <summary>A new player has no chests, no wheel and no rewards to take, and a battle that has just begun no round.</summary>
     private static bool IsNoFault(string line) => Array.Exists(
-        ["The server refuses", "No card can be used now", "No round is running", "Can't kill", "nothing new", "crash_engine"],
+        ["The server refuses", "No card can be used now", "No round is running", "Can't kill", "nothing new", "no wheel of fortune", "crash_engine"],
         reason => line.Contains(reason, StringComparison.Ordinal));
 
     private bool Try(string text, bool mayRefuse = true)

@@ -39,5 +39,9 @@ public class CommunityTests : IAppLinks
         return true;
     }
 
-    void IAppLinks.OpenBrowser(string address) => _opened.Add(address);
+    bool IAppLinks.OpenBrowser(string address)
+    {
+        _opened.Add(address);
+        return true;
+    }
 }

@@ -29,7 +29,7 @@ internal static class AccountCommands
             ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("playtest", "загрузить точку сохранени для плейтеста", static () =>
             Import(ConsoleCommands.Get<Storage>().GameSettings.PlaytestPresetId), ConsoleCategory.Common, ConsoleSection.Playtest);
-        ConsoleCommands.Add("set_appcenter_update", "set_appcenter_update 0 / 1", static (int isOn) => BuildUpdates.SetOn(isOn != 0));
+        ConsoleCommands.Add("set_appcenter_update", "set_appcenter_update 0 / 1", static (int isOn) => BuildUpdates.SetOn(SwitchCommands.IsOn(isOn)));
         ConsoleCommands.Add("appcenter_check_update", "проверить обновление билда", static () => BuildUpdates.Check());
         ConsoleCommands.Add("user_import", "Imports user from preset id", Import);
         ConsoleCommands.Add("user_presets", "Shown user presets", ListPresets);

@@ -68,9 +68,10 @@ internal static class CardCommands
 
     private static async Task SetAllLevels(int level)
     {
-        if (level < 1)
+        var highest = Storage.CardRaritys.Values.Max(static rarity => rarity.Upgrades.Count) + 1;
+        if (level < 1 || level > highest)
         {
-            throw new CommandRefused("The first level is 1");
+            throw new CommandRefused($"Cards have levels from 1 to {highest}");
         }
 
         foreach (var id in User.AvailCards.Select(static card => card.CardId).ToList())

@@ -63,11 +63,13 @@ internal static class ChestCommands
             throw new CommandRefused($"Nobody waits longer than {LongestWait} seconds");
         }
 
-        if (MobileBankItems.GetChestItemsAllowed(Storage, User, [MobileBankItems.BehaviourE.fortune]) is [var wheel, ..])
+        if (MobileBankItems.GetChestItemsAllowed(Storage, User, [MobileBankItems.BehaviourE.fortune]) is not [var wheel, ..])
         {
-            await Waits.WaitSeconds(seconds);
-            await new BankChestsClearCommand().Ask();
-            User.UpdateLuckLootbox(wheel.Id);
+            throw new CommandRefused("The bank has no wheel of fortune for this player");
         }
+
+        await Waits.WaitSeconds(seconds);
+        await new BankChestsClearCommand().Ask();
+        User.UpdateLuckLootbox(wheel.Id);
     }
 }

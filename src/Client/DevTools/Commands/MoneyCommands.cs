@@ -14,7 +14,9 @@ internal static class MoneyCommands
     {
         ConsoleCommands.Add("add_soft", "Добавить золота", static (int amount) => CommandChangeCurrency(amount, 0, 0, adding: true));
         ConsoleCommands.Add("add_hard", "Добавить самоцветов", static (int amount) => CommandChangeCurrency(0, amount, 0, adding: true));
-        ConsoleCommands.Add("add_tokens", "Добавить токенов", static (int amount) => CommandChangeCurrency(0, 0, amount, adding: true));
+        ConsoleCommands.Add("add_tokens", "Добавить токенов", static (int amount) => amount >= 0
+            ? CommandChangeCurrency(0, 0, amount, adding: true)
+            : throw new CommandRefused("It takes no tokens away: \"set_money 3\" says how many there are"));
         ConsoleCommands.Add(
             "add_money", "Добавить денег", static (int moneyId, int amount) => CommandChangeCurrency(moneyId, amount, adding: true));
         ConsoleCommands.Add(

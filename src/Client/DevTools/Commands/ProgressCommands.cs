@@ -26,21 +26,41 @@ internal static class ProgressCommands
             "collect_league_rewards", "collect league rewards up to given rating (inclusively)", CollectLeagueRewards,
             ConsoleCategory.Common, ConsoleSection.Profile);
         ConsoleCommands.Add("set_rating", "Назначить текущий и максимальный рейтинг", CommandSetRating);
-        ConsoleCommands.Add(
-            "set_current_rating", "Назначить текущий рейтинг",
-            static (int rating) => new SetSkillCommand((Storage.GameSettings.SkillLeagueRating!.Code, rating)).Ask());
-        ConsoleCommands.Add("set_exp", "set castle experience", static (int experience) =>
-            experience < 0 ? Task.CompletedTask : new SetCastleExperienceCommand(experience).Ask());
-        ConsoleCommands.Add("set_level", "set castle level", static (int level) =>
-            level < 0 ? Task.CompletedTask : new SetCastleLevelCommand(level).Ask());
+        ConsoleCommands.Add("set_current_rating", "Назначить текущий рейтинг", static (int rating) =>
+        {
+            DemandRating(rating);
+            return new SetSkillCommand((Storage.GameSettings.SkillLeagueRating!.Code, rating)).Ask();
+        });
+        ConsoleCommands.Add("set_exp", "set castle experience", static (int experience) => experience >= 0
+            ? new SetCastleExperienceCommand(experience).Ask()
+            : throw new CommandRefused("Nobody has less experience than 0"));
+        ConsoleCommands.Add("set_level", "set castle level", SetCastleLevel);
         ConsoleCommands.Add("test_double_cmd", "test_double_cmd", static () => Task.WhenAll(
             new VideoViewedCommand("fake", (int)VideoAdResult.Rewarded).Ask(), new VideoViewedCommand("fake", (int)VideoAdResult.UserCancel).Ask()));
     }
 
     public static Task CommandSetRating(int rating)
     {
+        DemandRating(rating);
         var settings = Storage.GameSettings;
         return new SetSkillCommand((settings.SkillLeagueRating!.Code, rating), (settings.SkillLeagueRatingMax!.Code, rating)).Ask();
+    }
+
+    private static void DemandRating(int rating)
+    {
+        var highest = Storage.SortedLeagues[^1].Rating;
+        if (rating < 0 || rating > highest)
+        {
+            throw new CommandRefused($"Ratings go from 0 to {highest}");
+        }
+    }
+
+    private static Task SetCastleLevel(int level)
+    {
+        var highest = Storage.CastleSettings.Levels.Max(static known => known.Level);
+        return level >= 1 && level <= highest
+            ? new SetCastleLevelCommand(level).Ask()
+            : throw new CommandRefused($"The castle has levels from 1 to {highest}");
     }
 
     private static async Task SkipTutorial()
@@ -55,6 +75,11 @@ internal static class ProgressCommands
     /// <summary>The server decides what the player has reached. Premium rewards count only for who has the premium pass.</summary>
     private static async Task CollectBattlePassRewards(int count)
     {
+        if (count < 1)
+        {
+            throw new CommandRefused($"{count} rewards are none to collect");
+        }
+
         var season = Storage.SeasonSettings.GetBattlePassSeason(ConsoleCommands.Get<ServerTime>().UtcNow);
         var (free, premium) = (0, 0);
         foreach (var stage in season?.Stages ?? [])
@@ -83,6 +108,11 @@ internal static class ProgressCommands
 
     private static async Task CollectLeagueRewards(int limit)
     {
+        if (limit < 1)
+        {
+            throw new CommandRefused($"Up to a rating of {limit} there are no rewards");
+        }
+
         var reached = Math.Min(limit, User.RatingMax.Value);
         foreach (var reward in Storage.SortedLeagues.SelectMany(static league => league.RatingRewards).Where(reward => reward.Rating <= reached))
         {

@@ -37,10 +37,14 @@ internal static class RewardCommands
         ConsoleCommands.Add(
             "reward_season", "the end of a season", static () => Show(3, [Money(300, 2), Card(1, 20)], isSeason: true),
             ConsoleCategory.Screens, ConsoleSection.Reward);
-        ConsoleCommands.Add("chest", "a chest by its id, with 0, 1 or 2 buttons for videos", static (int id, int type) =>
+        ConsoleCommands.Add("chest", "a chest by its id, with 0, 1 or 2 buttons for videos", static (int id, int buttons) =>
             ScreenCommands.OpenHere(ScreenType.Lootbox, new LootboxWindowContext
             {
-                Lootbox = Storage.Lootboxes.GetValueOrDefault(id) ?? throw new CommandRefused($"There is no chest {id}"), League = Storage.FindMyLeague(User), Type = (LootboxWindow.Type)type,
+                Lootbox = Storage.Lootboxes.GetValueOrDefault(id) ?? throw new CommandRefused($"There is no chest {id}"),
+                League = Storage.FindMyLeague(User),
+                Type = Enum.IsDefined((LootboxWindow.Type)buttons)
+                    ? (LootboxWindow.Type)buttons
+                    : throw new CommandRefused($"No chest has {buttons} buttons for videos"),
                 IsAfterWon = true,
             }));
     }

@@ -30,8 +30,11 @@ internal static class ScreenCommands
         AddScreen("main_menu_home", "activate home tab", static () => Activate(MainMenuTabs.Home));
         AddScreen("main_menu_deck", "activate deck tab", static () => Activate(MainMenuTabs.Deck));
         ConsoleCommands.Add(
-            "main_menu_bank", "bank: 1 offers, 2 event, 4 today, 8 chests, 16 gems, 32 gold",
-            static (int section) => Activate(MainMenuTabs.Bank, new MainMenuTabsEx.BankMenuTabContext { Section = (BankSection)section }),
+            "main_menu_bank", "bank: 1 offers, 2 event, 4 today, 8 chests, 16 gems, 32 gold, 0 where there is news",
+            static (int section) => Activate(MainMenuTabs.Bank, new MainMenuTabsEx.BankMenuTabContext
+            {
+                Section = Enum.IsDefined((BankSection)section) ? (BankSection)section : throw new CommandRefused($"The bank has no part {section}"),
+            }),
             ConsoleCategory.Screens, ConsoleSection.Screen);
         AddScreen("show_castle_levelup", "Окно увеличения уровня замка", static () =>
         {
@@ -43,7 +46,13 @@ internal static class ScreenCommands
             OpenHere(ScreenType.FightRewardsCoop, new FightRewardsContext(FightResultType.Victory, static () => { })));
         ConsoleCommands.Add("open", "open window by screen name", Open);
         ConsoleCommands.Add("inapp", "show in-game payments", static () => OpenHere(ScreenType.TestPayments));
-        ConsoleCommands.Add("open_url", "Opens URL", static (string address) => ConsoleCommands.Get<IAppLinks>().OpenBrowser(address));
+        ConsoleCommands.Add("open_url", "Opens URL", static (string address) =>
+        {
+            if (!ConsoleCommands.Get<IAppLinks>().OpenBrowser(address))
+            {
+                throw new CommandRefused($"\"{address}\" is no page of the web");
+            }
+        });
     }
 
     private static void AddScreen(string name, string help, Action show, ConsoleSection section = ConsoleSection.Screen) =>

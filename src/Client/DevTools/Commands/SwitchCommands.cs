@@ -31,9 +31,9 @@ internal static class SwitchCommands
         ConsoleCommands.Add("disable_all_tweaks", "all switches off; numbers stay", Tweaks.DisableAll);
         ConsoleCommands.Add("full_battle_logging", "all that a battle can tell", Tweaks.FullBattleLogging);
         ConsoleCommands.Add("app_paused", "the system pauses the game (1) or lets it go on (0)", static (int value) =>
-            Streams.Raise(UiEvent.AppPausedChanged, value != 0));
+            Streams.Raise(UiEvent.AppPausedChanged, IsOn(value)));
         ConsoleCommands.Add("app_focus", "the window gets the focus (1) or loses it (0)", static (int value) =>
-            Streams.Raise(UiEvent.AppFocusChanged, value != 0));
+            Streams.Raise(UiEvent.AppFocusChanged, IsOn(value)));
         ConsoleCommands.Add("bot_fight", "reload and fight the bot of the switch BotId", static () => Begin("run_certain_bot_fight"));
         ConsoleCommands.Add("bot_fight_coop", "the same by twos", static () => Begin("run_certain_bot_fight_coop"));
         ConsoleCommands.Add(
@@ -48,6 +48,9 @@ internal static class SwitchCommands
             throw new CommandRefused("it works only with bot");
         }
     }
+
+    /// <summary>What was typed for a switch.</summary>
+    public static bool IsOn(int value) => value is 0 or 1 ? value == 1 : throw new CommandRefused("1 is on and 0 is off");
 
     private static Task Begin(string fight) => CommandLine.Run(["reload", $"{fight} {Tweaks.BotId}"]);
 
