@@ -73,7 +73,9 @@ public sealed class DamagedDataTests : IDisposable
         var anna = accounts.FindOrCreate("anna", New);
         Assert.Equal((1000, 1), (anna.Uid, anna.State.GetInt("count")));
         Assert.Equal(FirstDay.AddDays(1).ToUnixTimeSeconds(), anna.State.GetLong("restoredFrom"));
-        Assert.Equal(1001, accounts.FindOrCreate("boris", New).Uid);
+
+        // He came after the copy was made. Nobody gets the number that he had.
+        Assert.InRange(accounts.FindOrCreate("vera", New).Uid, 1002, int.MaxValue);
         Assert.Equal(isGone ? 0 : 1, Directory.GetFiles(_folder, "*.damaged-*").Length);
     }
 

@@ -11,6 +11,9 @@ internal sealed class DataCopy(string dataFile)
     /// <summary>Files that are still being written.</summary>
     public const string Unfinished = ".new";
 
+    /// <summary>So many newcomers no server has between two starts.</summary>
+    private const long MostSinceCopy = 100_000;
+
     private readonly string _file = dataFile + Ending;
 
     public bool Exists => File.Exists(_file);
@@ -58,6 +61,11 @@ internal sealed class DataCopy(string dataFile)
         }
 
         DataSteps.ChangePlayers(copy, (state, _) => Restoration.Note(state, Time));
+
+        // Who came since the copy was made is gone, and his number must not mean another.
+        copy.Run(
+            "INSERT INTO deleted (uid) SELECT coalesce(max(uid), 0) + ?1 FROM (SELECT uid FROM players UNION ALL SELECT uid FROM deleted)",
+            MostSinceCopy);
         File.Delete(file);
         using var restored = new Database(file);
         copy.CopyTo(restored);
