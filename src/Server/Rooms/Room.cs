@@ -98,6 +98,7 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
         SendToAll();
     }
 
+    /// <summary>What is meant for everybody reaches everybody, the sender too: nobody can have two games fight with different squads.</summary>
     /// <param name="sender">A member.</param>
     /// <param name="code">The event's.</param>
     /// <param name="receivers">Whom of the members it is for.</param>
@@ -105,6 +106,7 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
     /// <param name="content">Goes on as it came.</param>
     public void Relay(Member sender, byte code, Receivers receivers, byte group, ReadOnlySpan<byte> content)
     {
+        (receivers, group) = NetworkUtils.IsNetGlobalEvent(code) ? (Receivers.All, (byte)0) : (receivers, group);
         Begin(RoomNotice.Event);
         _writer.Put(code);
         _writer.Put(sender.Number);

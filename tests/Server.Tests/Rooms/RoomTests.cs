@@ -72,6 +72,21 @@ public sealed class RoomTests : RoomFixture
         Assert.Equal(["1:2*", "1:3*", "1:5*"], carl.Heard);
     }
 
+    /// <summary>Or two games would fight with different squads.</summary>
+    [Fact]
+    public void Nobody_tells_only_some_what_is_meant_for_all()
+    {
+        var (anna, ben, carl) = (Enter(1001, 3), Enter(1002, 3), Enter(1003, 3));
+        Until(() => anna.Client.Players.Count == 3 && ben.Client.Players.Count == 3);
+        RoomGame[] all = [anna, ben, carl];
+        Array.ForEach(all, static game => game.Take());
+        ben.Client.Raise(153, 1, NetworkUtils.OptionsMaster);
+        ben.Client.Raise(153, 2, NetworkUtils.PlayerGroupOptions[4]);
+        ben.Client.Raise(153, 3, NetworkUtils.OptionsGlobal);
+        Until(() => all.All(static game => game.Heard.Contains("153:3")));
+        Assert.All(all, static game => Assert.Equal(["153:1", "153:2", "153:3"], game.Heard));
+    }
+
     [Fact]
     public void A_farewell_comes_after_all_that_was_said_and_the_longest_present_leads_on()
     {
