@@ -128,8 +128,15 @@ public sealed class RoomMessageGateTests : IDisposable
     [InlineData(false, 2, 5, 0)]
     [InlineData(false, 7, 0, 0)]
     [InlineData(false, 2, 0, -1)]
-    public void TheMasterTakesNobodysSeat(bool isAdmitted, int uid, int bot, int otherBot)
+    [InlineData(false, 2, 0, 5, 50)]
+    [InlineData(false, 2, 0, 5, 0, 50)]
+    [InlineData(false, 2, 0, 0, 0, 0, 50)]
+    public void TheMasterTakesNobodysSeat(bool isAdmitted, int uid, int bot, int otherBot, int castle = 0, int level = 0, int botCastle = 0)
     {
+        _match.Gate.Open(new EsrvRoomInfo
+        {
+            Players = { new RoomPlayerInfo { UserId = 1, Known = new KnownPlayer(0, 0, 0, new Dictionary<int, int>()) }, _room.Players[1], _room.Players[2] },
+        });
         _match.Room.LocalPlayer.SetProperty(RoomProperties.UserId, 2);
         var botId = _match.Storage.Bots.Keys.First();
         var info = _room.Clone();
@@ -140,7 +147,12 @@ public sealed class RoomMessageGateTests : IDisposable
             info.Players.RemoveAt(0);
         }
 
-        Assert.Equal(isAdmitted, Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(info), isMaster: true));
+        (info.Players[0].CastleLevel, info.Players[0].BaseCardsLevelIndex, info.Players[^1].CastleLevel) = (castle, level, botCastle);
+        Assert.Equal(isAdmitted, Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(info), isMaster: true, uid: 1));
+
+        // Once the players are in the battle, nobody's seat changes any more.
+        Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob")));
+        Assert.False(Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(_room.Clone()), isMaster: true, uid: 1));
     }
 
     [Fact]
@@ -160,6 +172,7 @@ public sealed class RoomMessageGateTests : IDisposable
         ready.Nick = new string('b', 30_000);
         Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, ready));
         Assert.Equal(new string('b', 20), ready.Nick);
+        _match.Gate.Open(_room);
         var info = _room.Clone();
         info.Players[2].BotNick = new string('b', 200);
         Assert.True(Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(info), isMaster: true));

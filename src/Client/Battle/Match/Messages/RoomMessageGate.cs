@@ -173,7 +173,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             (byte)NetGlobalEvent.RoundStarted => Check<PlayerStartRoundData>(data =>
                 CheckMaster() ?? CheckRound(data.RoundIndex) ?? CheckHand(data.ShopData.Cards)),
             (byte)NetGlobalEvent.UpdateRoomInfo =>
-                Check<UpdateRoomInfoData>(data => CheckMaster() ?? CheckSeats(data.Info.Players)),
+                Check<UpdateRoomInfoData>(data => CheckMaster() ?? CheckSeats(data.Info.Players, message.SenderUid)),
             _ => "there is no such event",
         };
 
@@ -285,15 +285,29 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         return null;
     }
 
-    /// <summary>Bots may take the places of those who haven't come, but not that of who hears it.</summary>
-    private string? CheckSeats(List<RoomPlayerInfo> seats) => seats.TrueForAll(seat =>
-        seat is { TeamId: (int)Team.Blue or (int)Team.Red, Order: 0 or 1, BotNick.Length: <= LongestText }
-        && (seat.BotId == 0 || storage.Bots.ContainsKey(seat.BotId)))
-        && seats.Count == _room.Players.Count && seats.DistinctBy(static seat => (seat.TeamId, seat.Order)).Count() == seats.Count
-        && (_room.FindSeat(rooms.LocalPlayer.Uid) is not { } own
-            || seats.Exists(seat => seat.UserId == own.UserId && seat.BotId == own.BotId && seat.TeamId == own.TeamId && seat.Order == own.Order))
-        ? null
-        : "impossible seats";
+    /// <summary>
+    /// Before the battle begins bots may take the places of those who haven't come, each with its player's cards and the master's castle.
+    /// All other seats stay as the server gave them.
+    /// </summary>
+    private string? CheckSeats(List<RoomPlayerInfo> seats, int masterId)
+    {
+        if (_seats.Count > 0 || seats.Count != _room.Players.Count)
+        {
+            return "the seats are taken";
+        }
+
+        var castle = _known.GetValueOrDefault(masterId)?.CastleLevel;
+        return _room.Players.Zip(seats).All(pair => IsSame(pair.First, pair.Second) || IsFilled(pair.First, pair.Second)) ? null : "impossible seats";
+
+        static bool IsSame(RoomPlayerInfo seat, RoomPlayerInfo said) =>
+            (seat.TeamId, seat.Order, seat.UserId, seat.BotId, seat.CastleLevel, seat.BaseCardsLevelIndex)
+            == (said.TeamId, said.Order, said.UserId, said.BotId, said.CastleLevel, said.BaseCardsLevelIndex);
+
+        bool IsFilled(RoomPlayerInfo seat, RoomPlayerInfo said) =>
+            seat.BotId == 0 && !IsHere(seat.UserId) && seat.UserId != rooms.LocalPlayer.Uid && storage.Bots.ContainsKey(said.BotId)
+            && (seat.TeamId, seat.Order, seat.BaseCardsLevelIndex) == (said.TeamId, said.Order, said.BaseCardsLevelIndex)
+            && (seat.UserId <= 0 || seat.UserId == said.UserId) && (castle == null || said.CastleLevel == castle);
+    }
 
     private bool IsPartner(RoomPlayerInfo? sender) =>
         sender != null
