@@ -12,6 +12,9 @@ public interface ISeparateGame : IDisposable
     /// <summary>It stands at home, and nothing is under way.</summary>
     bool IsHome { get; }
 
+    /// <summary>It leads the battle in its room.</summary>
+    bool IsMaster { get; }
+
     /// <summary>One frame. Answers of the game server are waited for, and take no time.</summary>
     void Step(double seconds);
 

@@ -85,6 +85,7 @@ public sealed class SharedStateTests : IDisposable
         self.FillBattleShop(null);
         Start(self);
         ShopCard[] hand = [.. _match.State.GetState(self)!.ShopCards];
+        var leaves = _match.State.GetState(self)!.CollapseCount;
         _match.State.Fill(new SharedState
         {
             FinishRoundPrepareTime = 77,
@@ -94,6 +95,9 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal((77, true), (_match.State.FinishRoundPrepareTime, state.IsPicked));
         Assert.Equal(hand, state.ShopCards);
         Assert.Empty(state.SquadInfo);
+
+        // Who has none left loses the battle.
+        Assert.Equal((true, leaves), (leaves > 0, state.CollapseCount));
     }
 
     [Fact]

@@ -84,6 +84,8 @@ public sealed class SeparateGame : ISeparateGame
 
     public bool IsHome => _game.IsHome && !_game.IsAnswerDue;
 
+    public bool IsMaster => _rooms is { IsMasterClient: true, OfflineMode: false };
+
     private int Uid => (int)(_game?.Get<SessionManager>().Session?.Uid ?? 0);
 
     public void Step(double seconds)

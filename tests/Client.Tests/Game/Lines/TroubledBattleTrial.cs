@@ -3,14 +3,17 @@ using System.Globalization;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Battles in which somebody's line is cut for eight seconds, or his game stands still for a while; and others whose master gives up, leaves or
-/// loses his power. Whatever happens, whoever is there plays on with whom he had, and everybody comes home.
+/// Battles in which somebody's line is cut for eight seconds, or everybody's at once, or his game stands still for a while or for a whole round;
+/// and others in which somebody gives up, leaves or loses his power. Whatever happens, whoever is there plays on with whom he had, and everybody comes home.
 /// </summary>
-/// <remarks>KESH_BATTLES=30 names how often each trouble comes, KESH_SEED where it begins.</remarks>
+/// <remarks>KESH_BATTLES=30 names how often each trouble comes, KESH_SEED where it begins, KESH_TROUBLE="cut,sleep" which of them come.</remarks>
 public sealed class TroubledBattleTrial
 {
     private static readonly int Battles = int.Parse(Environment.GetEnvironmentVariable("KESH_BATTLES") ?? "5", CultureInfo.InvariantCulture);
     private static readonly int Seed = int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1", CultureInfo.InvariantCulture);
+
+    private static readonly string[] Troubles =
+        Environment.GetEnvironmentVariable("KESH_TROUBLE")?.Split(',') ?? ["cut", "cut all", "sleep", "sleep long", "give up", "leave", "die"];
 
     [Theory(Explicit = true)]
     [InlineData("duel", 2)]
@@ -20,13 +23,23 @@ public sealed class TroubledBattleTrial
         var random = new Random(Seed);
         using var games = new SeveralGames(people, Seed);
         var failures = new List<string>();
-        for (var battle = 0; battle < Battles * 5; battle++)
+        for (var battle = 0; battle < Battles * Troubles.Length; battle++)
         {
-            var trouble = (battle % 5) switch { 0 => "cut", 1 => "sleep", 2 => "give up", 3 => "leave", _ => "die" };
+            var trouble = Troubles[battle % Troubles.Length];
             var (at, who) = (random.NextDouble() * 150, games.Players[random.Next(people)]);
             Array.ForEach(games.Players, player => player.Line.Delay = 0.02 + (random.NextDouble() * 0.2));
-            var told = games.Fight(mode, seconds => Trouble(who, trouble, seconds - at));
-            (who.IsAsleep, who.Line.IsCut) = (false, false);
+            var told = games.Fight(mode, seconds =>
+            {
+                if (trouble == "cut all")
+                {
+                    Array.ForEach(games.Players, player => Trouble(player, "cut", seconds - at));
+                }
+                else
+                {
+                    Trouble(who, trouble, seconds - at);
+                }
+            });
+            Array.ForEach(games.Players, static player => (player.IsAsleep, player.Line.IsCut) = (false, false));
             var isLeft = trouble is "give up" or "leave" or "die";
             List<string[]> others = [.. told.Where((_, i) => !isLeft || games.Players[i] != who)];
             var strange = others.SelectMany(SeveralGames.GetStrange)
@@ -53,6 +66,10 @@ public sealed class TroubledBattleTrial
                 break;
             case "sleep":
                 who.IsAsleep = seconds is > 0 and < 6;
+                break;
+            case "sleep long":
+                // Nobody waits so long for a master.
+                who.IsAsleep = seconds is > 0 and < 45 && (who.IsAsleep || !who.Game.IsMaster);
                 break;
             case "die":
                 who.IsAsleep = who.Line.IsCut = seconds is > 0 and < 30;

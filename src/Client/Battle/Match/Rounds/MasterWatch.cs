@@ -36,7 +36,16 @@ public sealed class MasterWatch(
     /// <summary>By this game's own reckoning: the master may say of the shared times what he wants.</summary>
     private int _preparationStart;
     private float _preparationSeconds;
+
+    /// <summary>In pairs; none while it is another's turn.</summary>
+    private int? _turnStart;
+    private bool _hadTurn;
+    private bool _hasBegun;
     private bool _isOver;
+
+    /// <summary>By this game's own count.</summary>
+    private bool IsDecided => _phase == RoundPhase.Decided
+        && (player.Lifes.Value <= 0 || player.OpponentLifes.Value <= 0 || _roundsCount >= battleContext.Rules.MaxRoundsCount);
 
     public void Initialize()
     {
@@ -60,10 +69,19 @@ public sealed class MasterWatch(
     private bool Admits(RoomMessage message)
     {
         var isOthers = message.IsFromMaster && message.SenderId != battleContext.Rooms.LocalPlayer.UserId;
-        if (isOthers && !battleContext.Rooms.OfflineMode && !_isOver && FindFault(message) is { } fault)
+        if (isOthers && !battleContext.Rooms.OfflineMode)
         {
-            Log.Warning($"#{NetworkUtils.Tag}# The master's event {message.Code} isn't believed: {fault}");
-            return false;
+            if (_isOver)
+            {
+                // Who gave up hears how the others go on, but that battle is no longer his.
+                return !IsAboutBattle(message.Code);
+            }
+
+            if (FindFault(message) is { } fault)
+            {
+                Log.Warning($"#{NetworkUtils.Tag}# The master's event {message.Code} isn't believed: {fault}");
+                return false;
+            }
         }
 
         if (!gate.IsDealt(message))
@@ -75,18 +93,38 @@ public sealed class MasterWatch(
         return true;
     }
 
+    private static bool IsAboutBattle(byte code) => code is (byte)NetPlayerEvent.BattleStarted or (byte)NetPlayerEvent.RoundFinished
+        or (byte)NetPlayerEvent.BattleFinish or (byte)NetPlayerEvent.ResetSharedState or (byte)NetGlobalEvent.RoundStarted
+        or (byte)NetGlobalEvent.PlayerPicked or (byte)NetGlobalEvent.RoundPreparationFinished;
+
     private string? FindFault(RoomMessage message) => (message.Code, message.Content) switch
     {
+        ((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData data) => FindFault(data),
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
+        ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data),
         ((byte)NetGlobalEvent.RoundPreparationFinished, _) => FindFaultOfPreparationEnd(),
         ((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData data) => FindFault(data),
         ((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData data) => FindFault(data),
         _ => null,
     };
 
+    /// <summary>With it all have their full lives. A new master may say it again as long as no round has begun.</summary>
+    private string? FindFault(PlayerStartBattleData data)
+    {
+        if (_phase != RoundPhase.None)
+        {
+            return "the battle began before";
+        }
+
+        var rows = battleContext.Field.Rows / 2;
+        var onBlue = data.Mobs.Count(mob => mob.Coords.Row < rows);
+        return onBlue * 2 == data.Mobs.Count ? null : $"of {data.Mobs.Count} mobs {onBlue} stand on one half";
+    }
+
     private string? FindFault(PlayerStartRoundData data)
     {
-        if (data.RoundIndex != _roundsCount || _phase == RoundPhase.Fighting || (_phase == RoundPhase.Preparing && _dealt.Contains(data.PlayerId)))
+        if (!_hasBegun || IsDecided || data.RoundIndex != _roundsCount || _phase == RoundPhase.Fighting
+            || (_phase == RoundPhase.Preparing && _dealt.Contains(data.PlayerId)))
         {
             return $"round {data.RoundIndex} can't begin now";
         }
@@ -102,6 +140,13 @@ public sealed class MasterWatch(
             return $"player {data.PlayerId} has no such card in his deck: {foreign}";
         }
 
+        // Cards of one id can't stand on the field together.
+        var squad = state.GetState(data.PlayerId)?.SquadInfo ?? [];
+        if (hand.Exists(card => hand.Exists(other => other != card && other.UniqId == card.UniqId) || squad.Exists(unit => unit.UniqId == card.UniqId)))
+        {
+            return $"player {data.PlayerId} gets a card twice";
+        }
+
         var given = GetGivenCards(dealt, data.RoundIndex);
         var left = int.Max(_left.GetValueOrDefault(data.PlayerId), state.GetState(data.PlayerId)?.ShopCards.Count ?? 0);
         return hand.Count >= given && hand.Count <= given + left ? null : $"player {data.PlayerId} gets {hand.Count} cards, {given} and what he had left are his: {left}";
@@ -114,16 +159,22 @@ public sealed class MasterWatch(
             + (round == 0 ? 0 : rules.GetFinishRoundSummons(LogicUtils.ToBattleResultType(_lastWinner, dealt.Team), round - 1, isOpponent: false));
     }
 
-    private string? FindFaultOfPreparationEnd()
-    {
-        if (_phase != RoundPhase.Preparing)
-        {
-            return "no preparation is running";
-        }
+    /// <summary>In pairs a turn ends when its player is ready, or with its time.</summary>
+    private string? FindFault(PlayerPickedData data) =>
+        battleContext.FightMode != FightMode.Coop ? "nobody takes turns here"
+        : !teams.IsSelf(data.PlayerId) || data.IsPicked || _wasReady ? null
+        : _turnStart is not { } start ? "it isn't this player's turn"
+        : FindTimeLeft(start, battleContext.Rules.GetPickDuration(_roundsCount));
 
-        var hadTurn = _wasReady || state.GetState(teams.Self) is { WasPicked: true, IsPicked: false };
-        var left = _preparationSeconds - (unchecked(timeManager.Timestamp - _preparationStart) / 1000f);
-        return hadTurn || left <= LongestCut + LineDelay.GetLongest(battleContext.Rooms) ? null : $"this player has {left:F1} s left";
+    private string? FindFaultOfPreparationEnd() =>
+        _phase != RoundPhase.Preparing || !_dealt.Contains(teams.Self.PlayerId) ? "no preparation is running"
+        : _wasReady || _hadTurn ? null
+        : FindTimeLeft(_preparationStart, _preparationSeconds);
+
+    private string? FindTimeLeft(int start, float seconds)
+    {
+        var left = seconds - (unchecked(timeManager.Timestamp - start) / 1000f);
+        return left <= LongestCut + LineDelay.GetLongest(battleContext.Rooms) ? null : $"this player has {left:F1} s left";
     }
 
     private string? FindFault(PlayerEndRoundData data)
@@ -157,24 +208,38 @@ public sealed class MasterWatch(
         }
 
         var (lives, livesOfOther) = (player.Lifes.Value, player.OpponentLifes.Value);
-        var isOver = _phase == RoundPhase.Decided && (lives <= 0 || livesOfOther <= 0 || _roundsCount >= battleContext.Rules.MaxRoundsCount);
         var result = lives == livesOfOther ? FightResultType.Nobody : lives > livesOfOther ? FightResultType.Victory : FightResultType.Defeat;
-        return isOver && data.BattleResult == result ? null : $"it is {lives} to {livesOfOther} after {_roundsCount} rounds";
+        return IsDecided && data.BattleResult == result ? null : $"it is {lives} to {livesOfOther} after {_roundsCount} rounds";
     }
 
     private void Remember(RoomMessage message)
     {
+        var saidAt = unchecked(timeManager.Timestamp - (int)(message.Lateness * 1000f));
         switch (message.Code, message.Content)
         {
             case ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data):
                 if (_phase != RoundPhase.Preparing)
                 {
-                    (_phase, _wasReady, _preparationStart) = (RoundPhase.Preparing, false, timeManager.Timestamp);
-                    _preparationSeconds = (battleContext.FightMode == FightMode.Coop ? 2 : 1) * battleContext.Rules.GetPrepareDuration(data.RoundIndex);
+                    (_phase, _wasReady, _hadTurn, _turnStart) = (RoundPhase.Preparing, false, false, null);
                     _dealt.Clear();
                 }
 
                 _dealt.Add(data.PlayerId);
+                if (teams.IsSelf(data.PlayerId))
+                {
+                    // His time begins with his own cards, whenever the others get theirs.
+                    _preparationStart = saidAt;
+                    _preparationSeconds = (battleContext.FightMode == FightMode.Coop ? 2 : 1) * battleContext.Rules.GetPrepareDuration(data.RoundIndex);
+                    _turnStart = data.IsPicked ? saidAt : null;
+                }
+
+                break;
+            case ((byte)NetPlayerEvent.BattleStarted, _):
+                _hasBegun = true;
+                break;
+            case ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) when teams.IsSelf(data.PlayerId):
+                _hadTurn |= !data.IsPicked;
+                _turnStart = data.IsPicked ? saidAt : null;
                 break;
             case ((byte)NetGlobalEvent.FightReady, int playerId):
                 _wasReady |= teams.IsSelf(playerId);
@@ -191,7 +256,7 @@ public sealed class MasterWatch(
 
     private void OnBattleReset()
     {
-        (_phase, _roundsCount, _lastWinner, _wasReady, _isOver) = (RoundPhase.None, 0, WinnerType.Nobody, false, false);
+        (_phase, _roundsCount, _lastWinner, _wasReady, _hasBegun, _isOver) = (RoundPhase.None, 0, WinnerType.Nobody, false, false, false);
         _dealt.Clear();
         _left.Clear();
     }

@@ -47,10 +47,11 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
 
     public int FinishPickedTime { get; set; }
 
-    /// <summary>Squad and hand stay: this game has heard of them itself, and later.</summary>
+    /// <summary>
+    /// Squad, hand, and how often he may still leave stay: this game has heard of them itself, and later. Who has none left has lost.
+    /// </summary>
     public void Fill(SharedPlayerStateInfo other)
     {
-        CollapseCount = other.CollapseCount;
         CollapseTimer = other.CollapseTimer;
         Focus = other.Focus;
         IsReadyForFight = other.IsReadyForFight;

@@ -1,0 +1,183 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Foundation.Debugging;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Runtime;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+/// <summary>Another player's game is the room's master, and says whatever serves it.</summary>
+public sealed class MasterWatchTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+    private readonly List<IDisposable> _services = [];
+    private readonly PlayerManager _player;
+    private Player Self => _match.Teams.Self;
+
+    public MasterWatchTests()
+    {
+        var (loop, round) = (FrameLoop.Current, new Round());
+        _player = new PlayerManager(_match.Context, _match.Teams, _match.Storage);
+        var reveal = new OpponentAnimationManager(_match.Context, round, loop, new HiddenFight());
+        var stats = new StatisticManager(_match.Context, new AppContext(), _match.User, _player, loop);
+        var fights = new BattleController(
+            _match.Battle, _player, _match.Context, _match.Mobs, reveal, _match.Teams, _match.State, _match.Time, round, new HiddenFight(),
+            new UnitLog(round, Tweaks.Instance));
+        Start(_player);
+        Start(new SharedStateController(_match.State, _match.Context, _match.Teams, _match.Storage, stats, _match.Battle, reveal, _match.Time, loop));
+        Start(new BattleUnitsController(_match.Battle, _match.Mobs, _match.Context, _match.Teams, _player, reveal, fights, MatchFixture.Fights));
+        Start(fights);
+        Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _player, fights, _match.Time, _match.Gate));
+        _services.Add(stats);
+        _match.EnterBattle();
+        _match.Step(3);
+
+        // From here on the room is another's.
+        _match.Room.Disconnect();
+        _match.Step();
+
+        void Start<T>(T service)
+            where T : IInitializable, IDisposable
+        {
+            service.Initialize();
+            _services.Add(service);
+        }
+    }
+
+    public void Dispose()
+    {
+        _services.ForEach(static service => service.Dispose());
+        _match.Dispose();
+    }
+
+    [Fact]
+    public void Lives_are_given_once_and_before_the_first_round()
+    {
+        Assert.False(Deal(Self, 0));
+        Assert.False(Begin(new Coords(0, 0), new Coords(1, 0)));
+        Assert.True(Begin(new Coords(0, 0), new Coords(7, 0)));
+        Assert.True(Begin());
+        Assert.True(Deal(Self, 0));
+        Assert.False(Begin());
+    }
+
+    /// <summary>His time begins with his own cards, and ends no sooner for anything that the master did before.</summary>
+    [Fact]
+    public void Who_is_dealt_late_has_all_of_his_time()
+    {
+        Begin();
+        Assert.True(Deal(_match.Opponent, 0));
+        Wait(_match.Context.Rules.GetPrepareDuration(0) + 1f);
+        Assert.False(EndPreparation());
+        Assert.True(Deal(Self, 0));
+        Assert.False(EndPreparation());
+        Wait(_match.Context.Rules.GetPrepareDuration(0));
+        Assert.True(EndPreparation());
+    }
+
+    /// <summary>Its window was dragged for a while, say: it hears all at once, and still fights the same fights as the others.</summary>
+    [Fact]
+    public void A_game_that_stood_still_for_a_whole_preparation_believes_that_it_is_over()
+    {
+        Begin();
+        Wait(45f);
+        Assert.True(Deal(Self, 0));
+        Assert.True(EndPreparation());
+    }
+
+    [Fact]
+    public void Nobody_is_dealt_cards_that_cannot_stand_together()
+    {
+        Begin();
+        Assert.False(Deal(Self, 0, static card => card.UniqId = 400));
+        Assert.True(Deal(Self, 0));
+    }
+
+    [Theory]
+    [InlineData(0, 2, false)]
+    [InlineData(2, 0, false)]
+    [InlineData(1, 1, true)]
+    public void A_battle_without_lives_has_no_further_round(int lives, int livesOfOther, bool goesOn)
+    {
+        Begin();
+        Deal(Self, 0);
+        Wait(_match.Context.Rules.GetPrepareDuration(0));
+        Assert.True(EndPreparation());
+        Assert.True(Say((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData.Create(FightResultType.Nobody, 100_000, [WinnerType.Nobody], [])));
+        (_player.Lifes.Value, _player.OpponentLifes.Value) = (lives, livesOfOther);
+        Assert.Equal(goesOn, Deal(Self, 1));
+    }
+
+    [Fact]
+    public void In_pairs_nobody_takes_a_turn_away()
+    {
+        Begin();
+        Deal(Self, 0);
+        Assert.False(Pick(Self, false));
+
+        _match.RoomInfo.FightMode = FightMode.Coop;
+        _match.Context.RenewRules();
+        Assert.False(Pick(Self, false));
+        Assert.True(Pick(Self, true));
+        Assert.False(Pick(Self, false));
+        Assert.False(EndPreparation());
+        Wait(_match.Context.Rules.GetPickDuration(0));
+        Assert.True(Pick(Self, false));
+        Assert.True(EndPreparation());
+    }
+
+    [Fact]
+    public void After_the_end_nothing_begins_anew()
+    {
+        Begin();
+        Assert.True(Say((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData.Create([], WinnerType.Blue, FightResultType.Victory, new OpponentInfo("", 0, 0))));
+        var heard = 0;
+        using var rounds = Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, _ => heard++);
+        using var ends = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () => heard++);
+        Deal(Self, 0);
+        EndPreparation();
+        Assert.Equal(0, heard);
+    }
+
+    private bool Begin(params Coords[] mobs) => Say((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData.Create(
+        Self, new OpponentInfo("", 0, 0), mobs.Select(cell => new MobData { Coords = cell, SpecialCellId = _match.Storage.SpecialCells.Keys.First() })));
+
+    private bool Deal(Player player, int round, Action<ShopCard>? change = null)
+    {
+        player.Summons.Value = _match.Context.Rules.GetPlayerStartRoundSummons(round, player.Seat with { Summons = 0 })
+            + (round == 0 ? 0 : _match.Context.Rules.GetFinishRoundSummons(FightResultType.Nobody, round - 1, isOpponent: false));
+        player.FillBattleShop(null);
+        player.ShopData.Cards.ForEach(card => change?.Invoke(card));
+        return Say((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, round));
+    }
+
+    private bool Pick(Player player, bool isPicked)
+    {
+        player.IsPicked = isPicked;
+        return Say((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData.Create(player));
+    }
+
+    private bool EndPreparation() => Say((byte)NetGlobalEvent.RoundPreparationFinished, null);
+
+    private void Wait(float seconds) => _match.Step(seconds: seconds);
+
+    /// <summary>Whether this game believes it.</summary>
+    private bool Say(byte code, object? content)
+    {
+        _match.Log.Lines.Clear();
+        NetworkUtils.RoutePhotonEvent(new RoomMessage(code, content, "master", IsFromMaster: true));
+        do
+        {
+            _match.Step();
+        }
+        while (!Streams.IsQueueEmpty());
+        return !_match.Log.Lines.Exists(static line => line.Contains("isn't believed", StringComparison.Ordinal));
+    }
+}
