@@ -25,16 +25,39 @@ public sealed class PlaceTests
     }
 
     [Theory]
+    [InlineData("bank/bank")]
+    [InlineData("cards/card")]
+    [InlineData("deck/deck")]
+    [InlineData("leagues/season-chest")]
+    [InlineData("mail/letter")]
     [InlineData("mail/list")]
+    [InlineData("people/avatars")]
+    [InlineData("people/frames")]
     [InlineData("people/leaders")]
-    public void Rows_end_before_the_scroll_bar(string screen) => Look(screen, 562, 1000, static root =>
+    [InlineData("people/places")]
+    [InlineData("quests/quests")]
+    [InlineData("rewards/random-cards")]
+    public void Rows_end_before_the_scroll_bar(string screen)
     {
-        var bar = root.GetInChildren<ScrollBar>()!.Node;
+        foreach (var (width, height) in new[] { (562, 1000), (1600, 900) })
+        {
+            Look(screen, width, height, static root =>
+            {
+                var bars = new List<ScrollBar>();
+                root.GetAllInChildren(bars);
+                Assert.NotEmpty(bars);
+                bars.ForEach(static bar => Assert.Equal([], FindBeside(bar.Node)));
+            });
+        }
+    }
+
+    /// <summary>Buttons that begin left of the bar, but don't end there.</summary>
+    private static IEnumerable<string> FindBeside(Node bar)
+    {
         var buttons = new List<Button>();
         bar.Parent!.GetAllInChildren(buttons);
-        Assert.NotEmpty(buttons);
-        Assert.All(buttons, button => Assert.True(button.Node.Rect!.WorldBox.Max.X < bar.Rect!.WorldBox.Min.X, $"{button.Node}"));
-    });
+        return buttons.Where(button => button.Node.Rect!.WorldBox.Max.X >= bar.Rect!.WorldBox.Min.X).Select(static button => $"{button.Node}");
+    }
 
     private static void Look(string screen, int width, int height, Action<Node> check)
     {
