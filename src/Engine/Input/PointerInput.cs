@@ -69,7 +69,8 @@ public sealed class PointerInput
     }
 
     /// <summary>
-    /// What was tapped has gone, and whoever taps on doesn't mean what lies under it: until he pauses, nothing hears taps there.
+    /// What was tapped has gone, and whoever taps on doesn't mean what lies under it: until he pauses, nothing hears taps there,
+    /// though it can be dragged.
     /// </summary>
     public void IgnoreTapsHere() => (_deafPlace, _deafUntil) = (_lastDown, _lastDownAt + TapPause);
 
@@ -170,7 +171,7 @@ public sealed class PointerInput
     {
         // A second press of the same pointer without a release between them: the window missed one.
         Cancel(happened.Pointer);
-        var hit = IsDeafAt(happened.Position) ? null : TopUsable(happened.Position);
+        var (isDeaf, hit) = (IsDeafAt(happened.Position), TopUsable(happened.Position));
         if (_stage.Keyboard.Focused is Component focused && (hit == null || !hit.IsUnder(focused.Node)))
         {
             _stage.Keyboard.Focused = null;
@@ -183,7 +184,7 @@ public sealed class PointerInput
                 DragDistance = DragDistance * _stage.PixelsPerPoint,
             };
             _presses.Add(press);
-            press.Begin();
+            press.Begin(isTap: !isDeaf);
         }
     }
 

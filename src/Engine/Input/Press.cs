@@ -15,7 +15,7 @@ internal sealed class Press
     private Node? _pressed;
     private Node? _dragged;
     private Vector2 _position;
-    private bool _hasStopped;
+    private bool _canOnlyDrag;
     private double _longPressAt;
 
     /// <param name="hit">The topmost picture under the pointer.</param>
@@ -34,12 +34,14 @@ internal sealed class Press
     public required float DragDistance { get; init; }
 
     /// <summary>A press that became a drag clicks nothing, nor does one that has stopped a flying list.</summary>
-    public bool CanClick => _clicked != null && _dragged == null && !_hasStopped;
+    public bool CanClick => _clicked != null && _dragged == null && !_canOnlyDrag;
 
-    public void Begin()
+    /// <param name="isTap">False if it was meant for something that has gone: it may drag what is there now, but no more.</param>
+    public void Begin(bool isTap)
     {
-        Tell<IDragged>(FindDragged(Vector2.Zero), default, (IDragged r, in PointerEvent _) => _hasStopped |= r.Grab());
-        if (_hasStopped)
+        _canOnlyDrag = !isTap;
+        Tell<IDragged>(FindDragged(Vector2.Zero), default, (IDragged r, in PointerEvent _) => _canOnlyDrag |= r.Grab());
+        if (_canOnlyDrag)
         {
             (_pressed, _longPressAt) = (null, double.PositiveInfinity);
         }

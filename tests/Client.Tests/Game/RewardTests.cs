@@ -66,6 +66,28 @@ public sealed class RewardTests : GameFixture
         Assert.Equal(after, Holdings());
     }
 
+    [Fact]
+    public void Who_taps_through_his_rewards_starts_no_duel_with_the_same_taps()
+    {
+        StartAtHome();
+        var duel = Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!;
+        OpenChest();
+        WaitFor(ScreenType.Reward);
+        var taps = 0;
+        for (var tapsAfter = 0; tapsAfter < 5; taps++)
+        {
+            Assert.True(taps < 60, "The rewards have no end");
+            Click(duel, ButtonRole.Fight);
+            StepSeconds(0.4f);
+            tapsAfter += ScreenType.Reward.IsOpened() ? 0 : 1;
+        }
+
+        Assert.Equal(ScreenType.Home, Project.AppContext.TopScreen.Value);
+        StepSeconds(1f);
+        Click(duel, ButtonRole.Fight);
+        Until(() => Project.AppContext.TopScreen.Value != ScreenType.Home, "the search");
+    }
+
     /// <summary>The answer was slow, and the player quick.</summary>
     [Fact]
     public void What_was_won_at_home_shows_there_and_not_over_a_battle()

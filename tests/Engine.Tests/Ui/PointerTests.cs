@@ -74,6 +74,13 @@ public class PointerTests : UiFixture
 
         Run(Hand.Click(beside));
         Assert.Equal(["beside down", "beside up", "beside click"], _calls);
+
+        // Who drags has seen what is there.
+        under.Get<PointerEvents>()!.Dragged += _ => _calls.Add("under drag");
+        Run(Hand.Press(new Vector2(50, 50)));
+        Run(Hand.MoveTo(new Vector2(70, 50)));
+        Run(Hand.Release(new Vector2(70, 50)));
+        Assert.Equal(["beside down", "beside up", "beside click", "under drag"], _calls);
         Wait(1.1f);
         Run(Hand.Click(under));
         Assert.Equal("under click", _calls[^1]);
@@ -108,6 +115,22 @@ public class PointerTests : UiFixture
 
         Assert.Equal(clicks, _calls.Contains("content click"));
         Assert.Equal(Vector2.Zero, area.Speed);
+    }
+
+    [Fact]
+    public void A_touch_on_a_list_that_comes_back_from_beyond_its_end_clicks_nothing()
+    {
+        var (area, _) = Scroll();
+        Listen(area.Content!.Node);
+        Run(Hand.Press(new Vector2(100, 250)));
+        Run(Hand.MoveTo(new Vector2(100, 100)));
+        Run(Hand.Wait(1));
+        Run(Hand.Release(new Vector2(100, 100)));
+        Run(Hand.Click(new Vector2(100, 100)));
+        Assert.DoesNotContain("content click", _calls);
+        Run(Hand.Wait(2));
+        Run(Hand.Click(new Vector2(100, 100)));
+        Assert.Contains("content click", _calls);
     }
 
     [Fact]

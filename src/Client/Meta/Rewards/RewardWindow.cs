@@ -61,6 +61,8 @@ public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice
     [Authored]
     public float ChoiceLootboxDelay { get; set; } = 1f;
 
+    protected override bool IsTappedThrough => true;
+
     private BehaviourE LootboxType => _context.BankItem?.Behaviour ?? BehaviourE.None;
 
     private bool IsComplexLootbox => LootboxType != BehaviourE.None;
@@ -114,16 +116,7 @@ public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice
         }
     }
 
-    protected override void OnClose()
-    {
-        // Who taps through his rewards doesn't mean the offer that lies under them.
-        if (!IsDestroyed)
-        {
-            Stage.Pointers.IgnoreTapsHere();
-        }
-
-        Forget();
-    }
+    protected override void OnClose() => Forget();
 
     private void Forget()
     {

@@ -1,3 +1,4 @@
+using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.StateMachines;
@@ -13,12 +14,7 @@ internal static class References
 {
     private static readonly Dictionary<string, Action<ReferenceView, MarkupElement, Node, string>> Kinds = new()
     {
-        ["button"] = (view, e, node, role) => view.Buttons.Add(
-            new ButtonReference
-            {
-                Role = Read<ButtonRole>(e, role), Comment = Comment(e), Button = Get<Button>(e, node),
-                IsExported = view.Node != node.Parent?.GetInParents<ReferenceView>()?.Node && view.Node != node,
-            }),
+        ["button"] = AddButton,
         ["text"] = (view, e, node, role) => view.Texts.Add(new TextReference
         {
             Role = Read<TextRole>(e, role), Comment = Comment(e), Text = Get<Label>(e, node),
@@ -83,6 +79,19 @@ internal static class References
             }
 
             add(view, element, node, role);
+        }
+    }
+
+    private static void AddButton(ReferenceView view, MarkupElement e, Node node, string role)
+    {
+        view.Buttons.Add(new ButtonReference
+        {
+            Role = Read<ButtonRole>(e, role), Comment = Comment(e), Button = Get<Button>(e, node),
+            IsExported = view.Node != node.Parent?.GetInParents<ReferenceView>()?.Node && view.Node != node,
+        });
+        if (view.Texts.Exists(text => text.Is(TextRole.Price) && text.Text.Node.IsUnder(node)))
+        {
+            node.GetOrAdd<PriceButton>();
         }
     }
 

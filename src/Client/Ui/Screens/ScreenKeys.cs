@@ -1,4 +1,5 @@
 using Kesh.Client.Ui.Feedback;
+using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.Input;
@@ -111,7 +112,7 @@ public sealed class ScreenKeys : Component, IUpdated
         {
             foreach (var view in views)
             {
-                foreach (var button in view.Buttons)
+                foreach (var button in view.Buttons.Where(static button => button.Button.Node.Get<PriceButton>() == null))
                 {
                     isThere |= button.Is(role) && button.Button.Node.IsActive;
                     if (button.Is(role) && button.Button.IsUsable && !IsCovered(button.Button.Node, window))

@@ -1,4 +1,5 @@
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
@@ -7,7 +8,6 @@ using Kesh.Core.Events;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
-using Kesh.Runtime;
 using R3;
 
 namespace Kesh.Client.Ui.Screens;
@@ -65,6 +65,11 @@ public partial class Window : Component, IAboveLocks
         if (!isOpened)
         {
             OnClose();
+            if (IsTappedThrough && !IsDestroyed)
+            {
+                Stage.Pointers.IgnoreTapsHere();
+            }
+
             Close();
             return;
         }
@@ -90,7 +95,7 @@ public partial class Window : Component, IAboveLocks
         if (_innerWhileOpened == opening)
         {
             RegisterElements();
-            HoldPrices().Forget("#ui# The prices of a window");
+            HoldPrices();
             Rect.RebuildLayout();
         }
     }
@@ -125,6 +130,9 @@ public partial class Window : Component, IAboveLocks
 
     /// <summary>Somebody outside the scene waits for the window's end, whatever ends it.</summary>
     protected virtual bool AnswersAtSceneEnd => false;
+
+    /// <summary>It shows rewards: who taps on after the last one doesn't mean the offer, or the next fight, that lies under them.</summary>
+    protected virtual bool IsTappedThrough => false;
 
     /// <summary>
     /// Nothing can be touched until the result is disposed, or at the latest until the window closes. What tells of the
@@ -173,6 +181,14 @@ public partial class Window : Component, IAboveLocks
 
         Close();
         OnInternalDestroy();
+    }
+
+    /// <summary>Those that came into sight with the window hold themselves, but it may have stood already, with something else in it.</summary>
+    private void HoldPrices()
+    {
+        var prices = new List<PriceButton>();
+        Node.GetAllInChildren(prices);
+        prices.ForEach(static price => price.Hold());
     }
 
     private void EndHandlers()

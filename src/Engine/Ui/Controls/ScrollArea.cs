@@ -151,7 +151,8 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// <summary>A finger put on rolling content stops it.</summary>
     public bool Grab()
     {
-        var wasFlying = !_isDragged && _speed.Length() > FastestToHit;
+        // Content that comes back from beyond its end has no speed of its own.
+        var wasFlying = !_isDragged && _content != null && (_speed - (Beyond(Vector2.Zero) * Return)).Length() > FastestToHit;
         Speed = Vector2.Zero;
         return wasFlying;
     }

@@ -1,0 +1,62 @@
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+
+namespace Kesh.Client.Tests.Ui;
+
+public class PriceTests : ScreenFixture
+{
+    /// <summary>With the window, later, and when the window shows something else.</summary>
+    [Fact]
+    public void A_price_can_be_touched_when_it_has_stood_for_half_a_second()
+    {
+        Files["popup.xml"] = """
+            <window>
+              <button role="Pay" id="pay" size="200 200"><text role="Price" text="20"/></button>
+              <state role="PriceFree" hide="pay"/> <state role="PriceMoney" show="pay"/>
+            </window>
+            """;
+        Start("<screens lazy='true'><screen type='PopupOffer' src='popup'/></screens>");
+        ScreenType.PopupOffer.Open();
+        var (popup, bought) = (Window.GetWindow(ScreenType.PopupOffer)!, 0);
+        using var listening = popup.GetButton(ButtonRole.Pay)!.Subscribe(() => bought++);
+        TapOn();
+        popup.SetState(StateRole.PriceFree);
+        Step(10);
+        popup.SetState(StateRole.PriceMoney);
+        TapOn();
+        ScreenType.PopupOffer.Open();
+        TapOn();
+
+        // Half a second of an opening before doesn't count.
+        ScreenType.PopupOffer.Close();
+        ScreenType.PopupOffer.Open();
+        Step(20);
+        ScreenType.PopupOffer.Close();
+        ScreenType.PopupOffer.Open();
+        TapOn();
+
+        void TapOn()
+        {
+            var before = bought;
+            for (var i = 0; i < 4; i++)
+            {
+                Tap();
+                Step(5);
+            }
+
+            Assert.Equal(before, bought);
+            Step(15);
+            Tap();
+            Assert.Equal(before + 1, bought);
+        }
+
+        void Tap()
+        {
+            var click = Hand.Click(popup.GetButton(ButtonRole.Pay)!.Button.Node);
+            while (!click.IsCompleted)
+            {
+                Step();
+            }
+        }
+    }
+}
