@@ -78,14 +78,9 @@ public sealed class AdventureByHandTests : GameFixture
         StartAtHome();
         GiveCards();
         var gold = User.Gold.Value;
-        Press(ScreenType.Home, ButtonRole.Coop);
-        Press(ScreenType.PveStart, ButtonRole.Ok);
-        PressItem(ScreenType.PveSelection, ContainerRole.Decks);
-        Until(() => User.AdventureMode.Deck != null, "the deck");
-        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
+        SetOut();
 
         // Whose cards all come along isn't asked for another one.
-        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         User.AdventureMode.Deck!.Cards.AddRange([.. User.AvailCards.Except(User.AdventureMode.Deck.Cards)]);
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
@@ -108,6 +103,24 @@ public sealed class AdventureByHandTests : GameFixture
         StartAtHome();
         Assert.Equal(won, (User.Gold.Value, User.Gems.Value));
         Assert.False(User.AdventureMode.Active);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_leaves_a_match_reads_that_and_no_advice()
+    {
+        StartAtHome();
+        GiveCards();
+        SetOut();
+        Press(ScreenType.HudNew, ButtonRole.Exit);
+        Press(ScreenType.FightEscape, ButtonRole.Ok);
+        Assert.Equal("You left", WaitFor(ScreenType.FightFinishDuel).GetText(TextRole.Title)!.Value);
+        Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+        var rewards = WaitFor(ScreenType.FightRewardsDuel);
+        Assert.Equal("You left", rewards.GetText(TextRole.Title)!.Value);
+        Assert.False(rewards.GetText(TextRole.Tip)!.Text.Node.IsActive);
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
     }
 
@@ -220,6 +233,16 @@ public sealed class AdventureByHandTests : GameFixture
         {
             User.AvailCards.Add(new CardInfo(card));
         }
+    }
+
+    private void SetOut()
+    {
+        Press(ScreenType.Home, ButtonRole.Coop);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        PressItem(ScreenType.PveSelection, ContainerRole.Decks);
+        Until(() => User.AdventureMode.Deck != null, "the deck");
+        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
     }
 
     private void WinMatch()

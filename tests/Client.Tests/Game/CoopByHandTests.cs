@@ -74,6 +74,7 @@ public sealed class CoopByHandTests : GameFixture
         Until(CanPlace, "the turn");
         Press(ScreenType.HudNew, ButtonRole.Exit);
         Press(ScreenType.FightEscape, ButtonRole.Ok);
+        Assert.Equal("You left", WaitFor(ScreenType.FightFinish).GetText(TextRole.Title)!.Value);
         Press(ScreenType.FightFinish, ButtonRole.Ok);
         Until(() => ScreenType.FightRewardsCoop.IsOpened() || Project.AppContext.AppPhase.Value == AppPhase.Base, "the rewards or home");
         if (ScreenType.FightRewardsCoop.IsOpened())

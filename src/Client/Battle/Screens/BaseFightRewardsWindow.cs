@@ -38,6 +38,8 @@ public abstract class BaseFightRewardsWindow(
     [Authored]
     public string StageTitleKey { get; set; } = "FightRewardsStageTitle";
 
+    protected override bool IsTappedThrough => true;
+
     protected FightRewardsContext Fight { get; private set; } = null!;
 
     protected AppContext App => app;
@@ -70,11 +72,7 @@ public abstract class BaseFightRewardsWindow(
 
         Keep(Fight.Rewards, Fight.FightResultInfo?.VideoAdRewards ?? [], Fight.FightResultInfo?.TreasureMapRewards ?? []);
         _ = SetState(kept.Get().Count + Fight.Cards.Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
-        if (Fight is { BattleResult: FightResultType.Defeat, HasLeft: false })
-        {
-            SetText(TextRole.Tip, DefeatAdvice.Get(Storage, teams, user, player));
-        }
-
+        ShowResult();
         _chest = new FightVideoChest(app, user, Storage, Fight);
         var page = new ProgressPage(GetInnerRef(InnerRefRole.Quests)!, user, Storage)
         {
@@ -96,6 +94,25 @@ public abstract class BaseFightRewardsWindow(
     }
 
     protected abstract void FillRewards();
+
+    private void ShowResult()
+    {
+        _ = SetState(Fight.BattleResult switch
+        {
+            FightResultType.Victory => StateRole.Victory,
+            FightResultType.Defeat => StateRole.Defeat,
+            _ => StateRole.Draw,
+        });
+        if (Fight.HasLeft)
+        {
+            SetText(TextRole.Title, Storage.GetPhrase("Finish_left"));
+        }
+        else if (Fight.BattleResult == FightResultType.Defeat)
+        {
+            SetText(TextRole.Tip, DefeatAdvice.Get(Storage, teams, user, player));
+            _ = SetState(StateRole.Tip);
+        }
+    }
 
     protected virtual void OnCloseClick()
     {

@@ -24,6 +24,11 @@ public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Windo
             FightResultType.Victory => StateRole.Victory,
             _ => StateRole.Defeat,
         });
+        if (finish.HasLeft)
+        {
+            SetText(TextRole.Title, Storage.GetPhrase("Finish_left"));
+        }
+
         var opponents = teams.GetOpponents();
         ShowPair(InnerRefRole.PlatePlayerCoop, teams.Self, teams.Teammate, player.Lifes.Value, player.FullLifes.Value);
         ShowPair(

@@ -34,12 +34,6 @@ public sealed class FightRewardsCoopWindow(
         OnClick(ButtonRole.WatchAd, WatchAd);
         WhileOpened.Add(AdUtils.BindVideoButtonState(App, GetButton(ButtonRole.WatchAd)!));
         _ = SetState(StateRole.Reset);
-        _ = SetState(Fight.BattleResult switch
-        {
-            FightResultType.Nobody => StateRole.Draw,
-            FightResultType.Victory => StateRole.Victory,
-            _ => StateRole.Defeat,
-        });
         if (!Fight.Rewards.Any(IsDoubled))
         {
             _ = SetState(StateRole.Watched);

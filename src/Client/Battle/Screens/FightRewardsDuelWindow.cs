@@ -37,21 +37,6 @@ public sealed class FightRewardsDuelWindow(
     protected override void OnOpen(object? context)
     {
         base.OnOpen(context);
-        _ = SetState(Fight.BattleResult switch
-        {
-            FightResultType.Victory => StateRole.Victory,
-            FightResultType.Defeat => StateRole.Defeat,
-            _ => StateRole.Draw,
-        });
-        if (Fight.HasLeft)
-        {
-            SetText(TextRole.Title, Storage.GetPhrase("Finish_left"));
-        }
-        else if (Fight.BattleResult == FightResultType.Defeat)
-        {
-            _ = SetState(StateRole.Tip);
-        }
-
         if (Teams.Self.HasWinRate)
         {
             SetText(TextRole.PlayerWinRate, $"{Teams.Self.WinRate}%");

@@ -19,7 +19,7 @@ namespace Kesh.Client.Battle.Match.Results;
 /// </summary>
 public sealed class AdventureFightResultsManager(
     Storage storage, UserInfo userInfo, Teams teams, AdventureManager adventureManager, BattleContext battleContext,
-    ResultScreens screens) : IFightResultsManager
+    StatisticManager stats, ResultScreens screens) : IFightResultsManager
 {
     private const int OfferedCards = 3;
 
@@ -46,7 +46,7 @@ public sealed class AdventureFightResultsManager(
         var goesOn = false;
         var rewardsContext = new FightRewardsContext(shownResult, AfterRewards)
         {
-            StageNumber = Run.BattleFinishCount, StageMax = MaxMatches, Rewards = rewards, FightResultInfo = info,
+            HasLeft = stats.IsEscaper, StageNumber = Run.BattleFinishCount, StageMax = MaxMatches, Rewards = rewards, FightResultInfo = info,
             HeartsResurrectAdAllowed = Run.HeartsResurrectCount < storage.AdventureSettings.AdRestoreLifes,
             OnResult = choice => goesOn = choice && !isLast,
         };
@@ -110,6 +110,7 @@ public sealed class AdventureFightResultsManager(
             storage, opponent.Rating, opponent.BattleResult, self.Rating, opponentIsBot: false));
         return new FightFinishContext(shownResult, onAfterClose)
         {
+            HasLeft = stats.IsEscaper,
             RatingBeforeFight = info.Rating - info.RatingDiff, OpponentRatingBeforeFight = opponent.Rating,
             WinRateBeforeFight = winRate, OpponentWinRateBeforeFight = opponentWinRate,
         };

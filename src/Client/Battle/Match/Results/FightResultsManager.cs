@@ -115,10 +115,12 @@ public sealed class FightResultsManager(
     {
         var context = new FightRewardsContext(data.BattleResult, finishEnd)
         {
-            Rewards = BonusLogInfo.CreateRewards(reply, storage, "bonusLog"),
+            HasLeft = stats.IsEscaper, Rewards = BonusLogInfo.CreateRewards(reply, storage, "bonusLog"),
             Cards = BonusLogInfo.CreateBonuses(reply["data"], storage, "bonusLog").FindAll(static bonus => bonus.DataAs<Bonus.BonusCard>()?.CardId != null),
         };
-        screens.ShowFinish(ScreenType.FightFinish, new FightFinishContext(data.BattleResult, () =>
+        screens.ShowFinish(ScreenType.FightFinish, new FightFinishContext(data.BattleResult, ShowRewards) { HasLeft = context.HasLeft });
+
+        void ShowRewards()
         {
             if (context.Rewards.Count + context.Cards.Count == 0 && userInfo.GetQuestsProgress([]).Count == 0)
             {
@@ -128,6 +130,6 @@ public sealed class FightResultsManager(
             {
                 screens.ShowRewards(ScreenType.FightRewardsCoop, context);
             }
-        }));
+        }
     }
 }
