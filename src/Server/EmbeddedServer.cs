@@ -17,6 +17,7 @@ namespace Kesh.Server;
 /// </summary>
 public sealed class EmbeddedServer : IDisposable
 {
+    private static readonly TimeSpan MatchingEvery = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan DeletionEvery = TimeSpan.FromHours(1);
     private static readonly TimeSpan TidyEvery = TimeSpan.FromMinutes(1);
 
@@ -32,6 +33,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly AccountsApi _accountsApi;
     private readonly LeadersApi _leadersApi;
     private readonly DeletionApi _deletionApi;
+    private readonly Timer _matching;
     private readonly Timer _deletions;
     private readonly Timer _tidying;
     private readonly SentLogs? _sentLogs;
@@ -60,6 +62,7 @@ public sealed class EmbeddedServer : IDisposable
             _deletions = new Timer(_ => _game.DeletePlayers(timeToThink), null, DeletionEvery, DeletionEvery);
             _deletionApi = new DeletionApi(_game, options.Clock);
             _matchmaker.Open(_game);
+            _matching = new Timer(_ => _matchmaker.MatchAll(), null, MatchingEvery, MatchingEvery);
             _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock);
             _content = new ContentFiles(options.ContentFolder);
             _accountsApi = new AccountsApi(_game, accounts, options.Clock);
@@ -79,11 +82,11 @@ public sealed class EmbeddedServer : IDisposable
         }
         catch
         {
+            _matching?.Dispose();
             _deletions?.Dispose();
             _tidying?.Dispose();
             _webDoor?.Dispose();
             _socketDoor?.Dispose();
-            _matchmaker?.Dispose();
             _rooms?.Dispose();
             _game?.Dispose();
             _lock?.Dispose();
@@ -108,12 +111,12 @@ public sealed class EmbeddedServer : IDisposable
 
     public void Dispose()
     {
+        _matching.Dispose();
         _deletions.Dispose();
         _tidying.Dispose();
         _webDoor.Dispose();
         _socketDoor.Dispose();
         _rooms.Dispose();
-        _matchmaker.Dispose();
         _game.Dispose();
         _lock?.Dispose();
     }

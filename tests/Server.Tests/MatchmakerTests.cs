@@ -29,11 +29,7 @@ public sealed class MatchmakerTests : IDisposable
         _matchmaker.Open(_server);
     }
 
-    public void Dispose()
-    {
-        _matchmaker.Dispose();
-        _server.Dispose();
-    }
+    public void Dispose() => _server.Dispose();
 
     [Fact]
     public void Two_who_search_get_the_same_room_and_only_they_are_let_in()
@@ -43,7 +39,8 @@ public sealed class MatchmakerTests : IDisposable
         Ask(anna, "matchingStart");
         Assert.Null(FindMatch(anna));
         Ask(ben, "matchingStart");
-        Until(() => FindMatch(ben) != null);
+        _matchmaker.MatchAll();
+        Assert.NotNull(FindMatch(ben));
         Assert.Equal(FindMatch(anna)!.Dump(), FindMatch(ben)!.Dump());
         var seats = FindMatch(anna)!["players"];
         Assert.Equal([(1000, 0, 1), (1001, 0, 2)], ((string[])["0", "1"]).Select(key =>
@@ -67,7 +64,8 @@ public sealed class MatchmakerTests : IDisposable
         using var log = new CapturedLog();
         TestLink[] players = [LogIn("anna"), LogIn("ben")];
         Array.ForEach(players, link => Ask(link, "matchingStart"));
-        Until(() => FindMatch(players[1]) != null);
+        _matchmaker.MatchAll();
+        Assert.NotNull(FindMatch(players[1]));
         for (var i = 0; i < 2; i++)
         {
             var opponent = 1001 - i;
@@ -88,10 +86,11 @@ public sealed class MatchmakerTests : IDisposable
         var (anna, _) = (LogIn("anna"), LogIn("ben"));
         Ask(anna, "matchingStart");
         _clock.Now += SearchTime / 2;
-        Rest();
+        _matchmaker.MatchAll();
         Assert.Null(FindMatch(anna));
         _clock.Now += SearchTime / 2;
-        Until(() => FindMatch(anna) != null);
+        _matchmaker.MatchAll();
+        Assert.NotNull(FindMatch(anna));
         Assert.Equal(SmallContent.Bot, FindMatch(anna)!["players"]["1"].GetInt("botId"));
     }
 
@@ -116,7 +115,7 @@ public sealed class MatchmakerTests : IDisposable
 
         Ask(ben, "matchingStart");
         _clock.Now += SearchTime * 0.6;
-        Rest();
+        _matchmaker.MatchAll();
         Assert.Null(FindMatch(anna));
         Assert.Null(FindMatch(ben));
     }
@@ -137,12 +136,12 @@ public sealed class MatchmakerTests : IDisposable
 
         if (players < 4)
         {
-            Rest();
+            _matchmaker.MatchAll();
             Assert.Null(FindMatch(links[0], "matchingCoopSuccess"));
             _clock.Now += SearchTime;
         }
 
-        Until(() => links[..players].All(static link => FindMatch(link, "matchingCoopSuccess") != null));
+        _matchmaker.MatchAll();
         var match = FindMatch(links[0], "matchingCoopSuccess")!;
         Assert.All(links[..players], link => Assert.Equal(match.Dump(), FindMatch(link, "matchingCoopSuccess")!.Dump()));
         Assert.Equal(seats, string.Join(' ', ((string[])["0", "1", "2", "3"]).Select(key => match["players"][key])
@@ -158,14 +157,15 @@ public sealed class MatchmakerTests : IDisposable
         Ask(anna, "matchingStart");
         Assert.False(Ask(anna, "matchingCancel").ContainsKey("err"));
         _clock.Now += LoneTime;
-        Rest();
+        _matchmaker.MatchAll();
         Assert.Null(FindMatch(anna));
 
         Ask(anna, "matchingStart");
         _clock.Now += LoneTime * 0.9;
         var ben = LogIn("ben");
         Ask(ben, "matchingStart");
-        Until(() => FindMatch(ben) != null);
+        _matchmaker.MatchAll();
+        Assert.NotNull(FindMatch(ben));
         Assert.Equal(FindMatch(anna)?.Dump(), FindMatch(ben)!.Dump());
     }
 
@@ -175,28 +175,18 @@ public sealed class MatchmakerTests : IDisposable
         var anna = LogIn("anna");
         Ask(anna, "matchingCoopStart");
         _clock.Now += LoneTime;
-        Until(() => FindMatch(anna, "matchingCoopSuccess") != null);
+        _matchmaker.MatchAll();
+        Assert.NotNull(FindMatch(anna, "matchingCoopSuccess"));
         var ben = LogIn("ben");
         Ask(ben, "matchingCoopStart");
         Assert.False(Ask(ben, "matchingCoopCancel").ContainsKey("err"));
         _clock.Now += SearchTime;
-        Rest();
+        _matchmaker.MatchAll();
         Assert.Null(FindMatch(ben, "matchingCoopSuccess"));
     }
 
-    private static Amf? FindMatch(TestLink link, string name = "matchingSuccess")
-    {
-        lock (link)
-        {
-            return link.Messages.ToArray().SelectMany(static message => message["ev"].ToList())
-                .FirstOrDefault(e => e.GetString("ec") == name)?["data"];
-        }
-    }
-
-    private static void Until(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(condition, TimeSpan.FromSeconds(10)));
-
-    /// <summary>Long enough for the next round of matching.</summary>
-    private static void Rest() => Thread.Sleep(500);
+    private static Amf? FindMatch(TestLink link, string name = "matchingSuccess") =>
+        link.Messages.SelectMany(static message => message["ev"].ToList()).FirstOrDefault(e => e.GetString("ec") == name)?["data"];
 
     private TestLink LogIn(string device, string version = "1", string content = "7")
     {

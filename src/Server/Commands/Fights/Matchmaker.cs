@@ -14,7 +14,7 @@ namespace Kesh.Server.Commands.Fights;
 /// after half of the time anybody. Seats for which nobody comes go to bots, and sooner while nobody else is online.
 /// </summary>
 /// <remarks>All of it happens between the game server's commands, or within one: it needs no lock of its own.</remarks>
-public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider clock, TimeSpan searchTime, TimeSpan loneTime = default) : IDisposable
+public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider clock, TimeSpan searchTime, TimeSpan loneTime = default)
 {
     /// <summary>Of the first seat with a bot; players' ids are larger.</summary>
     private const int BotUid = 2;
@@ -24,27 +24,21 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
 
     private const string Region = "us";
 
-    private static readonly TimeSpan RoundEvery = TimeSpan.FromMilliseconds(200);
-
     /// <summary>For that long a player who is told of his match may still try to cancel.</summary>
     private static readonly TimeSpan TellingTime = TimeSpan.FromSeconds(10);
 
     private readonly List<Seeker> _seekers = [];
     private readonly Dictionary<long, DateTimeOffset> _matched = [];
     private GameServer? _game;
-    private Timer? _rounds;
 
     /// <summary>They are asked who has won the duels that are made here.</summary>
     internal DuelWitnesses Witnesses { get; } = new();
 
-    /// <summary>From now on players are told of their matches.</summary>
-    public void Open(GameServer game)
-    {
-        _game = game;
-        _rounds = new Timer(_ => game.Between(MatchAll), null, RoundEvery, RoundEvery);
-    }
+    /// <summary>From now on players can be told of their matches.</summary>
+    public void Open(GameServer game) => _game = game;
 
-    public void Dispose() => _rounds?.Dispose();
+    /// <summary>Has a look at all who search. Call it a few times a second.</summary>
+    public void MatchAll() => _game?.Between(MatchSeekers);
 
     internal void Register(CommandTable table)
     {
@@ -98,7 +92,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         return bots is { Length: > 0 } ? bots : [call.State.GetInt("botId")];
     }
 
-    private void MatchAll()
+    private void MatchSeekers()
     {
         // Who has started his game anew looks for nobody.
         _seekers.RemoveAll(static seeker => seeker.Account.Starts != seeker.Start);
