@@ -103,6 +103,12 @@ public sealed class EmbeddedServer : IDisposable
     /// <summary>UDP.</summary>
     public int RoomPort => _rooms.Port;
 
+    /// <summary>In place of what the content says: milliseconds of silence after which a game in a room counts as gone.</summary>
+    internal int RoomTimeout
+    {
+        set => _rooms.LongestSilence = value;
+    }
+
     /// <summary>Where games log in.</summary>
     public string AuthUrl => $"{WebAddress}/api/client.php";
 

@@ -44,7 +44,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
     /// <param name="address">IPv4, where games come in; UDP.</param>
     /// <param name="guests">Whom to let in.</param>
-    /// <param name="timeout">Milliseconds of silence after which a game counts as gone.</param>
+    /// <param name="timeout">See <see cref="LongestSilence"/>.</param>
     /// <param name="clock">The battles' clocks follow it.</param>
     public RoomServer(IPAddress address, RoomGuests guests, int timeout, TimeProvider clock)
     {
@@ -53,9 +53,9 @@ public sealed class RoomServer : INetEventListener, IDisposable
         _net = new NetManager(this)
         {
             UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MostFragments,
-            DisconnectTimeout = timeout, PingInterval = RoomProtocol.GetPingInterval(timeout),
             IPv6Enabled = false,
         };
+        LongestSilence = timeout;
         if (!_net.Start(address, IPAddress.IPv6None, 0))
         {
             throw new IOException($"Is {address} an address of this machine? Rooms can't be opened there");
@@ -66,6 +66,12 @@ public sealed class RoomServer : INetEventListener, IDisposable
     }
 
     public int Port => _net.LocalPort;
+
+    /// <summary>Milliseconds of silence after which a game counts as gone.</summary>
+    internal int LongestSilence
+    {
+        set => (_net.DisconnectTimeout, _net.PingInterval) = (value, RoomProtocol.GetPingInterval(value));
+    }
 
     private double Now => _clock.GetElapsedTime(0).TotalMilliseconds;
 

@@ -5,10 +5,10 @@ namespace Kesh.Client.Tests.Game;
 
 /// <summary>Short duels between two whole games. See the folder Online for long ones, and for far more crashes.</summary>
 /// <remarks>At this speed the time to wait for an opponent must be longer: a busy machine needs a second to let both in.</remarks>
-/// <remarks>Games of a busy machine need their time to load; those who wait for them here have it.</remarks>
+/// <remarks>Games of a busy machine need their time to load; those who wait for them here have it. Nobody counts as gone because it stood still.</remarks>
 public sealed class TwoGamesTests() : OnlineFixture(
     TimeSpan.FromHours(1), 15,
-    ("winRoundsCount", 2), ("maxRoundsCount", 2), ("disconnectTimeout", 1500), ("roomWaitingTime", 300), ("fallbackTimer", 600))
+    ("winRoundsCount", 2), ("maxRoundsCount", 2), ("disconnectTimeout", 120_000), ("roomWaitingTime", 300), ("fallbackTimer", 600))
 {
     [Fact]
     public void Both_see_the_same_duel_on_a_bad_line_and_a_crash_of_the_master_costs_the_other_nothing()
@@ -25,6 +25,7 @@ public sealed class TwoGamesTests() : OnlineFixture(
         var (master, other) = Meet(anna, ben);
         master.WaitFor("fight", master.Count("fight") + 1);
         master.Kill();
+        Server.RoomTimeout = 1500;
         other.WaitFor("bot for");
         other.WaitFor("result", 2);
         Assert.Equal(2, other.WaitForHome(3).Fights);

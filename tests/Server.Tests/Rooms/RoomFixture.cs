@@ -4,6 +4,7 @@ using Kesh.Core.Rooms;
 using Kesh.Net.Rooms;
 using Kesh.Runtime;
 using Kesh.Testing;
+using LiteNetLib.Utils;
 
 namespace Kesh.Server.Rooms;
 
@@ -11,8 +12,18 @@ namespace Kesh.Server.Rooms;
 public abstract class RoomFixture : IDisposable
 {
     protected const string RoomName = "duel";
-    protected const int Timeout = 3000;
 
+    /// <summary>Milliseconds. Nobody counts as gone because the machine was busy or stood still for a while.</summary>
+    protected const int Timeout = 600_000;
+
+    /// <summary>Milliseconds by which a game may take the room's clock wrongly.</summary>
+    protected const int ClockError = 100;
+
+    /// <summary>Of a wait. They take a millisecond and more; time in which the machine stands still has none.</summary>
+    private const int MostSteps = 60_000;
+
+    private readonly int _timeout;
+    private long _lastStep;
     private readonly List<RoomGame> _games = [];
 
     protected FrameLoop Loop { get; } = new();
@@ -22,13 +33,18 @@ public abstract class RoomFixture : IDisposable
     /// <summary>How often the games had their turn so far.</summary>
     protected int Steps { get; private set; }
 
+    /// <summary>The longest time from one of these turns to the next.</summary>
+    protected TimeSpan LongestStep { get; private set; }
+
     internal RoomGuests Guests { get; } = new(TimeProvider.System);
 
     internal RoomServer Server { get; }
 
-    protected RoomFixture()
+    /// <param name="timeout">Milliseconds of silence after which somebody counts as gone.</param>
+    protected RoomFixture(int timeout = Timeout)
     {
-        Server = new RoomServer(IPAddress.Loopback, Guests, Timeout, TimeProvider.System);
+        _timeout = timeout;
+        Server = new RoomServer(IPAddress.Loopback, Guests, timeout, TimeProvider.System);
         Guests.Invite(RoomName, 1001, 1002, 1003);
     }
 
@@ -46,7 +62,7 @@ public abstract class RoomFixture : IDisposable
         var door = new RoomDoor("127.0.0.1", port ?? Server.Port, uid, key ?? Guests.Issue(uid));
         var game = new RoomGame(new NetworkRoomClient(Loop, () => door, TimeProvider.System));
         game.Client.AppId = "kesh";
-        game.Client.DisconnectTimeout = Timeout;
+        game.Client.DisconnectTimeout = _timeout;
         prepare?.Invoke(game.Client);
         _games.Add(game);
         game.Client.Connect("us");
@@ -63,12 +79,54 @@ public abstract class RoomFixture : IDisposable
         return game;
     }
 
-    protected void Until(Func<bool> condition, double seconds = 10)
+    /// <summary>What a game says first, with a key of player 1003.</summary>
+    protected static NetDataWriter WriteHello(string key)
     {
-        var wait = Stopwatch.StartNew();
-        while (!condition())
+        var hello = new NetDataWriter();
+        hello.Put(RoomProtocol.Version);
+        hello.Put("kesh");
+        hello.Put("");
+        hello.Put(1003L);
+        hello.Put(key);
+        hello.Put("hostile");
+        return hello;
+    }
+
+    /// <summary>What one says reaches the other as quickly as ever, for a while and until the condition holds.</summary>
+    internal void TalkUndisturbed(RoomGame one, RoomGame other, Func<bool> isEnough)
+    {
+        List<int> delays = [];
+        for (var i = 0; !isEnough() || i < 50; i++)
         {
-            Assert.True(wait.Elapsed.TotalSeconds < seconds, $"Waited in vain. {string.Join(" | ", _games.Select(static game => string.Join(", ", game.Heard)))}");
+            other.Take();
+            var sent = Steps;
+            one.Client.Raise(150, i, NetworkUtils.OptionsSlaves);
+            Until(() => other.Heard.Count > 0);
+            delays.Add(Steps - sent);
+            Assert.True(i < 5000);
+
+            // Who says more than a battle does is thrown out.
+            StepSeconds(0.005);
+        }
+
+        // They come within a frame. Steps take a millisecond, and longer where the network has to wait for the processor too.
+        Assert.InRange(delays.Order().ElementAt(delays.Count / 4), 0, 1000 / 60);
+        Assert.InRange(delays.Max(), 0, 2000);
+    }
+
+    /// <summary>However long it takes to ask the one after the other.</summary>
+    internal static void AssertSameTime(RoomGame one, RoomGame other)
+    {
+        var before = one.Client.ServerTimestamp;
+        Assert.InRange(other.Client.ServerTimestamp, before - ClockError, one.Client.ServerTimestamp + ClockError);
+    }
+
+    protected void Until(Func<bool> condition)
+    {
+        // After some silences nothing more is to come, nor when the machine has missed what came.
+        for (var end = Steps + Math.Min(MostSteps, _timeout * 4); !condition();)
+        {
+            Assert.True(Steps < end && LongestStep.TotalMilliseconds < _timeout / 2, $"Waited in vain. {string.Join(" | ", _games.Select(static game => string.Join(", ", game.Heard)))}");
             Step();
         }
     }
@@ -82,8 +140,11 @@ public abstract class RoomFixture : IDisposable
         }
     }
 
-    private void Step()
+    protected void Step()
     {
+        var now = Stopwatch.GetTimestamp();
+        var taken = _lastStep == 0 ? TimeSpan.Zero : Stopwatch.GetElapsedTime(_lastStep, now);
+        (_lastStep, LongestStep) = (now, taken > LongestStep ? taken : LongestStep);
         Steps++;
         Thread.Sleep(1);
         Loop.Step(0.001);

@@ -21,48 +21,12 @@ public sealed class RoomNetworkTests : RoomFixture
         _relay.Dispose();
     }
 
-    [Theory]
-    [InlineData(3)]
-    [InlineData(100, Explicit = true)]
-    public void Short_cuts_go_unnoticed(int cuts)
-    {
-        var (anna, ben) = (Enter(1001), Enter(1002, port: _relay.Port));
-        ben.Take();
-        for (var i = 0; i < cuts; i++)
-        {
-            _relay.IsCut = true;
-            anna.Client.Raise(150, i, NetworkUtils.OptionsGlobal);
-            StepSeconds((0.1 + (Random.Shared.NextDouble() * 0.4)) * Timeout / 1000);
-            _relay.IsCut = false;
-            Until(() => ben.Heard.Count > i);
-
-            // Both must hear of each other in between, or it is one long cut.
-            StepSeconds(0.2);
-        }
-
-        Assert.Equal([.. Enumerable.Range(0, cuts).Select(static i => $"150:{i}*")], ben.Heard);
-    }
-
-    [Fact]
-    public void A_long_silence_is_a_departure_for_both_ends()
-    {
-        var (ben, anna) = (Enter(1002, port: _relay.Port), Enter(1001));
-        Until(() => ben.Client.Players.Count == 2);
-        anna.Take();
-        ben.Take();
-        _relay.IsCut = true;
-        Until(() => anna.Heard.Count == 2 && ben.Heard.Count == 1);
-        Assert.Equal(["1002 went: 1001*", "1001 leads"], anna.Heard);
-        Assert.Equal(["ClientTimeout"], ben.Heard);
-        Assert.Equal((false, false), (ben.Client.IsConnected, ben.Client.InRoom));
-    }
-
     [Fact]
     public void On_a_slow_and_lossy_line_everything_arrives_in_order_and_clocks_agree()
     {
         (_relay.Delay, _relay.Loss) = (50, 5);
         var (anna, ben) = (Enter(1001), Enter(1002, port: _relay.Port));
-        Assert.InRange(anna.Client.ServerTimestamp - ben.Client.ServerTimestamp, -100, 100);
+        AssertSameTime(anna, ben);
         ben.Take();
         for (var i = 0; i < 100; i++)
         {
@@ -71,7 +35,9 @@ public sealed class RoomNetworkTests : RoomFixture
 
         Until(() => ben.Heard.Count == 100);
         Assert.Equal([.. Enumerable.Range(0, 100).Select(static i => $"150:{i}*")], ben.Heard);
-        Assert.InRange(ben.Client.RoundTripTime, 90, 1000);
+
+        // It is known better with every ping.
+        Until(() => ben.Client.RoundTripTime is >= 90 and <= 1000);
     }
 
     [Fact]
@@ -80,8 +46,13 @@ public sealed class RoomNetworkTests : RoomFixture
         var anna = Enter(1001);
         var ben = Connect(1002, static client => client.KeepAliveInBackground = 0.5f);
         Until(() => ben.Heard.Contains("ready"));
-        Thread.Sleep(1500);
-        Until(() => ben.Heard.Contains("ClientTimeout"));
+        Until(() =>
+        {
+            // With every ping he is looked at.
+            Thread.Sleep(1500);
+            Step();
+            return ben.Heard.Contains("ClientTimeout");
+        });
         Assert.True(anna.Client.InRoom);
     }
 
@@ -89,7 +60,7 @@ public sealed class RoomNetworkTests : RoomFixture
     public void Only_who_logged_in_gets_in()
     {
         Guests.Issue(1001);
-        var stranger = Connect(1001, key: "wrong");
+        var stranger = Connect(1001, GiveUpSoon, key: "wrong");
         Until(() => stranger.Heard.Count > 0);
         Assert.Equal(["Exception"], stranger.Heard);
     }
@@ -111,7 +82,7 @@ public sealed class RoomNetworkTests : RoomFixture
     {
         var (isOut, isAnswered) = (false, false);
         var listener = new EventBasedNetListener();
-        var game = new NetManager(listener) { UnsyncedEvents = true };
+        var game = new NetManager(listener) { UnsyncedEvents = true, DisconnectTimeout = Timeout };
         listener.PeerConnectedEvent += peer =>
         {
             peer.Send(new byte[60_000], DeliveryMethod.ReliableOrdered);
@@ -138,7 +109,7 @@ public sealed class RoomNetworkTests : RoomFixture
         frame[0] = (byte)request;
         var isOut = false;
         var listener = new EventBasedNetListener();
-        var hostile = new NetManager(listener) { UnsyncedEvents = true };
+        var hostile = new NetManager(listener) { UnsyncedEvents = true, DisconnectTimeout = Timeout };
         listener.PeerConnectedEvent += peer =>
         {
             for (var i = 0; i < count; i++)
@@ -169,7 +140,7 @@ public sealed class RoomNetworkTests : RoomFixture
         {
             var isOut = false;
             var listener = new EventBasedNetListener();
-            var game = new NetManager(listener) { UnsyncedEvents = true };
+            var game = new NetManager(listener) { UnsyncedEvents = true, DisconnectTimeout = Timeout };
             listener.PeerConnectedEvent += peer =>
             {
                 peer.Send([(byte)RoomRequest.Farewell], DeliveryMethod.ReliableOrdered);
@@ -251,10 +222,24 @@ public sealed class RoomNetworkTests : RoomFixture
         }
 
         TalkUndisturbed(anna, ben, static () => true);
-        StepSeconds((Timeout / 1000.0) + 1.5);
-        Assert.Equal("1001* 1002 1003", Enter(1003, 3).Members);
+        var late = Connect(1003, GiveUpSoon);
+        Until(() => late.Heard.Count > 0);
+        Assert.Equal(["Exception"], late.Heard);
+        Server.LongestSilence = 500;
+        Until(() =>
+        {
+            if (late.Heard.Contains("Exception"))
+            {
+                late = Connect(1003, GiveUpSoon);
+            }
+
+            return late.Heard.Contains("ready");
+        });
         silent.ForEach(static game => game.Stop());
     }
+
+    /// <summary>Who isn't let in hears nothing, and knocks ten times.</summary>
+    private static void GiveUpSoon(NetworkRoomClient client) => client.PauseBetweenAttempts = TimeSpan.FromMilliseconds(20);
 
     private sealed class LongSpeech : INetworkSerializable
     {
@@ -263,36 +248,5 @@ public sealed class RoomNetworkTests : RoomFixture
         public void Deserialize(NetworkReader reader)
         {
         }
-    }
-
-    private static NetDataWriter WriteHello(string key)
-    {
-        var hello = new NetDataWriter();
-        hello.Put(RoomProtocol.Version);
-        hello.Put("kesh");
-        hello.Put("");
-        hello.Put(1003L);
-        hello.Put(key);
-        hello.Put("hostile");
-        return hello;
-    }
-
-    /// <summary>What one says reaches the other as quickly as ever, for a while and until the condition holds.</summary>
-    private void TalkUndisturbed(RoomGame one, RoomGame other, Func<bool> isEnough)
-    {
-        List<int> delays = [];
-        for (var i = 0; !isEnough() || i < 50; i++)
-        {
-            other.Take();
-            var sent = Steps;
-            one.Client.Raise(150, i, NetworkUtils.OptionsSlaves);
-            Until(() => other.Heard.Count > 0);
-            delays.Add(Steps - sent);
-            Assert.True(i < 5000);
-        }
-
-        // They come within a frame. Steps take a millisecond, and longer where the network has to wait for the processor too.
-        Assert.InRange(delays.Order().ElementAt(delays.Count / 4), 0, 1000 / 60);
-        Assert.InRange(delays.Max(), 0, 2000);
     }
 }

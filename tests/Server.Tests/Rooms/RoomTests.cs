@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Kesh.Core.Rooms;
 
 namespace Kesh.Server.Rooms;
@@ -9,6 +10,7 @@ public sealed class RoomTests : RoomFixture
     {
         for (var round = 0; round < 10; round++)
         {
+            var wait = Stopwatch.StartNew();
             var (anna, ben) = (Connect(1001), Connect(1002));
             Until(() => anna.Heard.Contains("ready") && ben.Heard.Contains("ready"));
             anna.Client.JoinOrCreateRoom(RoomName, new RoomOptions(2));
@@ -19,8 +21,8 @@ public sealed class RoomTests : RoomFixture
             Assert.Equal(["ready", "created", "joined"], first.Heard.Take(3));
             Assert.Equal(["ready", "joined"], second.Heard);
             Assert.Equal(anna.Members, ben.Members);
-            Assert.InRange(anna.Client.ServerTimestamp - ben.Client.ServerTimestamp, -100, 100);
-            Assert.InRange(anna.Client.ServerTimestamp, 1, 10_000);
+            AssertSameTime(anna, ben);
+            Assert.InRange(anna.Client.ServerTimestamp, 1, wait.ElapsedMilliseconds + ClockError);
             anna.Client.Disconnect();
             ben.Client.Disconnect();
         }
@@ -101,7 +103,7 @@ public sealed class RoomTests : RoomFixture
         anna.Client.Disconnect();
         Assert.Equal((false, false, 0), (anna.Client.IsConnected, anna.Client.InRoom, anna.Client.ServerTimestamp));
         anna.Client.StartOfflineMode();
-        Until(() => ben.Heard.Contains("1002 leads"), 2.9);
+        Until(() => ben.Heard.Contains("1002 leads"));
         Assert.Equal([.. Enumerable.Range(0, 50).Select(static i => $"150:{i}*"), "1001 went: 1002* 1003", "1002 leads"], ben.Take());
         carl.Client.LeaveRoom();
         Until(() => ben.Heard.Count > 0);

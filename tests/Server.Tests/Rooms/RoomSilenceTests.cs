@@ -1,0 +1,87 @@
+using Kesh.Core.Rooms;
+using Kesh.Testing;
+
+namespace Kesh.Server.Rooms;
+
+/// <summary>
+/// Who counts as gone. Silence is measured by the clock on the wall, and a machine that stands still hears nobody: what fails then
+/// proves nothing and is tried anew.
+/// </summary>
+public sealed class RoomSilenceTests : RoomFixture
+{
+    private const int Silence = 1500;
+    private const int MostAttempts = 20;
+
+    /// <summary>Milliseconds; with less than that nobody is missed.</summary>
+    private const int LongestStandstill = Silence / 10;
+
+    private readonly UdpRelay _relay;
+    private readonly int _attempt;
+
+    public RoomSilenceTests()
+        : this(attempt: 1)
+    {
+    }
+
+    private RoomSilenceTests(int attempt)
+        : base(Silence)
+    {
+        _attempt = attempt;
+        _relay = new UdpRelay(Server.Port);
+    }
+
+    public override void Dispose()
+    {
+        base.Dispose();
+        _relay.Dispose();
+    }
+
+    [Theory]
+    [InlineData(3)]
+    [InlineData(100, Explicit = true)]
+    public void Short_cuts_go_unnoticed(int cuts) => Try(rooms =>
+    {
+        var (anna, ben) = (rooms.Enter(1001), rooms.Enter(1002, port: rooms._relay.Port));
+        ben.Take();
+        for (var i = 0; i < cuts; i++)
+        {
+            rooms._relay.IsCut = true;
+            anna.Client.Raise(150, i, NetworkUtils.OptionsGlobal);
+            rooms.StepSeconds((0.1 + (Random.Shared.NextDouble() * 0.4)) * Silence / 1000);
+            rooms._relay.IsCut = false;
+            rooms.Until(() => ben.Heard.Count > i);
+
+            // Both must hear of each other in between, or it is one long cut.
+            rooms.StepSeconds(0.2);
+        }
+
+        Assert.Equal([.. Enumerable.Range(0, cuts).Select(static i => $"150:{i}*")], ben.Heard);
+    });
+
+    [Fact]
+    public void A_long_silence_is_a_departure_for_both_ends() => Try(static rooms =>
+    {
+        var (ben, anna) = (rooms.Enter(1002, port: rooms._relay.Port), rooms.Enter(1001));
+        rooms.Until(() => ben.Client.Players.Count == 2);
+        anna.Take();
+        ben.Take();
+        rooms._relay.IsCut = true;
+        rooms.Until(() => anna.Heard.Count == 2 && ben.Heard.Count == 1);
+        Assert.Equal(["1002 went: 1001*", "1001 leads"], anna.Heard);
+        Assert.Equal(["ClientTimeout"], ben.Heard);
+        Assert.Equal((false, false), (ben.Client.IsConnected, ben.Client.InRoom));
+    });
+
+    private void Try(Action<RoomSilenceTests> test)
+    {
+        try
+        {
+            test(this);
+        }
+        catch (Exception) when (_attempt < MostAttempts && LongestStep.TotalMilliseconds > LongestStandstill)
+        {
+            using var anew = new RoomSilenceTests(_attempt + 1);
+            anew.Try(test);
+        }
+    }
+}
