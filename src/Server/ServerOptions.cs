@@ -24,6 +24,9 @@ public sealed record ServerOptions
     /// </summary>
     public TimeSpan LoneSearchTime { get; init; } = TimeSpan.FromSeconds(2);
 
+    /// <summary>How long a game waits for this server's word before it connects anew.</summary>
+    public TimeSpan AnswerTime { get; init; } = TimeSpan.FromSeconds(10);
+
     /// <summary>When nobody is let in; none is planned without it.</summary>
     public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
 

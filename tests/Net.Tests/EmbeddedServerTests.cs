@@ -157,5 +157,6 @@ public sealed class EmbeddedServerTests : IDisposable
         ContentFolder = _folder,
         DataFile = Path.Combine(_folder, "players.db"),
         LoneSearchTime = TimeSpan.Zero,
+        AnswerTime = TimeSpan.FromMinutes(2),
     });
 }

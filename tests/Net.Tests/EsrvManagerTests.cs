@@ -221,16 +221,14 @@ public sealed class EsrvManagerTests : IDisposable
     public void Nothing_of_a_closed_connection_arrives()
     {
         _client.Connect(_server.Session);
-        _server.Script = request =>
-        {
-            Thread.Sleep(50);
-            return ScriptedServer.Reply(request);
-        };
         var replies = 0;
         new TestCommand("a") { OnSuccess = _ => replies++ }.Send();
-        _client.Until(() => _server.Names().Length == 2);
+        Step(1);
+        Assert.True(SpinWait.SpinUntil(() => _server.Names().Length == 2, TimeSpan.FromMinutes(2)));
+
+        // By now the reply is here too, but no frame has looked at it.
+        Thread.Sleep(50);
         _client.Manager.Disconnect();
-        Thread.Sleep(100);
         Step(5);
         Assert.Equal(0, replies);
         Assert.Equal(0, _client.NetworkErrors);
@@ -350,8 +348,8 @@ public sealed class EsrvManagerTests : IDisposable
     public void After_tcp_the_game_tries_polling()
     {
         var session = _server.Session;
-        _server.Dispose();
-        session.Esrv!.ConnectionSettings.TransportConnectionsLimit = 2;
+        session.Esrv!.Port = 1;
+        session.Esrv.ConnectionSettings.TransportConnectionsLimit = 2;
         _client.Connect(session);
 
         // The last attempt's worker may still be writing to the log.

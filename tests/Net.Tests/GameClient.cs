@@ -14,6 +14,12 @@ namespace Kesh.Net;
 /// <summary>The connection as the game runs it, with a frame loop that the test steps.</summary>
 public sealed class GameClient : IDisposable, IWaitingScreen
 {
+    /// <summary>Of a wait; each takes two milliseconds and more.</summary>
+    private const int MostSteps = 30_000;
+
+    /// <summary>Seconds. What the machine stands still is none of the game's time: nothing could be answered in it.</summary>
+    private const double LongestStep = 0.1;
+
     private readonly List<IDisposable> _subscriptions = [];
     private readonly HttpClient _http = Request.CreateClient();
 
@@ -60,14 +66,14 @@ public sealed class GameClient : IDisposable, IWaitingScreen
     public Session LogIn(string authUrl)
     {
         const string Body = """{"auth": {"mob": {"device_id": "device-1"}}, "lang": "en"}""";
-        var answer = new Request(_http).SendRequest($"{authUrl}?format=json&action=Auth:auth", Body, TimeSpan.FromSeconds(5));
+        var answer = new Request(_http).SendRequest($"{authUrl}?format=json&action=Auth:auth", Body, TimeSpan.FromMinutes(2));
         Until(() => answer.IsCompleted);
         return Session.FromJson(answer.Result);
     }
 
     public byte[] Download(string url)
     {
-        var file = new Request(_http).DownloadFile(url);
+        var file = new Request(_http) { LeastPatience = TimeSpan.FromMinutes(2) }.DownloadFile(url);
         Until(() => file.IsCompleted);
         return file.Result;
     }
@@ -105,13 +111,13 @@ public sealed class GameClient : IDisposable, IWaitingScreen
 
     public void Until(Func<bool> condition)
     {
-        var clock = Stopwatch.StartNew();
-        for (var last = 0.0; !condition();)
+        var last = Stopwatch.GetTimestamp();
+        for (var step = 0; !condition(); step++)
         {
-            Assert.True(clock.Elapsed.TotalSeconds < 20, "It took too long.");
+            Assert.True(step < MostSteps, "It took too long.");
             Thread.Sleep(2);
-            var now = clock.Elapsed.TotalSeconds;
-            Loop.Step(now - last);
+            var now = Stopwatch.GetTimestamp();
+            Loop.Step(Math.Min(LongestStep, Stopwatch.GetElapsedTime(last, now).TotalSeconds));
             last = now;
         }
     }

@@ -12,13 +12,16 @@ public sealed class RequestTests : IDisposable
     private readonly WebDoor _server;
     private readonly List<string> _requests = [];
 
+    /// <summary>However busy the machine is.</summary>
+    private Request Patient => new(_client) { LeastPatience = TimeSpan.FromMinutes(2) };
+
     public RequestTests() => _server = new WebDoor(IPAddress.Loopback, async (request, body) =>
     {
         _requests.Add($"{request.HttpMethod} {request.RawUrl} {Encoding.UTF8.GetString(body)}");
         switch (request.QueryString["action"])
         {
             case "slow":
-                await Task.Delay(2000);
+                await Task.Delay(Timeout.Infinite);
                 break;
             case "fail":
                 return new WebAnswer(500, "application/json", "{}"u8.ToArray());
@@ -37,7 +40,7 @@ public sealed class RequestTests : IDisposable
     public async Task Data_go_into_the_address_or_into_the_body()
     {
         var data = new JsonObject { ["league"] = 3, ["name"] = "a&b" };
-        var request = new Request(_client);
+        var request = Patient;
         Assert.Equal("answer", await request.MakeCustomRequest("Rating:users", _server.Address, data, json: true, post: false));
         await request.MakeCustomRequest("User:wipe", _server.Address, data, json: false, post: true);
         Assert.Equal(
@@ -49,7 +52,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Theory]
-    [InlineData("fail", 20_000, "error code: Ok status: 500")]
+    [InlineData("fail", 120_000, "error code: Ok status: 500")]
     [InlineData("slow", 300, "error code: OperationTimedOut status: 0")]
     public async Task Failures_say_what_happened(string action, int patience, string expected)
     {
@@ -62,9 +65,9 @@ public sealed class RequestTests : IDisposable
     [Fact]
     public async Task Nobody_there()
     {
-        var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => new Request(_client).DownloadFile("http://127.0.0.1:1/x"));
+        var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => Patient.DownloadFile("http://127.0.0.1:1/x"));
         Assert.Equal("Download file http://127.0.0.1:1/x error reason: CouldNotConnect status: 0", error.Message);
-        await Assert.ThrowsAsync<HttpRequestFailed>(() => new Request(_client).SendRequest("no address", "", TimeSpan.FromSeconds(1)));
+        await Assert.ThrowsAsync<HttpRequestFailed>(() => Patient.SendRequest("no address", "", TimeSpan.FromSeconds(1)));
     }
 
     [Fact]

@@ -36,7 +36,7 @@ internal sealed class ScriptedServer : IDisposable
             Key = "key",
             ConnectionSettings = new ConnectionSettings
             {
-                SocketTimeout = 15000,
+                SocketTimeout = 120_000,
                 TransportConnectionsLimit = 1,
                 HttpConnectionTimeout = 500,
                 HttpListenTimeout = 500,

@@ -24,8 +24,8 @@ public sealed record GameOptions
     /// <summary>Servers compare what follows the last point.</summary>
     public string Version { get; init; } = "1.0.1";
 
-    /// <summary>How long the answer to a login may take.</summary>
-    public TimeSpan LoginTimeout { get; init; } = TimeSpan.FromSeconds(5);
+    /// <summary>Web requests wait at least that long for their answers, on a machine that is known to be busy.</summary>
+    public TimeSpan LeastPatience { get; init; }
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 

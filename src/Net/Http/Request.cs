@@ -21,6 +21,9 @@ public sealed class Request(HttpClient client)
 
     private int _underWay;
 
+    /// <summary>No answer is given up before.</summary>
+    public TimeSpan LeastPatience { get; init; }
+
     /// <summary>The answer to one of them is still to come.</summary>
     public bool IsUnderWay => Volatile.Read(ref _underWay) > 0;
 
@@ -58,7 +61,7 @@ public sealed class Request(HttpClient client)
             throw new HttpRequestFailed($"Invalid address: {Logger.WithoutQuery(url)}");
         }
 
-        var answer = await Count(Transfer.Post(client, address, Encoding.UTF8.GetBytes(body), timeout, stop));
+        var answer = await Count(Transfer.Post(client, address, Encoding.UTF8.GetBytes(body), Limit(timeout), stop));
         return answer.IsOk
             ? Encoding.UTF8.GetString(answer.Body)
             : throw new HttpRequestFailed(
@@ -69,7 +72,7 @@ public sealed class Request(HttpClient client)
     /// <summary>Puts a text at the address. The server's answer; any status but 200 to 299 is a failure.</summary>
     public async Task<string> UploadText(string url, string text, CancellationToken stop = default)
     {
-        var answer = await Count(Transfer.PutText(client, new Uri(url), text, CustomRequestTimeout, stop));
+        var answer = await Count(Transfer.PutText(client, new Uri(url), text, Limit(CustomRequestTimeout), stop));
         return answer is { Result: TransferResult.Ok, Status: >= 200 and <= 299 }
             ? Encoding.UTF8.GetString(answer.Body)
             : throw new HttpRequestFailed(
@@ -78,7 +81,7 @@ public sealed class Request(HttpClient client)
 
     public async Task<byte[]> DownloadFile(string url, CancellationToken stop = default)
     {
-        var answer = await Count(Transfer.Get(client, new Uri(url), DownloadTimeout, stop));
+        var answer = await Count(Transfer.Get(client, new Uri(url), Limit(DownloadTimeout), stop));
         return answer.IsOk
             ? answer.Body
             : throw new HttpRequestFailed($"Download file {Logger.WithoutQuery(url)} error reason: {answer.Result} status: {answer.Status}");
@@ -118,6 +121,8 @@ public sealed class Request(HttpClient client)
             Interlocked.Decrement(ref _underWay);
         }
     }
+
+    private TimeSpan Limit(TimeSpan usual) => usual > LeastPatience ? usual : LeastPatience;
 
     private async Task<Transfer> Count(Task<Transfer> exchange)
     {

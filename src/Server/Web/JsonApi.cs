@@ -88,13 +88,13 @@ public sealed class JsonApi(
         }.ToJson());
     }
 
-    private static ConnectionSettings Limits => new()
+    private ConnectionSettings Limits => new()
     {
-        SocketTimeout = 10000,
+        SocketTimeout = (long)Options.AnswerTime.TotalMilliseconds,
         TransportConnectionsLimit = 2,
         HttpConnectionTimeout = 5000,
         HttpListenTimeout = 30000,
-        HttpSendTimeout = 10000,
+        HttpSendTimeout = (int)Options.AnswerTime.TotalMilliseconds,
         ReconnectAttempts = 3,
         ReconnectCooldown = 1,
         RequestTimeout = 15,

@@ -99,6 +99,7 @@ public abstract class GameFixture : IDisposable
         Server = new EmbeddedServer(ChangeServer(new ServerOptions
         {
             ContentFolder = ContentFolder, DataFile = Path.Combine(Folder, "server.db"), Clock = Clock, LoneSearchTime = TimeSpan.Zero,
+            AnswerTime = TimeSpan.FromMinutes(2),
         }));
         _game?.IsServerGone = false;
     }

@@ -8,9 +8,11 @@ using System.Text.Json.Nodes;
 namespace Kesh.Client.App.Login;
 
 /// <summary>Asks the JSON interface, first of all for a login.</summary>
-public sealed class LoginRequest(Auth auth, SocialController social, Request request, Func<ClientIdentity> identity, GameOptions options)
+public sealed class LoginRequest(Auth auth, SocialController social, Request request, Func<ClientIdentity> identity)
 {
     public const string Login = "Auth:auth";
+
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
 
     /// <summary>The answer's text.</summary>
     public async Task<string> MakeRequest(string action, string lang)
@@ -18,7 +20,7 @@ public sealed class LoginRequest(Auth auth, SocialController social, Request req
         Runtime.Log.Info($"MakeRequest {action}, lang {lang}");
         var body = GetRequestData(lang);
         Logger.LogHttpRequestData(body, "http");
-        var answer = await request.SendRequest($"{await auth.FindAuthUrl()}?format=json&action={action}", body, options.LoginTimeout);
+        var answer = await request.SendRequest($"{await auth.FindAuthUrl()}?format=json&action={action}", body, Patience);
         Logger.LogHttpResponseData(answer, "http");
         return answer;
     }

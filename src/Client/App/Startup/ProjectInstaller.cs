@@ -81,7 +81,7 @@ public sealed class ProjectInstaller : IDisposable
         _assets.Set(name => _main?.Get<FightFilms>().Find(name));
         ResourceManagerExt.Source = _assets;
         GameScenes.Register(_scenes, this);
-        _request = new Request(_http);
+        _request = new Request(_http) { LeastPatience = options.LeastPatience };
         var (settings, phone) = (new PersistentSettings(options.SettingsFile), new PersistentSettings(options.PhoneFile));
         _kept = [settings, phone];
         var facts = DB.Load(AssetFolder.Path("facts"), options.IsDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig)] : [typeof(RoomInfoConfig)]);

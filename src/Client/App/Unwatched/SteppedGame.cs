@@ -56,7 +56,7 @@ public sealed class SteppedGame : IDisposable
         // A busy machine is no lost server.
         Project = new ProjectInstaller(stage, options with
         {
-            LoginTimeout = TimeSpan.FromMinutes(2),
+            LeastPatience = TimeSpan.FromMinutes(2),
             WatchRooms = rooms => options.WatchRooms(Room = new WatchedRoomClient(rooms)),
         });
         (_app, _server, _requests, _content) = (Project.AppContext, Get<EsrvManager>(), Get<Request>(), Get<StorageDataManager>());

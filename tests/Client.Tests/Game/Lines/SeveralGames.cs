@@ -35,6 +35,7 @@ public sealed class SeveralGames : IDisposable
         _server = new EmbeddedServer(new ServerOptions
         {
             ContentFolder = _content, Clock = _clock, SearchTime = SearchTime, DataFile = Path.Combine(_folder, "server.db"),
+            AnswerTime = TimeSpan.FromMinutes(2),
         });
         Players = [.. Enumerable.Range(0, count).Select(Start)];
         Until(() => Players.All(static player => player.Game.IsHome), "home");

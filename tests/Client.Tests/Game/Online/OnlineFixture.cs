@@ -34,6 +34,7 @@ public abstract class OnlineFixture : IDisposable
         _options = new ServerOptions
         {
             ContentFolder = _content, Clock = _clock, SearchTime = searchTime, LoneSearchTime = TimeSpan.Zero, DataFile = Path.Combine(_folder, "server.db"),
+            AnswerTime = TimeSpan.FromMinutes(2),
         };
         Server = new EmbeddedServer(_options);
     }
