@@ -9,8 +9,11 @@ namespace Kesh.Runtime;
 /// </summary>
 public sealed class PersistentSettings
 {
-    /// <summary>How long another process may take with the file.</summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+    /// <summary>Milliseconds between two looks whether another process has done with the file.</summary>
+    private const int PauseBetweenLooks = 5;
+
+    /// <summary>For five seconds and more. Time in which the machine sleeps is no fault of the other process.</summary>
+    private const int MostLooks = 1000;
 
     private readonly string? _file;
     private readonly Lock _gate = new();
@@ -202,17 +205,17 @@ public sealed class PersistentSettings
     /// <summary>Until the result is disposed, or this process ends.</summary>
     private static FileStream KeepOthersOut(string file)
     {
-        for (var end = DateTime.UtcNow + Patience; ;)
+        for (var look = 1; ; look++)
         {
             try
             {
                 return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             }
-            catch (IOException) when (DateTime.UtcNow < end)
+            catch (IOException) when (look < MostLooks)
             {
                 // Another process writes. This thread has nothing else to do.
 #pragma warning disable RS0030
-                Thread.Sleep(5);
+                Thread.Sleep(PauseBetweenLooks);
 #pragma warning restore RS0030
             }
         }
