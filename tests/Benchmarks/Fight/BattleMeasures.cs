@@ -6,6 +6,7 @@ using Kesh.Core.Events;
 using Kesh.Desktop;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Drawing;
+using Kesh.Testing;
 
 namespace Kesh.Benchmarks.Fight;
 

@@ -3,6 +3,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Desktop.Ui;
+using Kesh.Testing;
 
 namespace Kesh.Benchmarks.Screens;
 

@@ -5,6 +5,7 @@ using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Desktop.Ui;
 using Kesh.Runtime;
+using Kesh.Testing;
 
 namespace Kesh.Benchmarks.Screens;
 

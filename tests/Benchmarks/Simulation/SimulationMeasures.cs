@@ -1,5 +1,6 @@
 using Kesh.Simulation;
 using Kesh.Simulation.Tests;
+using Kesh.Testing;
 
 namespace Kesh.Benchmarks.Simulation;
 

@@ -5,6 +5,7 @@ using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;
 using Kesh.Simulation.Units;
+using Kesh.Testing;
 using System.Runtime.CompilerServices;
 
 namespace Kesh.Client.Tests.Game;
@@ -46,8 +47,15 @@ public sealed class UnwatchedDuelTests : GameFixture
         var bot = game.Storage.SortedLeagues[0].Bots[0].Bot!;
         WeakReference[] first = [FindHome(), PlayAndFindUnit()];
         PlayAndFindUnit();
-        GC.Collect();
-        Assert.DoesNotContain(first, static kept => kept.IsAlive);
+
+        // A worker that has just ended may still hold on to something.
+        Assert.Equal(0, Steady.FindLeast(
+            () =>
+            {
+                GC.Collect();
+                return first.Count(static kept => kept.IsAlive);
+            },
+            enough: 0));
 
         [MethodImpl(MethodImplOptions.NoInlining)]
         static WeakReference FindHome() => new(Window.GetWindow(ScreenType.Home)!.Node);

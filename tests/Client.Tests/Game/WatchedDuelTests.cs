@@ -8,6 +8,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
+using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -76,12 +77,9 @@ public sealed class WatchedDuelTests : GameFixture
         var battle = PlayBattle();
         Until(() => Game.IsHome, "home");
         StepSeconds(5f);
-#pragma warning disable RS0030
-        GC.Collect();
-        GC.WaitForPendingFinalizers();
-        GC.Collect();
-#pragma warning restore RS0030
-        Assert.DoesNotContain(battle, static part => part.IsAlive);
+
+        // A worker that has just ended may still hold on to something.
+        Assert.Equal(0, Steady.FindLeast(() => CountKept(battle), enough: 0));
 
         // A method of its own, whose locals are gone when it ends.
         [MethodImpl(MethodImplOptions.NoInlining)]
@@ -105,18 +103,22 @@ public sealed class WatchedDuelTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle, "the battle");
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the preparation");
         StepSeconds(10f);
-        var quiet = 0;
-        for (var frame = 0; frame < 100; frame++)
-        {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            Loop.Step(0.016);
-            quiet += GC.GetAllocatedBytesForCurrentThread() == before ? 1 : 0;
-        }
-
-        Assert.Equal(BattlePhase.RoundPreparation, Get<BattleContext>().BattlePhase.Value);
+        var step = () => Loop.Step(0.016);
 
         // Each second the countdown makes a new text.
-        Assert.InRange(quiet, 97, 100);
+        var taking = Steady.FindLeast(() => Enumerable.Range(0, 100).Count(_ => Allocations.Of(step) > 0), enough: 3, rounds: 8);
+        Assert.Equal(BattlePhase.RoundPreparation, Get<BattleContext>().BattlePhase.Value);
+        Assert.InRange(taking, 0, 3);
+    }
+
+    private static int CountKept(WeakReference[] parts)
+    {
+#pragma warning disable RS0030
+        GC.Collect();
+        GC.WaitForPendingFinalizers();
+        GC.Collect();
+#pragma warning restore RS0030
+        return parts.Count(static part => part.IsAlive);
     }
 
     /// <summary>As players have it: developers' lists of who hit whom keep units alive.</summary>

@@ -5,7 +5,6 @@ using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Testing;
 using R3;
-using System.Diagnostics;
 using System.Reflection;
 
 namespace Kesh.Client.Tests.User;
@@ -186,15 +185,15 @@ public sealed class SnapshotTests : IDisposable
             }
         });
         var snapshot = Amf.Decode(_online.State.Encode());
-        var best = TimeSpan.MaxValue;
-        for (var i = 0; i < 50; i++)
-        {
-            var start = Stopwatch.GetTimestamp();
-            Tell(snapshot);
-            best = TimeSpan.FromTicks(Math.Min(best.Ticks, Stopwatch.GetElapsedTime(start).Ticks));
-        }
-
-        Assert.True(best.TotalMilliseconds < 5, $"{best.TotalMilliseconds} ms");
+        var milliseconds = Steady.FindLeast(
+            () =>
+            {
+                var start = CpuClock.Milliseconds;
+                Tell(snapshot);
+                return CpuClock.Milliseconds - start;
+            },
+            enough: 5);
+        Assert.InRange(milliseconds, 0, 5);
         Assert.Equal(0, Allocations.OfSteady(_online.Tick));
     }
 

@@ -1,9 +1,9 @@
-using System.Diagnostics;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Core.Events;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
+using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
@@ -77,31 +77,37 @@ public sealed class BotTests : IDisposable
         Assert.Equal(1, squads);
     }
 
-    /// <summary>Even on a nearly full half. A busy machine makes single turns longer, so the best of those counts.</summary>
+    /// <summary>Even on a nearly full half.</summary>
     [Fact]
     public void ATurnCostsAFrameLessThanTwoMilliseconds()
     {
         _match.EnterBattle();
         var bot = _match.Opponent;
-        var best = TimeSpan.MaxValue;
-        for (var round = 0; round < 6; round++)
+        var round = 0;
+        while (round < 3)
+        {
+            FindLongestFrame();
+        }
+
+        Assert.InRange(Steady.FindLeast(FindLongestFrame, enough: 2), 0, 2);
+
+        // In milliseconds.
+        double FindLongestFrame()
         {
             bot.Summons.Value = 3;
             bot.FillBattleShop(null);
-            Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_match.Teams.Self, round));
-            var longest = TimeSpan.Zero;
+            Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_match.Teams.Self, round++));
+            var longest = 0.0;
             for (var frame = 0; frame < 60 * 7; frame++)
             {
-                var start = Stopwatch.GetTimestamp();
+                var start = CpuClock.Milliseconds;
                 _match.Step();
-                longest = TimeSpan.FromTicks(long.Max(longest.Ticks, Stopwatch.GetElapsedTime(start).Ticks));
+                longest = Math.Max(longest, CpuClock.Milliseconds - start);
             }
 
             Assert.Equal(0, bot.Summons.Value);
-            best = round >= 3 && longest < best ? longest : best;
+            return longest;
         }
-
-        Assert.True(best.TotalMilliseconds < 2, $"{best.TotalMilliseconds} ms");
     }
 
     [Fact]

@@ -15,6 +15,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Server;
+using Kesh.Testing;
 using System.Diagnostics;
 using System.Numerics;
 
@@ -182,8 +183,9 @@ public sealed class DeckTests : GameFixture
             Enumerable.Range(0, 300), (view, i) => view.GetInnerRef(InnerRefRole.Card)!.Node.Get<CardView>()!.SetData(owned[i % owned.Count]));
         var scroll = window.ScrollRects[0];
         Scroll(60, 40f);
-        var atRest = Scroll(240, 0f);
-        Assert.InRange(Scroll(240, 40f) - atRest, -4096, 512);
+
+        // A message of the server may come at any time.
+        Assert.InRange(Steady.FindLeast(() => Math.Abs(Scroll(240, 40f) - Scroll(240, 0f)), enough: 512, rounds: 8), 0, 512);
 
         var tap = Stopwatch.StartNew();
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = owned[0], FullMode = true, RotateOverCards = true });

@@ -1,13 +1,13 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
 
-namespace Kesh.Benchmarks;
+namespace Kesh.Testing;
 
 /// <summary>
 /// The time that this thread has had a processor: what else the machine does hardly counts. Systems without such a clock
 /// give the time on the wall.
 /// </summary>
-internal static partial class CpuClock
+public static partial class CpuClock
 {
     private const int ThreadTime = 3;
 
