@@ -18,10 +18,7 @@ start_display() {
   number=$(mktemp)
   Xvfb -displayfd 3 -screen 0 1600x1400x24 -nolisten tcp 3>"$number" 2>/dev/null &
   display_pid=$!
-  for _ in $(seq 100); do
-    [ -s "$number" ] && break
-    sleep 0.05
-  done
+  until [ -s "$number" ] || ! kill -0 "$display_pid" 2>/dev/null; do sleep 0.05; done
   DISPLAY=:$(cat "$number")
   rm -f "$number"
   [ "$DISPLAY" != : ] || { echo "The virtual display didn't start." >&2; return 1; }

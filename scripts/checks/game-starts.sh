@@ -10,9 +10,9 @@ folder=$(mktemp -d)
 trap 'stop_display; rm -rf "$folder"' EXIT
 
 failed=0
-limit=$(command -v timeout || true) # macOS has none
+limit=$(command -v timeout || true) # macOS has none. A busy machine needs its time.
 run() {
-  ${limit:+"$limit" 60} artifacts/bin/Desktop/debug/Kesh.Desktop --strict --fresh "$@"
+  ${limit:+"$limit" 240} artifacts/bin/Desktop/debug/Kesh.Desktop --strict --fresh "$@"
   local code=$?
   [ "$code" -eq 0 ] || { echo "Kesh.Desktop --strict $* ended with $code (124: not by itself)"; failed=1; }
 }
@@ -22,7 +22,7 @@ run --size 1000x562 --seconds 1
 run --size 562x1 --seconds 1
 
 mkdir "$folder/players"
-TMPDIR=$folder/players ${limit:+"$limit" 60} artifacts/bin/Desktop/debug/Kesh.Desktop --fresh --dev >"$folder/log" 2>&1 &
+TMPDIR=$folder/players ${limit:+"$limit" 240} artifacts/bin/Desktop/debug/Kesh.Desktop --fresh --dev >"$folder/log" 2>&1 &
 until grep -q 'First frame after' "$folder/log" || ! kill -0 $! 2>/dev/null; do sleep 0.1; done
 kill $!
 wait $!

@@ -4,14 +4,18 @@ set -uo pipefail
 cd "$(dirname "$0")/../.."
 log=$(mktemp)
 program=artifacts/bin/Desktop/debug/Kesh.Desktop
-port=$((20000 + RANDOM))
-"$program" serve --fresh --port "$port" --maintenance 0,60 --min-build 7 >"$log" 2>&1 &
-server=$!
+start() {
+  # Below those that systems lend to whoever needs one; somebody may have it all the same.
+  port=$((20000 + RANDOM % 12000))
+  "$program" serve --fresh --port "$port" --maintenance 0,60 --min-build 7 >"$log" 2>&1 &
+  server=$!
+  until grep -q 'Players join' "$log"; do
+    kill -0 "$server" 2>/dev/null || return 1
+    sleep 0.1
+  done
+}
 trap 'kill "$server" 2>/dev/null; wait "$server"; rm -f "$log"' EXIT
-until grep -q 'Players join' "$log"; do
-  kill -0 "$server" 2>/dev/null || { cat "$log"; exit 1; }
-  sleep 0.1
-done
+start || start || start || { cat "$log"; exit 1; }
 
 body='{"auth":{"mob":{"device_id":"somebody"}},"lang":"en"}'
 exec 3<>"/dev/tcp/127.0.0.1/$port"
@@ -23,6 +27,7 @@ for part in '"isMaintenance":true' '"minClientVersion":"\?7'; do
 done
 for wrong in '--maintenance 30' '--maintenance 30,0' '--maintenance soon,60' '--min-build new'; do
   # shellcheck disable=SC2086
-  ! "$program" serve --fresh --port "$port" $wrong >/dev/null 2>&1 || { echo "\"serve $wrong\" isn't refused"; failed=1; }
+  "$program" serve --fresh --port "$port" $wrong >/dev/null 2>&1
+  [ $? -eq 2 ] || { echo "\"serve $wrong\" isn't refused"; failed=1; }
 done
 exit "$failed"

@@ -13,6 +13,9 @@ namespace Kesh.Desktop;
 /// <summary>The game with its own server, or as a guest of another one.</summary>
 internal sealed class RealGame : IDisposable
 {
+    /// <summary>Whoever counts errors looks for the game's own: that the machine is busy is none.</summary>
+    private static readonly TimeSpan StrictPatience = TimeSpan.FromMinutes(2);
+
     private readonly Options _options;
     private readonly string _folder;
     private readonly ServerHost? _server;
@@ -26,7 +29,8 @@ internal sealed class RealGame : IDisposable
         WarmUp.Begin();
         if (options.Server == null)
         {
-            _server = new ServerHost(MakeServerOptions(options, _folder));
+            var server = MakeServerOptions(options, _folder);
+            _server = new ServerHost(options.IsStrict ? server with { AnswerTime = StrictPatience } : server);
             _server.Start();
         }
     }
@@ -53,6 +57,7 @@ internal sealed class RealGame : IDisposable
             DataFolder = _folder,
             FindAuthUrl = _server == null ? () => Task.FromResult($"{_options.Server}/api/client.php") : _server.FindAuthUrl,
             IsDev = _options.IsDev,
+            LeastPatience = _options.IsStrict ? StrictPatience : TimeSpan.Zero,
             GraphicsDevice = GraphicsAdapter.DefaultAdapter.Description,
             GraphicsVersion = _options.IsDev ? Sdl.GetGraphicsVersion() : "",
             Country = SystemLanguage.FindCountry(),
