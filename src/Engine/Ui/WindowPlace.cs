@@ -12,7 +12,7 @@ public static class WindowPlace
     /// <summary>Of the window's frame, above it.</summary>
     private const int TitleHeight = 40;
 
-    /// <summary>On lower screens a wide window shows more than a small upright one.</summary>
+    /// <summary>On lower upright screens, too, a wide window shows more than a small upright one.</summary>
     private const int LeastUprightHeight = 850;
 
     /// <summary>So much of a window must be on a screen, or nobody finds it again.</summary>
@@ -28,11 +28,12 @@ public static class WindowPlace
 
     public static string Write(Rectangle place) => string.Create(CultureInfo.InvariantCulture, $"{place.X} {place.Y} {place.Width} {place.Height}");
 
-    /// <summary>In the middle, and no larger than the screen.</summary>
+    /// <summary>In the middle, as wide or as upright as the screen, and no larger.</summary>
     private static Rectangle ChooseFirst(Rectangle screen)
     {
         var free = new Size(screen.Width, screen.Height - TitleHeight);
-        var size = free.Height >= LeastUprightHeight ? Fit(MostUpright, free) : Fit(MostWide, free);
+        var isWide = screen.Width > screen.Height || free.Height < LeastUprightHeight;
+        var size = Fit(isWide ? MostWide : MostUpright, free);
         return new Rectangle(
             screen.X + ((free.Width - size.Width) / 2), screen.Y + TitleHeight + ((free.Height - size.Height) / 2), size.Width, size.Height);
     }

@@ -11,10 +11,12 @@ public sealed class WindowPlaceTests
 
     [Theory]
     [InlineData(1366, 728, 1223, 688)]
-    [InlineData(1280, 1000, 539, 960)]
-    [InlineData(1920, 1040, 562, 1000)]
-    [InlineData(2560, 1400, 562, 1000)]
+    [InlineData(1280, 1000, 1280, 720)]
+    [InlineData(1920, 1040, 1600, 900)]
+    [InlineData(2560, 1400, 1600, 900)]
     [InlineData(1600, 860, 1457, 820)]
+    [InlineData(1080, 1880, 562, 1000)]
+    [InlineData(1000, 1000, 539, 960)]
     [InlineData(800, 860, 800, 450)]
     public void A_first_window_fits_its_screen(int width, int height, int expectedWidth, int expectedHeight)
     {
