@@ -89,6 +89,23 @@ public sealed class TextLayout(Typesetter typesetter)
         }
     }
 
+    /// <summary>What the lines take, which may be much less than the box, or more: its left bottom and its right top corner.</summary>
+    public (Vector2 Min, Vector2 Max) Taken
+    {
+        get
+        {
+            Place();
+            var (min, max) = (new Vector2(float.PositiveInfinity), new Vector2(float.NegativeInfinity));
+            foreach (ref readonly var item in _items.AsSpan(0, _count))
+            {
+                var foot = FootOf(item.Pen);
+                (min, max) = (Vector2.Min(min, foot), Vector2.Max(max, foot + new Vector2(item.Advance * _fontSize, LineHeight)));
+            }
+
+            return _count > 0 ? (min, max) : default;
+        }
+    }
+
     /// <summary>Returns whether the text is another one than before.</summary>
     public bool SetText(ReadOnlySpan<char> text)
     {

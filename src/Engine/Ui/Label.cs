@@ -60,6 +60,17 @@ public sealed class Label : Graphic, ILayoutSource
     /// <summary>Font size in window pixels, after fitting the rectangle, on a canvas that lies over everything.</summary>
     public float PixelSize => Placed is { } layout ? layout.FontSize * Node.WorldScale.Y : 0f;
 
+    /// <summary>The upright box around the letters in world units. The rectangle may be far larger.</summary>
+    public Box WorldLetters
+    {
+        get
+        {
+            var (min, max) = Placed?.Taken ?? default;
+            var corner = Node.Rect!.LocalBox.Min;
+            return new Box(corner + min, corner + max).Transform(Node.WorldMatrix);
+        }
+    }
+
     /// <summary>The text as it is placed now; none while the label isn't on a stage.</summary>
     internal TextLayout? Placed
     {

@@ -23,7 +23,7 @@ public static class PlaceCheck
             .Where(static node => Canvas.Of(node) is { Camera: null })
             .Select(FindOutermostMask)
             .Distinct()
-            .Where(node => StandsOut(node.Rect!.WorldBox, room))
+            .Where(node => StandsOut(node.Get<Label>()?.WorldLetters ?? node.Rect!.WorldBox, room))
             .Select(node => $"{node} stands out of {name}");
     }
 
