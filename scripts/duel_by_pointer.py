@@ -5,7 +5,19 @@ import time
 from pointer import Hand
 
 hand = Hand(sys.argv[1], longest=600)
-seen, wait, click = hand.seen, hand.wait, hand.click
+seen, wait = hand.seen, hand.wait
+pictures = sys.argv[2] if len(sys.argv) > 2 else None
+
+
+def picture(name):
+    if pictures:
+        hand.picture(f"{pictures}-{name}.png")
+
+
+def cards():
+    return hand.buttons("HudNew", "Select")
+
+
 rounds = 0
 while True:
     # Each round begins with a line for either player.
@@ -13,20 +25,22 @@ while True:
     if seen("TopScreen : FightFinishDuel"):
         break
     rounds += 1
-    time.sleep(2 if rounds == 1 else 6)
-    hand.drag(0.26, 0.88, 0.3, 0.57)
+    wait(cards, "the hand")
+    picture(f"round-{rounds}")
+    hand.drag(*cards()[0], 0.42 + 0.08 * (rounds % 3), 0.57)
     for _ in range(3):
-        click(0.26, 0.88)
-    click(0.9, 0.9)
+        if cards():
+            hand.click(*cards()[0])
+    hand.press("HudNew", "Fight")
     wait(lambda: seen("/OnPreparationFinished/") >= rounds, f"the fight of round {rounds}")
 
-time.sleep(2)
-click(0.5, 0.91)
-wait(lambda: seen("TopScreen : FightRewardsDuel"), "the rewards")
-for height in (0.68, 0.72, 0.76, 0.8, 0.84, 0.88):
-    if seen("OnSceneLoaded Base") < 2:
-        click(0.5, height)
+for screen, role in (("FightFinishDuel", "Ok"), ("FightRewardsDuel", "Continue")):
+    wait(lambda: hand.buttons(screen, role), screen)
+    picture(screen)
+    hand.press(screen, role)
 wait(lambda: seen("OnSceneLoaded Base") >= 2, "home")
+time.sleep(2)
+picture("home")
 bought = seen("Raise NetMasterEvent.BuyCardUnit")
 print(f"Home again after {rounds} rounds with {bought} cards placed")
 sys.exit(0 if bought > 0 else 1)

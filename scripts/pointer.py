@@ -76,6 +76,21 @@ class Hand:
                 sys.exit(f"Waited in vain for {what}")
             time.sleep(0.2)
 
+    def buttons(self, screen, role):
+        """Places of such buttons, if the screen is on top. The game tells them after the command tell_buttons."""
+        told = [line.split("#buttons# ")[1].split() for line in self.lines() if "#buttons# " in line]
+        if not told or told[-1][0] != f"{screen}:":
+            return []
+        words = told[-1][1:]
+        return [(float(x), 1 - float(y)) for name, x, y in zip(words[::3], words[1::3], words[2::3]) if name == role]
+
+    def press(self, screen, role):
+        """Clicks the button as soon as it rests there, and again if it stays."""
+        self.wait(lambda: self.buttons(screen, role), f"{role} of {screen}")
+        while place := self.buttons(screen, role):
+            self.click(*place[0])
+            time.sleep(1)
+
     def picture(self, path):
         """Saves what the window shows as a PNG."""
         left, top, width, height = self.window()

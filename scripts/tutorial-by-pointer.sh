@@ -11,7 +11,7 @@ folder=${1:-}
 [ -z "$folder" ] || mkdir -p "$folder"
 language=${2:-en_US.UTF-8}
 shift $(($# > 2 ? 2 : $#))
-[ $# -gt 0 ] || set -- 360x640 562x1000 1600x1000
+[ $# -gt 0 ] || set -- 360x640 562x1000 1280x720 1600x900
 start_display --virtual || exit 1
 log=$(mktemp)
 game=
@@ -19,7 +19,7 @@ trap '[ -z "$game" ] || kill "$game" 2>/dev/null; stop_display; rm -f "$log"' EX
 failed=0
 for size; do
   echo "$size"
-  LC_ALL=$language LANG=$language artifacts/bin/Desktop/debug/Kesh.Desktop --fresh --dev --tutorial --size "$size" >"$log" 2>&1 &
+  LC_ALL=$language LANG=$language artifacts/bin/Desktop/debug/Kesh.Desktop --fresh --dev --tutorial --command tell_buttons --size "$size" >"$log" 2>&1 &
   game=$!
   python3 scripts/tutorial_by_pointer.py "$log" ${folder:+"$folder/$size"} || failed=1
   kill "$game" 2>/dev/null

@@ -6,7 +6,7 @@ from pointer import Hand
 
 hand = Hand(sys.argv[1], longest=420)
 pictures = sys.argv[2] if len(sys.argv) > 2 else None
-followed = done = 0
+followed = 0
 
 
 def passes(place, until):
@@ -41,19 +41,12 @@ while hand.seen("OnSceneLoaded CoreGameplay") < 2:
         if "chest" in dialogs[-1]:
             passes((0.5, 0.6), lambda: hand.seen("TopScreen : Reward") and "TopScreen : Reward" not in [
                 line for line in hand.lines() if "TopScreen :" in line][-1])
-    elif hand.seen("TopScreen : FightFinishDuel") > done:
-        done += 1
-        time.sleep(3)
+    elif hand.buttons("FightFinishDuel", "Ok"):
         picture("finish")
-        width, height = hand.window()[2:]
-        tall = width < 1.25 * height
-        hand.click(0.5, 0.91 if tall else 0.73)
-        hand.wait(lambda: hand.seen("TopScreen : FightRewardsDuel"), "the rewards")
-        time.sleep(2)
+        hand.press("FightFinishDuel", "Ok")
+    elif hand.buttons("FightRewardsDuel", "Continue"):
         picture("rewards")
-        for x, y in [(x, y / 100) for x in ((0.5,) if tall else (0.5, 0.65, 0.75)) for y in range(56, 90, 4)]:
-            if not hand.seen("OnSceneLoaded Base"):
-                hand.click(x, y)
+        hand.press("FightRewardsDuel", "Continue")
     elif time.time() > hand.end:
         picture("stuck")
         sys.exit(f"Nothing points anywhere after {followed} steps")

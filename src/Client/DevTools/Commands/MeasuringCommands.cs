@@ -1,5 +1,7 @@
 using Kesh.Client.DevTools.Measuring;
+using Kesh.Client.Foundation;
 using Kesh.Core.Events;
+using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.DevTools.Commands;
 
@@ -12,6 +14,7 @@ internal static class MeasuringCommands
     {
         _showFps = false;
         Add("show_touches", "show touches", static () => Streams.Raise(UiEvent.ShowTouches));
+        Add("tell_buttons", "write into the log where the buttons of each screen are", TellButtons);
         Add("show_fps", "Show fps", static () => Streams.Raise(DebugEvent.ShowFps, _showFps = !_showFps));
         Add("log_fps_data", "Log FPS history for current session", static () => Report());
         Add("upload_fps_data", "Upload FPS history for current session", static () => LogCommands.Upload(Report()));
@@ -19,6 +22,12 @@ internal static class MeasuringCommands
 
     private static void Add(string name, string help, Delegate method) =>
         ConsoleCommands.Add(name, help, method, ConsoleCategory.Common, ConsoleSection.Tools);
+
+    private static void TellButtons()
+    {
+        var lasting = ConsoleCommands.Get<SceneManager>().Lasting;
+        _ = lasting.Get<ButtonTeller>() ?? lasting.Add(new ButtonTeller(ConsoleCommands.Get<AppContext>()));
+    }
 
     private static string Report()
     {
