@@ -29,7 +29,8 @@ internal static class Program
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,
         ["crowds"] = CrowdMeasures.Run,
-        ["battle"] = BattleMeasures.Run,
+        ["battle"] = static () => BattleMeasures.Run(562, 1000),
+        ["battle-wide"] = static () => BattleMeasures.Run(1920, 1080),
         ["sprites"] = SpriteMeasures.Run,
         ["art"] = ArtMeasures.Run,
         ["ui"] = UiMeasures.Run,
@@ -38,7 +39,8 @@ internal static class Program
         ["net"] = NetMeasures.Run,
         ["rooms"] = RoomMeasures.Run,
         ["screens"] = ScreenMeasures.Run,
-        ["windows"] = WindowMeasures.Run,
+        ["windows"] = static () => WindowMeasures.Run(562, 1000),
+        ["windows-wide"] = static () => WindowMeasures.Run(1920, 1080),
         ["tools"] = ToolMeasures.Run,
     };
 

@@ -25,10 +25,13 @@ internal static class BattleMeasures
 
     private static readonly DrawBatches Batches = new();
 
-    public static void Run()
+    /// <summary>All that a battle has drawn from.</summary>
+    private static readonly HashSet<TexturePage> Pages = [];
+
+    public static void Run(int width, int height)
     {
         Tweaks.Instance.AutoPlay = true;
-        using var game = new PaintedGame(562, 1000, "en", 1f / 60f);
+        using var game = new PaintedGame(width, height, "en", 1f / 60f);
         FillFields(game);
         var (fight, rest) = (new List<Frame>(Frames), new List<Frame>(Frames));
         for (var passed = 0; fight.Count < Frames;)
@@ -42,6 +45,11 @@ internal static class BattleMeasures
             var frame = Step(game);
             var phase = game.Game.Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle
                 ? game.Scene.Get<BattleContext>().BattlePhase.Value : BattlePhase.Unknown;
+            if (phase is BattlePhase.RoundFight or BattlePhase.RoundPreparation)
+            {
+                Pages.UnionWith(Batches.All.ToArray().Select(static batch => batch.Page).OfType<TexturePage>());
+            }
+
             if (phase == BattlePhase.RoundFight && frame.Units >= Crowd && ++passed > WarmUp)
             {
                 fight.Add(frame);
@@ -56,6 +64,7 @@ internal static class BattleMeasures
 
         Tell($"{fight.Average(static frame => frame.Units):F0} fighting units", fight);
         Tell("preparations", rest);
+        Console.WriteLine($"{Pages.Sum(static page => 4.0 * page.Width * page.Height) / (1 << 20):F0} MB of pictures and letters (64 wanted)");
         Tweaks.Instance.AutoPlay = false;
     }
 
