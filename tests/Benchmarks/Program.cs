@@ -1,3 +1,4 @@
+using System.Drawing;
 using System.Globalization;
 using Kesh.Benchmarks.Balance;
 using Kesh.Benchmarks.Content;
@@ -14,7 +15,7 @@ namespace Kesh.Benchmarks;
 
 internal static class Program
 {
-    // dotnet run -c Release --project tests/Benchmarks -- NAME
+    // dotnet run -c Release --project tests/Benchmarks -- NAME [WIDTH HEIGHT]
     private static readonly Dictionary<string, Action> Measures = new()
     {
         ["balance"] = BalanceMeasures.Run,
@@ -29,8 +30,7 @@ internal static class Program
         ["simulation"] = SimulationMeasures.Run,
         ["fight"] = FightMeasures.Run,
         ["crowds"] = CrowdMeasures.Run,
-        ["battle"] = static () => BattleMeasures.Run(562, 1000),
-        ["battle-wide"] = static () => BattleMeasures.Run(1920, 1080),
+        ["battle"] = BattleMeasures.Run,
         ["sprites"] = SpriteMeasures.Run,
         ["art"] = ArtMeasures.Run,
         ["ui"] = UiMeasures.Run,
@@ -39,10 +39,12 @@ internal static class Program
         ["net"] = NetMeasures.Run,
         ["rooms"] = RoomMeasures.Run,
         ["screens"] = ScreenMeasures.Run,
-        ["windows"] = static () => WindowMeasures.Run(562, 1000),
-        ["windows-wide"] = static () => WindowMeasures.Run(1920, 1080),
+        ["windows"] = WindowMeasures.Run,
         ["tools"] = ToolMeasures.Run,
     };
+
+    /// <summary>Of the window in which "battle" and "windows" play the real game.</summary>
+    public static Size Window { get; private set; } = new(562, 1000);
 
     private static int Main(string[] args)
     {
@@ -52,7 +54,12 @@ internal static class Program
             return 0;
         }
 
-        if (args.Length != 1 || !Measures.TryGetValue(args[0], out var run))
+        if (args is [_, var width, var height])
+        {
+            Window = new Size(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture));
+        }
+
+        if (args.Length is not (1 or 3) || !Measures.TryGetValue(args[0], out var run))
         {
             Console.Error.WriteLine($"Name one of: {string.Join(", ", Measures.Keys)}");
             return 2;

@@ -10,6 +10,9 @@ public sealed class PageSpace(int pageWidth, int pageHeight)
 {
     public const int LargestPage = 4096;
 
+    /// <summary>Of all pages but the first: what no longer fits there may be little.</summary>
+    private const int FurtherHeight = 1024;
+
     private readonly List<(TexturePage Page, RectanglePacker Packer)> _pages = [];
 
     /// <summary>Gives the textures back, when nothing shows them any more.</summary>
@@ -31,7 +34,8 @@ public sealed class PageSpace(int pageWidth, int pageHeight)
             }
         }
 
-        var (wide, high) = (Math.Max(pageWidth, width + TexturePage.Corner), Math.Max(pageHeight, height + TexturePage.Corner));
+        var usual = _pages.Count == 0 ? pageHeight : Math.Min(pageHeight, FurtherHeight);
+        var (wide, high) = (Math.Max(pageWidth, width + TexturePage.Corner), Math.Max(usual, height + TexturePage.Corner));
         if (wide > LargestPage || high > LargestPage)
         {
             throw new ArgumentException($"{width} × {height} pixels don't fit a page of {LargestPage} × {LargestPage}.");

@@ -28,10 +28,10 @@ internal static class BattleMeasures
     /// <summary>All that a battle has drawn from.</summary>
     private static readonly HashSet<TexturePage> Pages = [];
 
-    public static void Run(int width, int height)
+    public static void Run()
     {
         Tweaks.Instance.AutoPlay = true;
-        using var game = new PaintedGame(width, height, "en", 1f / 60f);
+        using var game = new PaintedGame(Program.Window.Width, Program.Window.Height, "en", 1f / 60f);
         FillFields(game);
         var (fight, rest) = (new List<Frame>(Frames), new List<Frame>(Frames));
         for (var passed = 0; fight.Count < Frames;)

@@ -21,9 +21,9 @@ internal static class WindowMeasures
 
     private static readonly ScreenType[] Windows = [ScreenType.Leagues, ScreenType.BattlePass, ScreenType.Quests, ScreenType.MailList];
 
-    public static void Run(int width, int height)
+    public static void Run()
     {
-        using var game = new PaintedGame(width, height, "en", 1f / 60f);
+        using var game = new PaintedGame(Program.Window.Width, Program.Window.Height, "en", 1f / 60f);
 
         // Another player: the one who has everything.
         DebugLogConsole.ExecuteCommand("user_import 3").Forget("#console# Another player");

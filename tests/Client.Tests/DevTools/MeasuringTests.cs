@@ -38,6 +38,9 @@ public sealed class MeasuringTests : GameFixture
         Assert.DoesNotContain(Log, static line => line.Contains("Process finished Battle", StringComparison.Ordinal));
 
         Run("show_fps");
+        Run("tell_buttons");
+        StepSeconds(1f);
+        Assert.Matches("^#buttons# Home:.* Fight 0\\.5", Log.Single(static line => line.StartsWith("#buttons#", StringComparison.Ordinal)));
         Run("show_touches");
         Run("upload_fps_data");
         var report = Array.FindLast(Log, static line => line.StartsWith("FPS Report\n", StringComparison.Ordinal))!;

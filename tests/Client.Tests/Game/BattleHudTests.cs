@@ -14,6 +14,7 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
+using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -118,6 +119,31 @@ public sealed class BattleHudTests : GameFixture
         Streams.Raise(NetGlobalEvent.SendSmile, SendSmileData.Create(opponent.PlayerId, User.EmojiDeck[0].Id));
         Until(() => Hud.GetContainer(ContainerRole.OpponentSmiles)!.Instances.Exists(static face => face.IsActive), "the answer");
         Assert.Empty(Errors);
+    }
+
+    /// <summary>Who looks at a deck in a wide window still sees where everybody stands.</summary>
+    [Fact]
+    public void Decks_open_beside_the_field()
+    {
+        StartBattle();
+        var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
+        foreach (var (width, height) in new[] { (800, 600), (1600, 900) })
+        {
+            Stage.Size = new Vector2(width, height);
+            StepSeconds(0.5f);
+            var edge = Enumerable.Range(0, field.Slots.GetLength(0)).Min(row => (1.5f * XOf(row, 0)) - (0.5f * XOf(row, 1)));
+            foreach (var role in new[] { ButtonRole.OpponentNickname, ButtonRole.AllyNickname })
+            {
+                Touch(Hud.GetButton(role)!.Button.Node);
+                var deck = Hud.GetContainer(ContainerRole.CardsLeft)!.Node;
+                Assert.True(deck.IsActive);
+                Assert.InRange(deck.Rect!.WorldBox.Max.X, 1f, edge);
+                Touch(Hud.GetButton(role)!.Button.Node);
+                Assert.False(deck.IsActive);
+            }
+        }
+
+        float XOf(int row, int column) => camera.WorldToScreen(field.GetNormalViewPosition(row, column)).X;
     }
 
     /// <summary>The card that would take the placed one's place stays in the pile.</summary>
