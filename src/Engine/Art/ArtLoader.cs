@@ -32,7 +32,7 @@ public sealed class ArtLoader : IDisposable
 
     /// <summary>Groups that are drawn for later, at the present scale.</summary>
     private readonly Dictionary<string, Task> _prepared = [];
-    private PageSpace _pages = NewPages();
+    private PageSpace _pages;
     private PageSpace _backgrounds = MadeToMeasure();
     private float _scale;
     private int _loading;
@@ -50,6 +50,7 @@ public sealed class ArtLoader : IDisposable
         _main = main;
         _workshop = new ArtWorkshop(library.Folder, new ArtCache(cacheFolder));
         _scale = Stepped(scale);
+        _pages = NewPages();
         Letters = new GlyphAtlas(_pages.Take(LettersWidth, LettersHeight));
         Letters.Cleared += () => Changed?.Invoke();
         library.GroupWanted += Start;
@@ -102,8 +103,12 @@ public sealed class ArtLoader : IDisposable
         _library.Preparing = null;
     }
 
-    /// <summary>With a background beside it, a battle stays within 64 MB.</summary>
-    private static PageSpace NewPages() => new(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8);
+    /// <summary>
+    /// With a background beside it, a battle stays within 64 MB up to a scale of 0.75. At 1, a little more than the first page is needed; beyond,
+    /// so much that several small pages would share the fighters, and cost draw calls.
+    /// </summary>
+    private PageSpace NewPages() =>
+        new(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8, _scale > 1f ? PageSpace.LargestPage / 2 : PageSpace.LargestPage / 4);
 
     private static PageSpace MadeToMeasure() => new(0, 0);
 

@@ -6,12 +6,10 @@ namespace Kesh.Engine.Drawing;
 /// Hands out room on shared pages. Everything lies on the first page until it is full, so that a screen with its
 /// pictures and letters needs few draw calls. What is larger than a page gets one made to measure.
 /// </summary>
-public sealed class PageSpace(int pageWidth, int pageHeight)
+/// <param name="furtherHeight">Of all pages but the first, if they are lower: what no longer fits there may be little.</param>
+public sealed class PageSpace(int pageWidth, int pageHeight, int furtherHeight = PageSpace.LargestPage)
 {
     public const int LargestPage = 4096;
-
-    /// <summary>Of all pages but the first: what no longer fits there may be little.</summary>
-    private const int FurtherHeight = 1024;
 
     private readonly List<(TexturePage Page, RectanglePacker Packer)> _pages = [];
 
@@ -34,7 +32,7 @@ public sealed class PageSpace(int pageWidth, int pageHeight)
             }
         }
 
-        var usual = _pages.Count == 0 ? pageHeight : Math.Min(pageHeight, FurtherHeight);
+        var usual = _pages.Count == 0 ? pageHeight : Math.Min(pageHeight, furtherHeight);
         var (wide, high) = (Math.Max(pageWidth, width + TexturePage.Corner), Math.Max(usual, height + TexturePage.Corner));
         if (wide > LargestPage || high > LargestPage)
         {
