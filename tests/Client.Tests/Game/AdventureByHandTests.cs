@@ -36,7 +36,17 @@ public sealed class AdventureByHandTests : GameFixture
         // A new offer costs a video, then gems, and then there is none.
         var gems = User.Gems.Value;
         Press(ScreenType.PveSelection, ButtonRole.WatchAd);
-        Until(() => User.AdventureMode.RerollDecksCount == 1, "the offer for a video");
+
+        // Who taps on where the video was doesn't mean the price that stands there now.
+        var pay = Window.GetWindow(ScreenType.PveSelection)!.GetButton(ButtonRole.Pay)!;
+        for (var i = 0; i < 25; i++)
+        {
+            Click(pay, ButtonRole.Pay);
+            StepSeconds(0.3f);
+        }
+
+        Assert.Equal((1, gems), (User.AdventureMode.RerollDecksCount, User.Gems.Value));
+        StepSeconds(1f);
         Press(ScreenType.PveSelection, ButtonRole.Pay);
         Until(() => User.AdventureMode.RerollDecksCount == 2, "the offer for gems");
         Assert.Equal(gems - 20, User.Gems.Value);

@@ -17,6 +17,8 @@ public sealed class VideoStubWindow : Window
 
     protected override bool AnswersAtSceneEnd => true;
 
+    protected override bool IsTappedThrough => true;
+
     protected override void OnOpen(object? context)
     {
         var show = context as VideoShow ?? new VideoShow();

@@ -131,7 +131,7 @@ public partial class Window : Component, IAboveLocks
     /// <summary>Somebody outside the scene waits for the window's end, whatever ends it.</summary>
     protected virtual bool AnswersAtSceneEnd => false;
 
-    /// <summary>It shows rewards: who taps on after the last one doesn't mean the offer, or the next fight, that lies under them.</summary>
+    /// <summary>It shows rewards or leads to them: who taps on after its end doesn't mean the price, or the next fight, that lies below.</summary>
     protected virtual bool IsTappedThrough => false;
 
     /// <summary>
