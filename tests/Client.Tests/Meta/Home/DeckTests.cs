@@ -85,18 +85,14 @@ public sealed class DeckTests : GameFixture
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
         StepSeconds(0.6f);
         Click(Card.GetButton(ButtonRole.CantUpgrade)!.Button.Node);
-
-        // The fight in the card's window has effects of its own.
-        var effects = new List<FxCacheObserver>();
-        Stage.Root.GetAllInChildren(effects);
-        Assert.Contains(reason, effects.Select(static effect => effect.Node.Get<ReferenceView>()?.GetText(TextRole.Title)?.Value));
+        Assert.Contains(reason, ReadNotices());
     }
 
     [Fact]
     public void An_upgrade_counts_also_for_who_closes_the_window_at_once_but_not_for_a_double_click()
     {
         StartAtHome();
-        Run($"set_card {Kettle} 50", "set_money 2 5000");
+        Run($"set_card {Kettle} 2", "set_money 2 5000");
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
         Step(3);
         var upgrade = Card.GetButton(ButtonRole.Upgrade)!.Button.Node;
@@ -104,6 +100,8 @@ public sealed class DeckTests : GameFixture
         Assert.Equal(0, User.FindCard(Kettle)!.LevelIndex);
         StepSeconds(0.6f);
         Click(upgrade);
+        Click(upgrade);
+        Assert.DoesNotContain(ReadNotices(), static text => text?.Contains("missing") == true);
         Card.CloseSelf();
         StepSeconds(1f);
         Assert.Equal(1, User.FindCard(Kettle)!.LevelIndex);
@@ -232,6 +230,14 @@ public sealed class DeckTests : GameFixture
         var click = new ScriptedHand(Stage).Click(node);
         Until(() => click.IsCompleted, $"the click on {node}");
         Step(2);
+    }
+
+    private IEnumerable<string?> ReadNotices()
+    {
+        // The fight in the card's window has effects of its own.
+        var effects = new List<FxCacheObserver>();
+        Stage.Root.GetAllInChildren(effects);
+        return effects.Select(static effect => effect.Node.Get<ReferenceView>()?.GetText(TextRole.Title)?.Value);
     }
 
     private void Run(params string[] commands)

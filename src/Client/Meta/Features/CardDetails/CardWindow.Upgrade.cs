@@ -19,6 +19,9 @@ public sealed partial class CardWindow
 
     private Tween? _scrollToBottomTween;
 
+    /// <summary>From the click until the window shows the new level as its own.</summary>
+    private bool _isUpgrading;
+
     private float ScrollPosition
     {
         get => Scroller.Position.Y;
@@ -44,6 +47,7 @@ public sealed partial class CardWindow
             return;
         }
 
+        _isUpgrading = true;
         SetState(StateRole.Inactive);
         var exp = userInfo.CastleExperience.Value;
         var newExp = exp + _cardProto.Rarity!.GetUpgradeCardCastleExp(_cardData.LevelIndex);
@@ -62,7 +66,9 @@ public sealed partial class CardWindow
     private void TellWhatIsMissing()
     {
         var (cards, gold) = (_cardData.GetUpgradeCardCost() - _cardData.Count, _cardData.GetUpgradeGoldCost() - userInfo.Gold.Value);
-        if (cards > 0 || gold > 0)
+
+        // Who clicks twice hasn't asked for the level after that.
+        if (!_isUpgrading && (cards > 0 || gold > 0))
         {
             notice.Show(
                 GetButton(ButtonRole.CantUpgrade)!.Button.Node.Rect!,

@@ -85,6 +85,7 @@ public sealed partial class CardWindow(
 
     private void UpdateView()
     {
+        _isUpgrading = false;
         ShowVideo();
         SetText(TextRole.Title, _cardProto.Title);
         SetText(TextRole.Class, _cardProto.CardType2?.Title);
