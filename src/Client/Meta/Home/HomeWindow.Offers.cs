@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The best offers and the event that runs, on both sides of the deck.</content>
+/// <content>The best offers and the event that runs: in two columns, or by turns in one row.</content>
 public sealed partial class HomeWindow
 {
     private const int Slots = 4;
