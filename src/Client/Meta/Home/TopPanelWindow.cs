@@ -129,7 +129,10 @@ public sealed class TopPanelWindow : Window, IUpdated
     private void OnShowTopPanel()
     {
         Node.SetVisible(true);
-        var covering = UIController.GetOpenedScreens()?.LastOrDefault() is { } top ? GetWindow(top) : null;
+
+        // The notice that the server is asked goes while the icons still fly.
+        var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
+        var covering = top is { } screen ? GetWindow(screen) : null;
         SetState(covering?.Node.GetInChildren<WindowHeading>() == null ? StateRole.Show : StateRole.BottomSmall);
         _lifted ??= Node.GetOrAdd<Canvas>();
         (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);

@@ -1,29 +1,39 @@
+using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Tests.Game;
+using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Core.Events;
+using Kesh.Server;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
 public sealed class TopPanelTests : GameFixture
 {
-    /// <summary>Pennies fly into the purse, which comes up over whatever is open.</summary>
-    [Fact]
-    public void The_purse_leaves_a_screens_title_and_way_back_free()
+    /// <summary>Pennies fly into the purse, which comes up over whatever is open, and over the notice that the server is asked.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_purse_leaves_a_screens_title_and_way_back_free(bool isWide)
     {
+        IsWide = isWide;
         StartAtHome();
+        var rating = CommandLine.Run(["set_rating 50"]);
+        Until(() => rating.IsCompleted && User.RatingMax.Value == 50, "the rating");
         var figure = Stage.Root.GetInChildren<TopPanelWindow>()!.GetButton(ButtonRole.Gold)!.Button.Node;
         var top = figure.WorldPosition;
-        ScreenType.Leagues.Open();
-        var back = WaitFor(ScreenType.Leagues).GetButton(ButtonRole.Exit)!.Button.Node;
+        Press(ScreenType.Home, ButtonRole.League);
+        var ladder = WaitFor(ScreenType.Leagues);
+        var back = ladder.GetButton(ButtonRole.Exit)!.Button.Node;
         StepSeconds(0.5f);
-        Streams.Raise(UiEvent.ShowTopPanel);
-        Step(2);
+        var pennies = ladder.GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>()
+            .First(static row => row.Role == ScrollerItemRole.Money && row.Data.Collectable);
+        Click(pennies.View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        Until(() => figure.WorldPosition != top, "the purse");
         Assert.True(figure.Rect!.WorldBox.Max.Y < back.Rect!.WorldBox.Min.Y, $"The purse is at {figure.WorldPosition}, the way back at {back.WorldPosition}");
-
-        Streams.Raise(UiEvent.HideTopPanel);
-        StepSeconds(0.5f);
-        Assert.Equal(top, figure.WorldPosition);
+        Until(() => figure.WorldPosition == top, "the purse's way home");
     }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 }
