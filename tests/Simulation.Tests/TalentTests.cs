@@ -38,6 +38,26 @@ public class TalentTests
         Assert.Equal(frames, arena.Added.Select(buff => buff.StartFrame));
     }
 
+    /// <summary>Shots land before targets are chosen: whoever falls by one is nobody's target any more. Cards say so.</summary>
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(4, true)]
+    public void A_shooter_answers_to_the_end_of_his_target_when_somebody_close_beats_it(int companion, bool answers)
+    {
+        var arena = new Arena()
+            .Buff(1, Mark, """{"choice": "onActivation"}""")
+            .Talent(1, """{"conf": {"trigger": {"choice": "onDeathAttackTarget"}, "targetBuffs": [1]} }""")
+            .Bullet(1, """{"speed": 9}""")
+            .Card(2, """{"attackType": {"choice": "bullet", "damage": 10, "cardBullet": 1}, "attackDistance": 9, "speed": 0, "talents": [1]}""")
+            .Card(3, """{"attackType": {"choice": "bullet", "damage": 10, "cardBullet": 1}, "attackDistance": 9, "speed": 0}""")
+            .Card(4, """{"attackType": {"choice": "melee", "damage": 1000} }""")
+            .Card(9, """{"hp": 200}""")
+            .Blue(2, 2, 0).Blue(companion, 3, 0).Red(9, 3, 0)
+            .RunTo(2000);
+
+        Assert.Equal(answers, arena.Added.Any(static buff => buff.Card.Id == 1));
+    }
+
     [Theory]
     [InlineData("""{"choice": "onDeath"}""", 1)]
     [InlineData("""{"choice": "onDeathAttackTarget"}""", 2)]
