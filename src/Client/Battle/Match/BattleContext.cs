@@ -63,6 +63,9 @@ public abstract class BattleContext(
     /// <summary>Nothing moves on until the master answers.</summary>
     public ReactiveProperty<bool> WaitingForMaster { get; } = new(false);
 
+    /// <summary>Real time: whatever the master said before he was asked then, has been heard.</summary>
+    public double MasterHeardUntil { get; set; }
+
     /// <summary>Seconds.</summary>
     public MovingAverage MasterRoundTripTime { get; } = new(5);
 

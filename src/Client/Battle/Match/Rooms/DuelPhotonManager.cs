@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.User;
 using Kesh.Content;
@@ -77,7 +78,8 @@ public sealed class DuelPhotonManager(
     {
         if (!Client.OfflineMode)
         {
-            _opponentConnectTimer = Settings.RoomWaitingTime;
+            // On a bad line the other has as much to wait for.
+            _opponentConnectTimer = Settings.RoomWaitingTime + LineDelay.GetLongest(Client);
         }
         else if (!Room.IsRestart)
         {

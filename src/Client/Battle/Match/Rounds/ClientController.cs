@@ -85,7 +85,7 @@ public sealed class ClientController(
 
             GoOnWithoutOthers().Forget("#logic# Going on without the others");
         }
-        else if (_silenceTimer.IsTimerComplete() || patience.IsOver(FrameLoop.Current.Clock.RealDelta))
+        else if (_silenceTimer.IsTimerComplete() || patience.IsOver(FrameLoop.Current.Clock))
         {
             Log.Info("#logic# The master has been silent for too long");
             RestartBattleInOfflineMode();

@@ -124,6 +124,7 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
         while (_pings.TryPeek(out var ping) && ping.Id <= data.PingId)
         {
             _pings.Dequeue();
+            battleContext.MasterHeardUntil = ping.SentAt;
             _silentSince = loop.Clock.RealTime;
             if (ping.Id == data.PingId)
             {

@@ -12,6 +12,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// How long this game still waits for the master to go on with the battle. One who answers, but ends no preparation or no fight, or shows a
 /// result for ever, is as silent as one who is gone.
 /// </summary>
+/// <remarks>On a broken line his word may be under way for as long. All that he says keeps its order: once he has answered a later question, there was none.</remarks>
 public sealed class RoundPatience(BattleContext battleContext, Teams teams, OpponentAnimationManager reveal) : IInitializable, IDisposable
 {
     /// <summary>Seconds over the time that each of them has.</summary>
@@ -23,6 +24,9 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Oppo
     /// <summary>Seconds: a game that stood still waits no less than others.</summary>
     private const float LongestFrame = 0.1f;
 
+    /// <summary>Seconds that his answer may take.</summary>
+    private const float LongestAnswer = 30f;
+
     private const float Off = float.MaxValue;
 
     private readonly List<IDisposable> _subscriptions = [];
@@ -30,31 +34,40 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Oppo
     private float _whole = Off;
     private float _left = Off;
 
+    /// <summary>Real time; none before.</summary>
+    private double? _overAt;
+
     public void Initialize() => Streams.AddRange(
         _subscriptions,
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
         Streams.Subscribe<List<BattleUnit>>(
-            SyncEvent.BattleUnitsReady, _ => Begin(battleContext.Rules.GetFightDuration(_roundIndex) + reveal.GetTotalDuration())),
+            SyncEvent.BattleUnitsReady, _ => Wait(battleContext.Rules.GetFightDuration(_roundIndex) + reveal.GetTotalDuration())),
         Streams.Subscribe<PlayerEndRoundData>(
-            NetPlayerEvent.RoundFinished, _ => Begin(battleContext.Rules.GetEndRoundPopupDuration(_roundIndex) + LongestReturn)),
+            NetPlayerEvent.RoundFinished, _ => Wait(battleContext.Rules.GetEndRoundPopupDuration(_roundIndex) + LongestReturn)),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Stop()),
         Streams.Subscribe(SyncEvent.BattleReset, Stop),
 
         // The next one begins anew.
-        Streams.Subscribe<string>(ServerEvent.PlayerLeftRoom, _ => _left = _whole));
+        Streams.Subscribe<string>(ServerEvent.PlayerLeftRoom, _ => Begin(_whole)));
 
     public void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
 
     /// <summary>Whether it ends in this frame.</summary>
-    public bool IsOver(float seconds)
+    public bool IsOver(FrameClock clock)
     {
         if (_left == Off || battleContext.Rooms.OfflineMode || battleContext.Rooms.IsMasterClient)
         {
             return false;
         }
 
-        _left -= float.Min(seconds, LongestFrame);
+        _left -= float.Min(clock.RealDelta, LongestFrame);
         if (_left > 0f)
+        {
+            return false;
+        }
+
+        _overAt ??= clock.RealTime;
+        if (battleContext.MasterHeardUntil < _overAt && _left > -LongestAnswer)
         {
             return false;
         }
@@ -69,11 +82,13 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Oppo
         {
             _roundIndex = data.RoundIndex;
             var turns = battleContext.FightMode == FightMode.Coop ? 2 : 1;
-            Begin(turns * battleContext.Rules.GetPrepareDuration(data.RoundIndex));
+            Wait(turns * battleContext.Rules.GetPrepareDuration(data.RoundIndex));
         }
     }
 
-    private void Begin(float seconds) => _left = _whole = seconds + Grace + LineDelay.GetLongest(battleContext.Rooms);
+    private void Wait(float seconds) => Begin(seconds + Grace + LineDelay.GetLongest(battleContext.Rooms));
 
-    private void Stop() => _left = _whole = Off;
+    private void Stop() => Begin(Off);
+
+    private void Begin(float seconds) => (_left, _whole, _overAt) = (seconds, seconds, null);
 }

@@ -1,0 +1,39 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Core.Events;
+using Kesh.Runtime;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+public sealed class RoundPatienceTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+
+    public void Dispose() => _match.Dispose();
+
+    /// <summary>Whoever answers, but never ends a preparation, is left soon. The word of one who can't be heard may still be under way.</summary>
+    [Theory]
+    [InlineData(true, 15f)]
+    [InlineData(false, 45f)]
+    public void Nobody_is_taken_for_silent_while_his_word_may_be_under_way(bool answers, float grace)
+    {
+        _match.EnterBattle();
+        using var patience = new RoundPatience(
+            _match.Context, _match.Teams, new OpponentAnimationManager(_match.Context, new Round(), FrameLoop.Current, new HiddenFight()));
+        patience.Initialize();
+        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_match.Teams.Self, 0));
+        _match.Step(2);
+        _match.Room.Disconnect();
+
+        var seconds = 0f;
+        for (; !patience.IsOver(_match.Loop.Clock) && seconds < 200f; seconds += 0.1f)
+        {
+            _match.Context.MasterHeardUntil = answers ? _match.Loop.Clock.RealTime : 0.0;
+            _match.Step(seconds: 0.1);
+        }
+
+        Assert.Equal(_match.Context.Rules.GetPrepareDuration(0) + grace, seconds, 0.5f);
+    }
+}
