@@ -14,9 +14,12 @@ using R3;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>Players in the shop who tap, flick and drag without looking.</summary>
+/// <remarks>KESH_SEED names the first of them.</remarks>
 public sealed class HastyBuyerTests : GameFixture
 {
     private const double Look = 0.5;
+
+    private static readonly int FirstPlayer = int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1");
 
     private Random _chance = new(0);
 
@@ -50,7 +53,7 @@ public sealed class HastyBuyerTests : GameFixture
 
         for (var player = 1; player <= players; player++)
         {
-            _chance = new Random(player);
+            _chance = new Random(FirstPlayer + player - 1);
             (User.Gems.Value, User.Gold.Value, User.Keys.Value) = (5000, 50_000, 50);
             for (var deed = 0; deed < 15; deed++)
             {

@@ -35,6 +35,8 @@ public sealed class SeparateGame : ISeparateGame
     private LatePlayer? _player;
     private string _lie = "";
     private Liar? _liar;
+    private bool _babbles;
+    private Babbler? _babbler;
 
     public SeparateGame(SeparateGameSetup setup)
     {
@@ -101,6 +103,7 @@ public sealed class SeparateGame : ISeparateGame
         {
             _battle = battle;
             Tell(battle == null ? "at home" : "at the battle");
+            _babbler = null;
             _player = battle == null ? null : new LatePlayer(
                 _random, battle.Get<Storage>(), battle.Get<SharedState>(), battle.Get<Teams>(), battle.Get<PlayerManager>(),
                 battle.Get<SquadPlacementController>(), battle.Get<SlotManager>());
@@ -117,6 +120,11 @@ public sealed class SeparateGame : ISeparateGame
             }
 
             _liar?.Tick();
+            if (_babbles)
+            {
+                _babbler ??= new Babbler(_random, battle.Get<Teams>(), _rooms);
+                _babbler.Tick();
+            }
         }
     }
 
@@ -133,6 +141,9 @@ public sealed class SeparateGame : ISeparateGame
             case not null when what.StartsWith("lie: ", StringComparison.Ordinal):
                 (_lie, _liar) = (what[5..], null);
                 _rooms.MaySay = (code, _) => _liar?.MaySay(code) != false;
+                break;
+            case "babble":
+                _babbles = true;
                 break;
             case "give up":
                 GiveUp();

@@ -1,0 +1,57 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Tests.Battle.Match;
+using Kesh.Core.Rooms;
+
+namespace Kesh.Client.Tests.Game.Lines;
+
+/// <summary>A changed game that says whatever can be said, to anybody and as anybody, with numbers that nobody expects.</summary>
+internal sealed class Babbler(Random random, Teams teams, IRoomClient rooms)
+{
+    private readonly List<(byte Code, byte[] Bytes)> _words =
+        [.. MessageTests.Samples.Select(sample => (CustomPhotonTypesProvider.Records.First(record => record.Value == sample.GetType()).Key, rooms.Payloads.Encode(sample)))];
+
+    /// <summary>What his game says he can say again, later and otherwise.</summary>
+    public void Learn(byte code, object? content) => _words.Add((code, rooms.Payloads.Encode(content)));
+
+    public void Tick()
+    {
+        if (rooms.OfflineMode || random.Next(4) > 0)
+        {
+            return;
+        }
+
+        var (code, bytes) = _words[random.Next(_words.Count)];
+        if (random.Next(3) > 0)
+        {
+            bytes = Twist(bytes);
+        }
+
+        if (rooms.Payloads.TryDecode(bytes, out var content))
+        {
+            Pretend(content);
+            var receivers = random.Next(3) switch { 0 => NetworkUtils.OptionsMaster, 1 => NetworkUtils.OptionsSlaves, _ => NetworkUtils.OptionsGlobal };
+            rooms.Raise(code, content, receivers);
+        }
+    }
+
+    private void Pretend(object? content)
+    {
+        if (random.Next(3) > 0 && content?.GetType().GetProperty("PlayerId") is { CanWrite: true } id)
+        {
+            id.SetValue(content, (random.Next(2) == 0 ? teams.Self : teams.GetOpponents()[0]!).PlayerId);
+        }
+    }
+
+    /// <summary>A byte or two say something else.</summary>
+    private byte[] Twist(byte[] bytes)
+    {
+        byte[] twisted = [.. bytes];
+        for (var i = random.Next(1, 4); i > 0 && twisted.Length > 1; i--)
+        {
+            twisted[random.Next(1, twisted.Length)] = (byte)random.Next(256);
+        }
+
+        return twisted;
+    }
+}
