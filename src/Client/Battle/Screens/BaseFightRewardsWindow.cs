@@ -97,17 +97,8 @@ public abstract class BaseFightRewardsWindow(
 
     private void ShowResult()
     {
-        _ = SetState(Fight.BattleResult switch
-        {
-            FightResultType.Victory => StateRole.Victory,
-            FightResultType.Defeat => StateRole.Defeat,
-            _ => StateRole.Draw,
-        });
-        if (Fight.HasLeft)
-        {
-            SetText(TextRole.Title, Storage.GetPhrase("Finish_left"));
-        }
-        else if (Fight.BattleResult == FightResultType.Defeat)
+        this.TellResult(Fight.BattleResult, Fight.HasLeft);
+        if (!Fight.HasLeft && Fight.BattleResult == FightResultType.Defeat)
         {
             SetText(TextRole.Tip, DefeatAdvice.Get(Storage, teams, user, player));
             _ = SetState(StateRole.Tip);

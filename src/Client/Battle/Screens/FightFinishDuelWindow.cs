@@ -24,17 +24,7 @@ public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : W
         OnAfterClose = finish.OnAfterClose;
         WhileOpened.Add(Refs.AnimationEvent.Where(static name => name == "FadeOutComplete").Subscribe(_ => CloseSelf()));
         OnClick(ButtonRole.Ok, () => _ = SetState(StateRole.FadeOut));
-        _ = SetState(finish.BattleResult switch
-        {
-            FightResultType.Victory => StateRole.Victory,
-            FightResultType.Defeat => StateRole.Defeat,
-            _ => StateRole.Draw,
-        });
-        if (finish.HasLeft)
-        {
-            SetText(TextRole.Title, Storage.GetPhrase("Finish_left"));
-        }
-
+        this.TellResult(finish.BattleResult, finish.HasLeft);
         var self = teams.Self;
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
         SetAmount(TextRole.Rating, finish.RatingBeforeFight);

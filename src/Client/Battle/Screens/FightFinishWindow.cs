@@ -18,17 +18,7 @@ public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Windo
         OnAfterClose = finish.OnAfterClose;
         CloseOn(ButtonRole.Ok);
         _ = SetState(StateRole.Coop);
-        _ = SetState(finish.BattleResult switch
-        {
-            FightResultType.Nobody => StateRole.Draw,
-            FightResultType.Victory => StateRole.Victory,
-            _ => StateRole.Defeat,
-        });
-        if (finish.HasLeft)
-        {
-            SetText(TextRole.Title, Storage.GetPhrase("Finish_left"));
-        }
-
+        this.TellResult(finish.BattleResult, finish.HasLeft);
         var opponents = teams.GetOpponents();
         ShowPair(InnerRefRole.PlatePlayerCoop, teams.Self, teams.Teammate, player.Lifes.Value, player.FullLifes.Value);
         ShowPair(
