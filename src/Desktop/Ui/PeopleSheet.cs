@@ -13,27 +13,19 @@ namespace Kesh.Desktop.Ui;
 /// <summary>
 /// Looks at the player, his rivals and his neighbours, and at all that the settings lead to: a picture of each window in each state.
 /// </summary>
-internal sealed class PeopleSheet : IDisposable
+internal sealed class PeopleSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
     private const string LongName = "Гуся Щавелевна Кнедл";
-
-    private readonly PaintedGame _game;
-    private readonly PictureSheet _sheet = new();
-
-    private PeopleSheet(int width, int height, string language) => _game = new PaintedGame(width, height, language);
-
-    private UserInfo User => _game.User;
 
     public static void Draw(string picture, string language, int width, int height)
     {
         using var sheet = new PeopleSheet(width, height, language);
         sheet.Show(ScreenType.UserProfile, null, "a newcomer");
         sheet.DrawBest("a newcomer's place");
-        var running = CommandLine.Run(["set_rating 4800"]);
-        sheet._game.Game.Until(() => running.IsCompleted && sheet.User.Rating.Value > 0, "the rating");
+        sheet.Run("set_rating 4800");
 
         // Offers open by themselves.
-        sheet._game.Game.Step(3f);
+        sheet.Painted.Game.Step(3f);
         UIController.GoBackToScreen(ScreenType.Home);
         (sheet.User.Nick.Value, sheet.User.WinCount.Value, sheet.User.FightsCount.Value) = (LongName, 12345, 23456);
         sheet.DrawProfile();
@@ -41,13 +33,7 @@ internal sealed class PeopleSheet : IDisposable
         sheet.DrawSettings();
         sheet.DrawAccounts();
         sheet.DrawOpinions();
-        sheet._sheet.Save(picture);
-    }
-
-    public void Dispose()
-    {
-        _game.Dispose();
-        _sheet.Dispose();
+        sheet.Save(picture);
     }
 
     private void DrawProfile()
@@ -75,13 +61,13 @@ internal sealed class PeopleSheet : IDisposable
     {
         ScreenType.Leaders.Open();
         var list = Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!;
-        _game.Game.Until(() => list.Data.Count > 0, "the list");
+        Painted.Game.Until(() => list.Data.Count > 0, "the list");
         Take(label);
         Press(ScreenType.Leaders, ButtonRole.GoToCurrentUserButton);
         Take("where he stands");
         TakeFirst("somebody on the list");
         Press(ScreenType.Leaders, ButtonRole.Info);
-        _game.Game.Until(() => list.Data.Count > 0, "the last season's list");
+        Painted.Game.Until(() => list.Data.Count > 0, "the last season's list");
         Take("the last season");
         TakeFirst("its best player");
         list.Clear();
@@ -94,7 +80,7 @@ internal sealed class PeopleSheet : IDisposable
         void TakeFirst(string whose)
         {
             list.Scroller.ShownCells[0].Node.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
-            _game.Game.Until(() => ScreenType.UserProfile.IsOpened(), "the profile");
+            Painted.Game.Until(() => ScreenType.UserProfile.IsOpened(), "the profile");
             Take(whose);
             ScreenType.UserProfile.Close();
         }
@@ -110,7 +96,7 @@ internal sealed class PeopleSheet : IDisposable
         Press(ScreenType.Settings, ButtonRole.DeleteAccount);
         Take("he wants to be deleted");
         Press(ScreenType.PopupDeleteAccount, ButtonRole.DeleteAccount);
-        _game.Game.Until(() => User.AccountDeletionTime > DateTime.MinValue, "the deletion");
+        Painted.Game.Until(() => User.AccountDeletionTime > DateTime.MinValue, "the deletion");
         Take("with time to think it over");
         Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
         Take("he thinks it over");
@@ -178,16 +164,6 @@ internal sealed class PeopleSheet : IDisposable
     private void Press(ScreenType screen, ButtonRole role)
     {
         Window.GetWindow(screen)!.GetButton(role)!.Button.Click();
-        _game.Game.Step(0.2f);
+        Painted.Game.Step(0.2f);
     }
-
-    private void Show(ScreenType screen, object? context, string label)
-    {
-        screen.Open(context);
-        Take(label);
-        screen.Close();
-        _game.Game.Step(0.3f);
-    }
-
-    private void Take(string label, float seconds = 1f) => _game.Take(_sheet, label, seconds);
 }

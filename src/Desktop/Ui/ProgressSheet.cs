@@ -9,13 +9,8 @@ using Kesh.Content.Economy;
 namespace Kesh.Desktop.Ui;
 
 /// <summary>Takes pictures of quests, the pass, the leagues and the mail, as a new, a middling and a rich player finds them.</summary>
-internal sealed class ProgressSheet : IDisposable
+internal sealed class ProgressSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
-    private readonly PaintedGame _game;
-    private readonly PictureSheet _sheet = new();
-
-    private ProgressSheet(int width, int height, string language) => _game = new PaintedGame(width, height, language);
-
     public static void Draw(string picture, string language, int width, int height)
     {
         using var sheet = new ProgressSheet(width, height, language);
@@ -27,13 +22,7 @@ internal sealed class ProgressSheet : IDisposable
         sheet.Run(SetMoney(MoneyId.Gems, 1000000), SetMoney(MoneyId.Gold, 1000000), SetMoney(MoneyId.DoubleToken, 1000000));
         sheet.Take("the richest one's home", 3f);
         sheet.DrawLastSeason();
-        sheet._sheet.Save(picture);
-    }
-
-    public void Dispose()
-    {
-        _game.Dispose();
-        _sheet.Dispose();
+        sheet.Save(picture);
     }
 
     private static string SetMoney(MoneyId money, int amount) => string.Create(CultureInfo.InvariantCulture, $"set_money {(int)money} {amount}");
@@ -45,7 +34,7 @@ internal sealed class ProgressSheet : IDisposable
         Take($"{whose} quests", 1f);
         foreach (var tab in new[] { ButtonRole.Seasonal, ButtonRole.Challenge, ButtonRole.Daily })
         {
-            _game.Touch(quests.GetButton(tab)!.Button.Node);
+            Painted.Touch(quests.GetButton(tab)!.Button.Node);
             Take($"{whose} quests: {tab}", 1.5f);
         }
 
@@ -59,21 +48,21 @@ internal sealed class ProgressSheet : IDisposable
         Take($"{whose} leagues", 1f);
         var list = ladder.GetScroller(ScrollerRole.Items)!;
         list.Scroller.JumpToDataIndex(list.Data.FindIndex(static row => row.Role == ScrollerItemRole.Season), 0.5f, 0.5f);
-        _game.Game.Step(0.3f);
-        _game.Touch(list.Data.Find(static row => row.Role == ScrollerItemRole.Season)!.View!.GetButton(ButtonRole.Info)!.Button.Node);
+        Painted.Game.Step(0.3f);
+        Painted.Touch(list.Data.Find(static row => row.Role == ScrollerItemRole.Season)!.View!.GetButton(ButtonRole.Info)!.Button.Node);
         Take($"{whose} leagues: the season", 1f);
         ScreenType.InfoBubble.Close();
         list.ReloadData(list.Scroller.IsHorizontal ? 1f : 0f);
-        _game.Touch(ladder.GetInnerRef(InnerRefRole.SmallRawSeparator)!.GetButton(ButtonRole.Info)!.Button.Node);
+        Painted.Touch(ladder.GetInnerRef(InnerRefRole.SmallRawSeparator)!.GetButton(ButtonRole.Info)!.Button.Node);
         Take($"{whose} leagues: the season's panel", 1f);
         ScreenType.InfoBubble.Close();
         ScreenType.Leagues.Close();
-        Show(ScreenType.SeasonLeagueChest, $"{whose} chest of the season", 1f);
-        Show(ScreenType.BpLevelBuy, $"{whose} next stage", 1f);
+        Show(ScreenType.SeasonLeagueChest, null, $"{whose} chest of the season");
+        Show(ScreenType.BpLevelBuy, null, $"{whose} next stage");
         var mail = Open(ScreenType.MailList);
         Take($"{whose} mail", 1f);
         var letter = mail.GetScroller(ScrollerRole.MailListScroller)!.Scroller.ShownCells[0].Node.Get<ReferenceView>()!;
-        _game.Touch(letter.GetButton(ButtonRole.OpenMessage)!.Button.Node);
+        Painted.Touch(letter.GetButton(ButtonRole.OpenMessage)!.Button.Node);
         Take($"{whose} letter", 1f);
         ScreenType.MailMessage.Close();
         ScreenType.MailList.Close();
@@ -81,32 +70,7 @@ internal sealed class ProgressSheet : IDisposable
 
     private void DrawLastSeason()
     {
-        _game.User.BattlePassLastSeasonsRewards.Add(12450);
-        Show(ScreenType.BattlePassPremiumPopup, "what a past season left", 1f);
+        Painted.User.BattlePassLastSeasonsRewards.Add(12450);
+        Show(ScreenType.BattlePassPremiumPopup, null, "what a past season left");
     }
-
-    private Window Open(ScreenType screen)
-    {
-        screen.Open();
-        _game.Game.Until(() => screen.IsOpened(), $"{screen}");
-        return Window.GetWindow(screen)!;
-    }
-
-    private void Show(ScreenType screen, string label, float seconds)
-    {
-        Open(screen);
-        Take(label, seconds);
-        screen.Close();
-        _game.Game.Step(0.3f);
-    }
-
-    /// <summary>Commands run at home.</summary>
-    private void Run(params string[] commands)
-    {
-        MainMenuTabs.Home.Activate();
-        var running = CommandLine.Run(commands);
-        _game.Game.Until(() => running.IsCompleted, commands[0]);
-    }
-
-    private void Take(string label, float seconds) => _game.Take(_sheet, label, seconds);
 }

@@ -19,17 +19,10 @@ namespace Kesh.Desktop.Ui;
 /// <summary>
 /// Goes shopping and takes a picture of each part of the bank, of each offer, and of all that comes between a touch and the reward.
 /// </summary>
-internal sealed class ShopSheet : IDisposable
+internal sealed class ShopSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
     /// <summary>The highest league: everything is for sale.</summary>
     private const int Rating = 5000;
-
-    private readonly PaintedGame _game;
-    private readonly PictureSheet _sheet = new();
-
-    private ShopSheet(int width, int height, string language) => _game = new PaintedGame(width, height, language);
-
-    private UserInfo User => _game.User;
 
     private Storage Storage => User.Storage;
 
@@ -44,13 +37,7 @@ internal sealed class ShopSheet : IDisposable
         sheet.DrawPopups();
         sheet.DrawChests();
         sheet.DrawPurchases();
-        sheet._sheet.Save(picture);
-    }
-
-    public void Dispose()
-    {
-        _game.Dispose();
-        _sheet.Dispose();
+        sheet.Save(picture);
     }
 
     private static ReferenceView ItemOf(Window window, ContainerRole role, int index) =>
@@ -79,7 +66,7 @@ internal sealed class ShopSheet : IDisposable
             }
 
             Run($"add_offer_by_id {offer.Id}");
-            _game.Game.Until(() => User.Offers.ContainsKey(offer.Id), $"offer {offer.Id}");
+            Painted.Game.Until(() => User.Offers.ContainsKey(offer.Id), $"offer {offer.Id}");
             var info = User.Offers[offer.Id];
             if (!info.GetOfferScreenType().IsOpened())
             {
@@ -89,7 +76,7 @@ internal sealed class ShopSheet : IDisposable
             Take($"{info.GetOfferScreenType()}: {offer.Title}", 1.5f);
             if (info is AdOfferInfo video)
             {
-                (video.AdCount, video.AdUpdateTime) = (1, _game.Game.Get<ServerTime>().UtcNow);
+                (video.AdCount, video.AdUpdateTime) = (1, Painted.Game.Get<ServerTime>().UtcNow);
                 Take("after the first video", 1.5f);
             }
 
@@ -129,9 +116,9 @@ internal sealed class ShopSheet : IDisposable
             User.Keys.Value = 120;
             ShowChest(item, "rich");
             Open(item);
-            _game.Game.Step(0.6f);
-            _game.Touch(Window.GetWindow(item.GetLootboxScreenType())!.GetButton(ButtonRole.Purchase)!.Button.Node);
-            _game.Game.Until(() => ScreenType.Reward.IsOpened(), "the chest");
+            Painted.Game.Step(0.6f);
+            Painted.Touch(Window.GetWindow(item.GetLootboxScreenType())!.GetButton(ButtonRole.Purchase)!.Button.Node);
+            Painted.Game.Until(() => ScreenType.Reward.IsOpened(), "the chest");
             Take($"{item.Title}: bought", 1.5f);
             for (var step = 1; ScreenType.Reward.IsOpened() && step < 12; step++)
             {
@@ -163,13 +150,13 @@ internal sealed class ShopSheet : IDisposable
     {
         OpenBank(BankSection.Gems);
         var bank = Window.GetWindow(ScreenType.Bank)!;
-        _game.Touch(ItemOf(bank, ContainerRole.Gems, 2).GetButton(ButtonRole.Select)!.Button.Node);
-        _game.Game.Until(() => ScreenType.PhoneStore.IsOpened(), "the till");
+        Painted.Touch(ItemOf(bank, ContainerRole.Gems, 2).GetButton(ButtonRole.Select)!.Button.Node);
+        Painted.Game.Until(() => ScreenType.PhoneStore.IsOpened(), "the till");
         Take("the till");
-        _game.Touch(Window.GetWindow(ScreenType.PhoneStore)!.GetButton(ButtonRole.Ok)!.Button.Node);
+        Painted.Touch(Window.GetWindow(ScreenType.PhoneStore)!.GetButton(ButtonRole.Ok)!.Button.Node);
         Take("sugar on its way", 0.6f);
-        _game.Game.Step(2f);
-        _game.Touch(ItemOf(bank, ContainerRole.Gems, 2).GetButton(ButtonRole.Select)!.Button.Node);
+        Painted.Game.Step(2f);
+        Painted.Touch(ItemOf(bank, ContainerRole.Gems, 2).GetButton(ButtonRole.Select)!.Button.Node);
         Take("an empty pocket", 1.5f);
         ScreenType.PopupAlert.Close();
     }
@@ -177,26 +164,8 @@ internal sealed class ShopSheet : IDisposable
     private void OpenBank(BankSection section)
     {
         MainMenuTabs.Home.Activate();
-        _game.Game.Step(0.5f);
+        Painted.Game.Step(0.5f);
         MainMenuTabs.Bank.Activate(new MainMenuTabsEx.BankMenuTabContext { Section = section });
-        _game.Game.Step(1f);
+        Painted.Game.Step(1f);
     }
-
-    private void Show(ScreenType screen, object? context, string label)
-    {
-        screen.Open(context);
-        Take(label, 1f);
-        screen.Close();
-        _game.Game.Step(0.3f);
-    }
-
-    /// <summary>Commands run at home.</summary>
-    private void Run(params string[] commands)
-    {
-        MainMenuTabs.Home.Activate();
-        var running = CommandLine.Run(commands);
-        _game.Game.Until(() => running.IsCompleted, commands[0]);
-    }
-
-    private void Take(string label, float seconds = 0.3f) => _game.Take(_sheet, label, seconds);
 }

@@ -38,6 +38,12 @@ internal static class UiTool
 
     private const string Ending = ".xml";
 
+    /// <summary>Each draws what it says into the file or the folder, in the language and at the window's size.</summary>
+    private static readonly Dictionary<string, Action<string, string, int, int>> Parts = new()
+    {
+        ["home"] = HomeSheet.Draw, ["shop"] = ShopSheet.Draw, ["people"] = PeopleSheet.Draw, ["progress"] = ProgressSheet.Draw, ["readme"] = ReadmePictures.Draw,
+    };
+
     public static int Run(string[] arguments)
     {
         switch (arguments)
@@ -47,26 +53,14 @@ internal static class UiTool
             case ["battle", ("duel" or "coop" or "adventure") and var mode, var picture, .. var more] when ReadLook(more, out var size, out var language):
                 BattleSheet.Draw(mode, picture, language, size.Width, size.Height);
                 return 0;
-            case ["home", var picture, .. var more] when ReadLook(more, out var size, out var language):
-                HomeSheet.Draw(picture, language, size.Width, size.Height);
-                return 0;
-            case ["shop", var picture, .. var more] when ReadLook(more, out var size, out var language):
-                ShopSheet.Draw(picture, language, size.Width, size.Height);
-                return 0;
-            case ["people", var picture, .. var more] when ReadLook(more, out var size, out var language):
-                PeopleSheet.Draw(picture, language, size.Width, size.Height);
+            case [var part, var place, .. var more] when Parts.TryGetValue(part, out var draw) && ReadLook(more, out var size, out var language):
+                draw(place, language, size.Width, size.Height);
                 return 0;
             case ["films", var card, var picture, .. var more] when ReadLook(more, out var size, out var language):
                 FilmSheet.Draw(card, picture, language, size.Width, size.Height);
                 return 0;
             case ["inspect", var screen]:
                 return ScreenInspector.Run(screen);
-            case ["progress", var picture, .. var more] when ReadLook(more, out var size, out var language):
-                ProgressSheet.Draw(picture, language, size.Width, size.Height);
-                return 0;
-            case ["readme", var folder, .. var more] when ReadLook(more, out var size, out var language):
-                ReadmePictures.Draw(folder, language, size.Width, size.Height);
-                return 0;
             case ["check"]:
                 var faults = new ScreenCheck(AssetFolder.Path("screens"), ContentFolder).Run();
                 faults.ForEach(Console.WriteLine);
