@@ -15,12 +15,6 @@ public sealed class AdventureByHandTests : GameFixture
 {
     private const int FreeMap = 1;
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.AutoPlay = false;
-        base.Dispose();
-    }
-
     [Fact]
     public void A_run_is_chosen_won_and_left()
     {

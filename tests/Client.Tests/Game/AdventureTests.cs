@@ -36,7 +36,6 @@ public sealed class AdventureTests : GameFixture
     public override void Dispose()
     {
         _subscription.Dispose();
-        Tweaks.Instance.AutoPlay = false;
         base.Dispose();
     }
 

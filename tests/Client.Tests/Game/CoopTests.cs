@@ -47,7 +47,6 @@ public sealed class CoopTests : GameFixture
     public override void Dispose()
     {
         _subscriptions.ForEach(static subscription => subscription.Dispose());
-        Tweaks.Instance.AutoPlay = false;
         base.Dispose();
     }
 

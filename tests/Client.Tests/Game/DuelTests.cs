@@ -41,7 +41,6 @@ public sealed class DuelTests : GameFixture
     public override void Dispose()
     {
         _subscription.Dispose();
-        Tweaks.Instance.AutoPlay = false;
         base.Dispose();
     }
 

@@ -313,7 +313,7 @@ public abstract class GameFixture : IDisposable
         KillServer();
         _sink.Dispose();
         BuildConfig.FlavourType = FlavourType.Store;
-        Tweaks.Instance.SkipPopupsOnStart = false;
+        (Tweaks.Instance.SkipPopupsOnStart, Tweaks.Instance.AutoPlay) = (false, false);
         Directory.Delete(Folder, recursive: true);
         GC.SuppressFinalize(this);
     }

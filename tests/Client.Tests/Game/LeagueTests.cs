@@ -17,9 +17,7 @@ public sealed class LeagueTests : GameFixture
     public void Rewards_are_taken_from_the_ladder_once(bool isWide)
     {
         IsWide = isWide;
-        StartAtHome();
-        Run("set_rating 130");
-        Until(() => User.RatingMax.Value == 130, "the rating");
+        StartWithRating(130);
         var (gold, gems, cards) = Holdings();
 
         // Home names what waits, and leads there: the lowest is in sight.
@@ -54,9 +52,7 @@ public sealed class LeagueTests : GameFixture
     public void The_ladder_stays_while_a_reward_in_sight_can_be_taken_and_then_glides_to_the_next(bool isWide)
     {
         IsWide = isWide;
-        StartAtHome();
-        Run("set_rating 700");
-        Until(() => User.RatingMax.Value == 700, "the rating");
+        StartWithRating(700);
         Press(ScreenType.Home, ButtonRole.League);
         var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
         var (stayed, glided) = (0, 0);
@@ -97,9 +93,7 @@ public sealed class LeagueTests : GameFixture
     [Fact]
     public void The_ladder_shows_the_same_leagues_after_the_window_has_turned()
     {
-        StartAtHome();
-        Run("set_rating 700");
-        Until(() => User.RatingMax.Value == 700, "the rating");
+        StartWithRating(700);
         Press(ScreenType.Home, ButtonRole.League);
         var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
 
@@ -124,9 +118,7 @@ public sealed class LeagueTests : GameFixture
     public void In_a_wide_window_the_seasons_panel_hides_no_reward_that_can_be_taken()
     {
         IsWide = true;
-        StartAtHome();
-        Run("set_rating 700");
-        Until(() => User.RatingMax.Value == 700, "the rating");
+        StartWithRating(700);
         Press(ScreenType.Home, ButtonRole.League);
         var ladder = WaitFor(ScreenType.Leagues);
         foreach (var (rating, isThere) in new[] { (550, false), (1500, true), (40, false) })
@@ -140,9 +132,7 @@ public sealed class LeagueTests : GameFixture
     [Fact]
     public void What_the_server_refuses_isnt_given_and_the_next_reward_can_be_taken()
     {
-        StartAtHome();
-        Run("set_rating 50");
-        Until(() => User.RatingMax.Value == 50, "the rating");
+        StartWithRating(50);
         var before = Holdings();
         Press(ScreenType.Home, ButtonRole.League);
         WaitFor(ScreenType.Leagues);
@@ -162,9 +152,7 @@ public sealed class LeagueTests : GameFixture
     [Fact]
     public void A_reward_that_was_asked_for_when_the_connection_broke_comes_once()
     {
-        StartAtHome();
-        Run("set_rating 50");
-        Until(() => User.RatingMax.Value == 50, "the rating");
+        StartWithRating(50);
         var before = Holdings();
         Press(ScreenType.Home, ButtonRole.League);
         WaitFor(ScreenType.Leagues);
@@ -183,6 +171,13 @@ public sealed class LeagueTests : GameFixture
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    private void StartWithRating(int rating)
+    {
+        StartAtHome();
+        Run($"set_rating {rating}");
+        Until(() => User.RatingMax.Value == rating, "the rating");
+    }
 
     private void Take(int rating)
     {

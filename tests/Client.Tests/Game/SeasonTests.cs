@@ -37,12 +37,6 @@ public sealed class SeasonTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.AutoPlay = false;
-        base.Dispose();
-    }
-
     /// <summary>The screens after a fight end by themselves.</summary>
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 

@@ -70,12 +70,6 @@ public sealed class TwoMachinesTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.AutoPlay = false;
-        base.Dispose();
-    }
-
     protected override GameOptions ChangeGame(GameOptions options) =>
         options with { IsUnwatched = true, DataFolder = Directory.CreateDirectory(Path.Combine(Folder, _machine)).FullName };
 

@@ -17,12 +17,6 @@ public sealed class UntimelyMessageTests : GameFixture
 
     public UntimelyMessageTests() => Tweaks.Instance.AutoPlay = true;
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.AutoPlay = false;
-        base.Dispose();
-    }
-
     [Theory]
     [InlineData(FightMode.Duel, 1)]
     [InlineData(FightMode.Duel, 2)]

@@ -17,12 +17,6 @@ public sealed class WatchedDuelTests : GameFixture
 {
     public WatchedDuelTests() => Tweaks.Instance.AutoPlay = true;
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.AutoPlay = false;
-        base.Dispose();
-    }
-
     [Fact]
     public void Squads_are_seen_in_preparations_and_fights()
     {

@@ -205,12 +205,6 @@ public sealed class DeckTests : GameFixture
         }
     }
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.AutoPlay = false;
-        base.Dispose();
-    }
-
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

@@ -115,12 +115,6 @@ public sealed class HomeTests : GameFixture
         }
     }
 
-    public override void Dispose()
-    {
-        Tweaks.Instance.AutoPlay = false;
-        base.Dispose();
-    }
-
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     private void PressTab(ButtonRole tab)
