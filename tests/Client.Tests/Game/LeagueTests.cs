@@ -85,8 +85,7 @@ public sealed class LeagueTests : GameFixture
 
         int[] FindWaiting() =>
         [
-            .. Rows().Where(row => row.Data.Collectable && row.CellView is { } cell && list.Node.Rect!.WorldBox.Contains(cell.Node.Rect!.WorldBox.Center))
-                .Select(static row => row.Data.Rating).Order(),
+            .. Rows().Where(static row => row.Data.Collectable && IsInSight(row)).Select(static row => row.Data.Rating).Order(),
         ];
     }
 
@@ -194,10 +193,19 @@ public sealed class LeagueTests : GameFixture
         }
 
         StepSeconds(0.5f);
+        if (!IsInSight(RowOf(rating)))
+        {
+            WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller.JumpToDataIndex(Rows().ToList().IndexOf(RowOf(rating)), 0.5f, 0.5f);
+            Step();
+        }
+
         Click(RowOf(rating).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
     }
 
     private IEnumerable<ScrollerRow<Data>> Rows() => WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Data.OfType<ScrollerRow<Data>>();
+
+    private static bool IsInSight(ScrollerRow<Data> row) => row.CellView is { } cell
+        && Window.GetWindow(ScreenType.Leagues)!.GetScroller(ScrollerRole.Items)!.Scroller.Node.Rect!.WorldBox.Contains(cell.Node.Rect!.WorldBox.Center);
 
     private ScrollerRow<Data> RowOf(int rating) => Rows()
         .First(row => row.Data.Rating == rating && row.Data is not LeagueData);
