@@ -115,6 +115,9 @@ public sealed class EmbeddedServer : IDisposable
     /// <summary>For those who run client and server in one process, and wait until the game has heard all.</summary>
     public int CountSent(long uid) => _game.CountSent(uid);
 
+    /// <summary>For those whose time runs faster than the timer that does this.</summary>
+    public void MatchPlayers() => _matchmaker.MatchAll();
+
     public void Dispose()
     {
         _matching.Dispose();

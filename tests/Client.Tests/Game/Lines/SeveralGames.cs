@@ -50,6 +50,9 @@ public sealed class SeveralGames : IDisposable
         for (; frames > 0; frames--)
         {
             _clock.Advance(FrameSeconds);
+
+            // By the server's own timer a minute would pass here before it looked.
+            _server.MatchPlayers();
             foreach (var player in Players)
             {
                 player.Line.Tick();
