@@ -73,8 +73,8 @@ public interface IRoomEvents
 /// <param name="SenderId">The user id that the service knows the sender by.</param>
 /// <param name="IsFromMaster">Whether he was the master when he sent it; he may have left since.</param>
 /// <param name="SenderUid">The game server's number of the player who has logged in there.</param>
-/// <param name="Lateness">Seconds: this game stood still for so long before it heard it.</param>
+/// <param name="SaidAt">Milliseconds of <see cref="IRoomClient.ServerTimestamp"/>: when the service passed it on, however late this game hears it.</param>
 public readonly record struct RoomMessage(
-    byte Code, object? Content, string SenderId = "", bool IsFromMaster = false, int SenderUid = 0, float Lateness = 0f);
+    byte Code, object? Content, string SenderId = "", bool IsFromMaster = false, int SenderUid = 0, int SaidAt = 0);
 
 public enum DisconnectCause { None, ByClientLogic, ServerTimeout, ClientTimeout, Exception, Other }

@@ -68,7 +68,7 @@ public static class NetworkUtils
         if (message.Code <= LastCode && HasRightPayload(message.Code, message.Content))
         {
             LogReceived(message);
-            Received.Enqueue(message with { Lateness = FrameLoop.Current.Clock.RealDelta });
+            Received.Enqueue(message);
         }
     }
 

@@ -148,7 +148,7 @@ public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? loca
             return;
         }
 
-        _heldBack.Enqueue(new RoomMessage(code, received, LocalPlayer.UserId, IsFromMaster: true, LocalPlayer.Uid));
+        _heldBack.Enqueue(new RoomMessage(code, received, LocalPlayer.UserId, IsFromMaster: true, LocalPlayer.Uid, ServerTimestamp));
         DeliverEvents();
     }
 

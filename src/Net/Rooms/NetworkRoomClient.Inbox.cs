@@ -180,10 +180,10 @@ public sealed partial class NetworkRoomClient
 
     private void TakeEvent()
     {
-        var (code, sender, isFromMaster) = (_reader.GetByte(), _members[_reader.GetByte()], _reader.GetBool());
+        var (code, sender, isFromMaster, saidAt) = (_reader.GetByte(), _members[_reader.GetByte()], _reader.GetBool(), _reader.GetInt());
         if (Payloads.TryDecode(_reader.GetRemainingBytesSpan(), out var content))
         {
-            var message = new RoomMessage(code, content, sender.UserId, isFromMaster, sender.Uid);
+            var message = new RoomMessage(code, content, sender.UserId, isFromMaster, sender.Uid, saidAt);
             Notify(target => target.OnEvent(message));
         }
     }

@@ -13,7 +13,7 @@ public enum RoomRefusal { None, RoomFull = 1, NoSuchRoom, NotInvited, BadRequest
 public static class RoomProtocol
 {
     /// <summary>Raised with every change of the frames: others are not let in.</summary>
-    public const byte Version = 1;
+    public const byte Version = 2;
 
     /// <summary>Bytes. The longest records, whole squads with their cards, stay far below.</summary>
     public const int LongestFrame = 32 * 1024;

@@ -104,13 +104,15 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
     /// <param name="receivers">Whom of the members it is for.</param>
     /// <param name="group">Only those in it; 0 for no group.</param>
     /// <param name="content">Goes on as it came.</param>
-    public void Relay(Member sender, byte code, Receivers receivers, byte group, ReadOnlySpan<byte> content)
+    /// <param name="now">Of the clock that the start time is of.</param>
+    public void Relay(Member sender, byte code, Receivers receivers, byte group, ReadOnlySpan<byte> content, double now)
     {
         (receivers, group) = NetworkUtils.IsNetGlobalEvent(code) ? (Receivers.All, (byte)0) : (receivers, group);
         Begin(RoomNotice.Event);
         _writer.Put(code);
         _writer.Put(sender.Number);
         _writer.Put(sender == _master);
+        _writer.Put((int)(now - startTime));
         _writer.Put(content);
         foreach (var member in _members)
         {

@@ -317,7 +317,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
                 break;
             case RoomRequest.Raise:
                 var (code, receivers, group) = (_reader.GetByte(), (Receivers)_reader.GetByte(), _reader.GetByte());
-                member.Room?.Relay(member, code, receivers, group, _reader.GetRemainingBytesSpan());
+                member.Room?.Relay(member, code, receivers, group, _reader.GetRemainingBytesSpan(), Now);
                 break;
             default:
                 throw new FormatException($"request {request}");

@@ -91,8 +91,8 @@ internal sealed class RoomTalker : INetEventListener, IDisposable
         }
         else if (notice == RoomNotice.Event)
         {
-            // Behind the stay, the code, the sender, and whether he leads.
-            reader.SkipBytes(4);
+            // Behind the stay, the code, the sender, whether he leads, and the time.
+            reader.SkipBytes(8);
             Heard++;
             Delays.Add(Now - reader.GetDouble());
         }

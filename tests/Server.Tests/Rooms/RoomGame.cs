@@ -14,6 +14,9 @@ internal sealed class RoomGame : IRoomEvents
 
     public NetworkRoomClient Client { get; }
 
+    /// <summary>When what it heard was said.</summary>
+    public List<int> Times { get; } = [];
+
     public List<string> Heard { get; } = [];
 
     /// <summary>Who is who to the reader of a test.</summary>
@@ -53,7 +56,11 @@ internal sealed class RoomGame : IRoomEvents
     void IRoomEvents.OnPlayerPropertiesUpdate(RoomPlayer player, IReadOnlyDictionary<string, object> changed) =>
         Heard.Add(string.Join(' ', changed.Select(pair => $"{NameOf(player)}.{pair.Key}={pair.Value}")));
 
-    void IRoomEvents.OnEvent(RoomMessage message) => Heard.Add($"{message.Code}:{message.Content}{(message.IsFromMaster ? "*" : "")}");
+    void IRoomEvents.OnEvent(RoomMessage message)
+    {
+        Heard.Add($"{message.Code}:{message.Content}{(message.IsFromMaster ? "*" : "")}");
+        Times.Add(message.SaidAt);
+    }
 
     private static string NameOf(RoomPlayer player) => $"{player.Properties.GetValueOrDefault(RoomProperties.UserId)}";
 }

@@ -44,6 +44,10 @@ public sealed class RoomTests : RoomFixture
         Until(() => all.All(static game => game.Heard.Count == 300));
         Assert.Equal(anna.Heard, ben.Heard);
         Assert.Equal(anna.Heard, carl.Heard);
+
+        // And when each of it was said.
+        Assert.Equal(anna.Times, ben.Times);
+        Assert.InRange(anna.Times[^1], 1, anna.Client.ServerTimestamp + 100);
         Assert.All(all, game => Assert.Equal(100, game.Heard.Count(static line => line.EndsWith('*'))));
     }
 

@@ -34,7 +34,7 @@ public sealed class MasterWatchTests : IDisposable
         Start(new SharedStateController(_match.State, _match.Context, _match.Teams, _match.Storage, stats, _match.Battle, reveal, _match.Time, loop));
         Start(new BattleUnitsController(_match.Battle, _match.Mobs, _match.Context, _match.Teams, _player, reveal, fights, MatchFixture.Fights));
         Start(fights);
-        Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _player, fights, _match.Time, _match.Gate));
+        Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _player, fights, _match.Gate));
         _services.Add(stats);
         _match.EnterBattle();
         _match.Step(3);
@@ -82,14 +82,13 @@ public sealed class MasterWatchTests : IDisposable
         Assert.True(EndPreparation());
     }
 
-    /// <summary>Its window was dragged for a while, say: it hears all at once, and still fights the same fights as the others.</summary>
+    /// <summary>Its window was dragged for a while, say, or its line was broken: it hears all at once, and still fights the same fights as the others.</summary>
     [Fact]
-    public void A_game_that_stood_still_for_a_whole_preparation_believes_that_it_is_over()
+    public void A_game_that_hears_of_a_preparation_when_it_is_over_believes_it()
     {
         Begin();
-        Wait(45f);
         Assert.True(Deal(Self, 0));
-        Assert.True(EndPreparation());
+        Assert.True(EndPreparation(_match.Time.Timestamp + (int)(1000f * _match.Context.Rules.GetPrepareDuration(0))));
     }
 
     [Fact]
@@ -164,15 +163,15 @@ public sealed class MasterWatchTests : IDisposable
         return Say((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData.Create(player));
     }
 
-    private bool EndPreparation() => Say((byte)NetGlobalEvent.RoundPreparationFinished, null);
+    private bool EndPreparation(int? saidAt = null) => Say((byte)NetGlobalEvent.RoundPreparationFinished, null, saidAt);
 
     private void Wait(float seconds) => _match.Step(seconds: seconds);
 
     /// <summary>Whether this game believes it.</summary>
-    private bool Say(byte code, object? content)
+    private bool Say(byte code, object? content, int? saidAt = null)
     {
         _match.Log.Lines.Clear();
-        NetworkUtils.RoutePhotonEvent(new RoomMessage(code, content, "master", IsFromMaster: true));
+        NetworkUtils.RoutePhotonEvent(new RoomMessage(code, content, "master", IsFromMaster: true, SaidAt: saidAt ?? _match.Time.Timestamp));
         do
         {
             _match.Step();

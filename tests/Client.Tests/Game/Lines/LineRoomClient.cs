@@ -247,10 +247,10 @@ public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> fi
             case ["scene", string scene] when InRoom:
                 Load(scene);
                 break;
-            case ["event", byte code, byte[] content, string sender, bool isFromMaster, int uid] when InRoom:
+            case ["event", byte code, byte[] content, string sender, bool isFromMaster, int uid, int saidAt] when InRoom:
                 if (Payloads.TryDecode(content, out var data))
                 {
-                    Notify(target => target.OnEvent(new RoomMessage(code, data, sender, isFromMaster, uid)));
+                    Notify(target => target.OnEvent(new RoomMessage(code, data, sender, isFromMaster, uid, saidAt)));
                 }
 
                 break;

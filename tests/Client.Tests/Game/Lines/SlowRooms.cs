@@ -36,7 +36,7 @@ public sealed class SlowRooms(TimeProvider clock)
     /// <summary>He has been silent for too long.</summary>
     public void Lose(SlowLine line) => Leave(line);
 
-    private static void Take(Member member, object[] request)
+    private void Take(Member member, object[] request)
     {
         var room = member.Room;
         switch (request)
@@ -59,7 +59,7 @@ public sealed class SlowRooms(TimeProvider clock)
                     };
                     if (isMeant && (group == 0 || (other.Groups & (1 << group)) != 0))
                     {
-                        other.Line.Tell("event", code, content, member.UserId, member == room.Master, member.Uid);
+                        other.Line.Tell("event", code, content, member.UserId, member == room.Master, member.Uid, (int)((Now - room.Start) * 1000));
                     }
                 }
 

@@ -1,7 +1,6 @@
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
-using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
@@ -16,8 +15,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// </summary>
 /// <remarks>What fails is left out, and brands nobody: a broken line brings honest words late. See <see cref="RoundPatience"/> for what ends a master.</remarks>
 public sealed class MasterWatch(
-    BattleContext battleContext, Teams teams, SharedState state, PlayerManager player, BattleController battleController,
-    BattleTimeManager timeManager, RoomMessageGate gate)
+    BattleContext battleContext, Teams teams, SharedState state, PlayerManager player, BattleController battleController, RoomMessageGate gate)
     : IInitializable, IDisposable
 {
     /// <summary>Seconds of the longest cut that a room survives: by so much may the master's time be ahead of this game's.</summary>
@@ -33,7 +31,7 @@ public sealed class MasterWatch(
     private WinnerType _lastWinner;
     private bool _wasReady;
 
-    /// <summary>By this game's own reckoning: the master may say of the shared times what he wants.</summary>
+    /// <summary>By the service's clock: the master may say of the shared times what he wants, and nobody's line counts but his.</summary>
     private int _preparationStart;
     private float _preparationSeconds;
 
@@ -101,8 +99,8 @@ public sealed class MasterWatch(
     {
         ((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData data) => FindFault(data),
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
-        ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data),
-        ((byte)NetGlobalEvent.RoundPreparationFinished, _) => FindFaultOfPreparationEnd(),
+        ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data, message.SaidAt),
+        ((byte)NetGlobalEvent.RoundPreparationFinished, _) => FindFaultOfPreparationEnd(message.SaidAt),
         ((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData data) => FindFault(data),
         ((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData data) => FindFault(data),
         _ => null,
@@ -160,20 +158,20 @@ public sealed class MasterWatch(
     }
 
     /// <summary>In pairs a turn ends when its player is ready, or with its time.</summary>
-    private string? FindFault(PlayerPickedData data) =>
+    private string? FindFault(PlayerPickedData data, int saidAt) =>
         battleContext.FightMode != FightMode.Coop ? "nobody takes turns here"
         : !teams.IsSelf(data.PlayerId) || data.IsPicked || _wasReady ? null
         : _turnStart is not { } start ? "it isn't this player's turn"
-        : FindTimeLeft(start, battleContext.Rules.GetPickDuration(_roundsCount));
+        : FindTimeLeft(start, battleContext.Rules.GetPickDuration(_roundsCount), saidAt);
 
-    private string? FindFaultOfPreparationEnd() =>
+    private string? FindFaultOfPreparationEnd(int saidAt) =>
         _phase != RoundPhase.Preparing || !_dealt.Contains(teams.Self.PlayerId) ? "no preparation is running"
         : _wasReady || _hadTurn ? null
-        : FindTimeLeft(_preparationStart, _preparationSeconds);
+        : FindTimeLeft(_preparationStart, _preparationSeconds, saidAt);
 
-    private string? FindTimeLeft(int start, float seconds)
+    private string? FindTimeLeft(int start, float seconds, int saidAt)
     {
-        var left = seconds - (unchecked(timeManager.Timestamp - start) / 1000f);
+        var left = seconds - ((saidAt - start) / 1000f);
         return left <= LongestCut + LineDelay.GetLongest(battleContext.Rooms) ? null : $"this player has {left:F1} s left";
     }
 
@@ -214,7 +212,6 @@ public sealed class MasterWatch(
 
     private void Remember(RoomMessage message)
     {
-        var saidAt = unchecked(timeManager.Timestamp - (int)(message.Lateness * 1000f));
         switch (message.Code, message.Content)
         {
             case ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data):
@@ -228,9 +225,9 @@ public sealed class MasterWatch(
                 if (teams.IsSelf(data.PlayerId))
                 {
                     // His time begins with his own cards, whenever the others get theirs.
-                    _preparationStart = saidAt;
+                    _preparationStart = message.SaidAt;
                     _preparationSeconds = (battleContext.FightMode == FightMode.Coop ? 2 : 1) * battleContext.Rules.GetPrepareDuration(data.RoundIndex);
-                    _turnStart = data.IsPicked ? saidAt : null;
+                    _turnStart = data.IsPicked ? message.SaidAt : null;
                 }
 
                 break;
@@ -239,7 +236,7 @@ public sealed class MasterWatch(
                 break;
             case ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) when teams.IsSelf(data.PlayerId):
                 _hadTurn |= !data.IsPicked;
-                _turnStart = data.IsPicked ? saidAt : null;
+                _turnStart = data.IsPicked ? message.SaidAt : null;
                 break;
             case ((byte)NetGlobalEvent.FightReady, int playerId):
                 _wasReady |= teams.IsSelf(playerId);
