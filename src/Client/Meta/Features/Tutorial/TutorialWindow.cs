@@ -213,9 +213,21 @@ public sealed class TutorialWindow : Window, IUpdated
         if (_ctx.HandPosition is { Node.IsActive: true, WorldBox: var button })
         {
             marks.Add(new Box(button.Min - gap, button.Max + gap));
+            if (_hand.ActiveSelf && !IsSliding)
+            {
+                marks.Add(FindHandAtRest());
+            }
         }
 
         _bubble.Node.WorldPosition += FreePlace.FindShift(_bubble.WorldBox, marks, Rect.WorldBox);
+    }
+
+    /// <summary>What it covers when it isn't pressing: the bubble shouldn't tremble with it.</summary>
+    private Box FindHandAtRest()
+    {
+        var (tip, size) = (_hand.WorldPosition, _hand.LocalScale);
+        var hand = _hand.GetInChildren<Image>()!.Node.Rect!.WorldBox;
+        return new Box(tip + ((hand.Min - tip) / size), tip + ((hand.Max - tip) / size));
     }
 
     /// <summary>On the button, but off the middle: what is written there can be read.</summary>
