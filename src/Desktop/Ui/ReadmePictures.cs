@@ -45,7 +45,14 @@ internal static class ReadmePictures
         {
             game.Game.Step(seconds);
             using var picture = game.Paint();
-            using var pixels = picture.PeekPixels();
+            using var bitmap = SKBitmap.FromImage(picture);
+            foreach (ref var value in bitmap.GetPixelSpan())
+            {
+                // Nobody sees the last two bits of a colour, but they are a quarter of the file.
+                value = (byte)((value & 0xFC) | (value >> 6));
+            }
+
+            using var pixels = bitmap.PeekPixels();
             using var opaque = pixels.WithAlphaType(SKAlphaType.Opaque);
             using var data = opaque!.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.AllFilters, 9))!;
             File.WriteAllBytes(Path.Combine(folder, name + ".png"), data.ToArray());
