@@ -14,6 +14,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class AdventureByHandTests : GameFixture
 {
     private const int FreeMap = 1;
+    private const int RareMap = 2;
 
     [Fact]
     public void A_run_is_chosen_won_and_left()
@@ -162,6 +163,69 @@ public sealed class AdventureByHandTests : GameFixture
         var maps = WaitFor(ScreenType.PveStart).GetContainer(ContainerRole.Items)!;
         Assert.Contains("7", maps.Instances[0].Get<ReferenceView>()!.GetText(TextRole.Count)!.Value);
         Assert.Equal(7, User.GetItemCount(FreeMap));
+    }
+
+    [Fact]
+    public void The_days_map_is_chosen_already_and_others_wait_to_be()
+    {
+        StartAtHome();
+        GiveCards();
+        Assert.Equal(("PopupAdventure_common_card", 1), Look());
+
+        // Clicked again, it stays at home.
+        PressItem(ScreenType.PveStart, ContainerRole.Items);
+        Assert.Equal(("PopupAdventure_card_selection", 0), Read());
+
+        // The day's maps are used up, but there is one that was won.
+        ScreenType.PveStart.Close();
+        User.AdventureLastRestore.Value = Clock.GetUtcNow().UtcDateTime;
+        User.Items.First(static item => item.ItemId == FreeMap).Count = 0;
+        User.AddItem(new ItemInfo { ItemId = RareMap, Item = User.Storage.Items[RareMap], Count = 1 });
+        Assert.Equal(("PopupAdventure_card_selection", 0), Look());
+        ScreenType.PveStart.Close();
+        User.Items.First(static item => item.ItemId == RareMap).Count = 0;
+        Assert.Equal(("PopupAdventure_no_maps", 0), Look());
+
+        // New ones come at midnight, also while somebody looks.
+        Pass(TimeSpan.FromDays(1));
+        StepSeconds(2f);
+        Assert.Equal(("PopupAdventure_card_selection", 0), Read());
+
+        (string Said, int Chosen) Look()
+        {
+            Press(ScreenType.Home, ButtonRole.Coop);
+            return Read();
+        }
+
+        (string Said, int Chosen) Read()
+        {
+            var window = WaitFor(ScreenType.PveStart);
+            var maps = window.GetContainer(ContainerRole.Items)!.Instances.ConvertAll(static map => map.Get<ReferenceView>()!);
+            Assert.Equal(User.Storage.Items.Values.Select(static map => map.Title), maps.Select(static map => map.GetText(TextRole.Title)!.Value));
+            var said = window.GetText(TextRole.Description)!.Value;
+            return (User.Storage.Phrases.Values.First(phrase => phrase.Title == said).Code, maps.Count(static map => map.LastState == StateRole.Selected));
+        }
+    }
+
+    /// <summary>Who has used up his maps plays for the pennies of a duel, and reads so.</summary>
+    [Fact]
+    public void A_stage_without_a_map_pays_and_tells_it()
+    {
+        StartAtHome();
+        GiveCards();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        PressItem(ScreenType.PveStart, ContainerRole.Items);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        PressItem(ScreenType.PveSelection, ContainerRole.Decks);
+        Until(() => User.AdventureMode.Deck != null, "the deck");
+        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
+        var (gold, pay) = (User.Gold.Value, User.Storage.SortedLeagues[0].WinReward.Money!.Data.Money);
+        WinMatch();
+        var told = WaitFor(ScreenType.FightRewardsDuel).GetContainer(ContainerRole.FirstItemsRow)!.Instances
+            .ConvertAll(static reward => reward.Get<ReferenceView>()!.GetText(TextRole.Count)?.Value);
+        Assert.Contains($"{pay}", told);
+        Assert.InRange(User.Gold.Value, gold + pay, int.MaxValue);
+        Assert.Equal(3, User.GetItemCount(FreeMap));
     }
 
     [Fact]

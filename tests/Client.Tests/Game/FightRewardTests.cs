@@ -13,6 +13,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -60,6 +61,24 @@ public sealed class FightRewardTests : GameFixture
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         Until(() => _isClosed, "the way home without a chest");
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Who_wants_no_video_says_so_and_goes_on_without_the_chest()
+    {
+        StartBattle();
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true)
+        {
+            Rewards = Rewards, VideoChestAdAllowed = true,
+        });
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        var labels = new List<Label>();
+        WaitFor(ScreenType.Lootbox).Node.GetAllInChildren(labels);
+        StepSeconds(0.6f);
+        Assert.Single(labels, static label => label.Text == "Watch");
+        var click = new ScriptedHand(Stage).Click(labels.Single(static label => label.Text == "No, thanks").Node);
+        Until(() => click.IsCompleted && _isClosed, "the way home");
+        Assert.False(ScreenType.Lootbox.IsOpened());
     }
 
     [Fact]

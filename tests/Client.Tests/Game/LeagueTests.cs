@@ -113,6 +113,24 @@ public sealed class LeagueTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>A picture alone doesn't tell a frame from a portrait.</summary>
+    [Theory]
+    [InlineData(typeof(EmojiData), "A face: ")]
+    [InlineData(typeof(AvatarData), "A portrait: ")]
+    [InlineData(typeof(AvatarFrameData), "A frame: ")]
+    public void Prizes_on_the_road_have_names(Type prize, string kind)
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.League);
+        var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
+        list.JumpToDataIndex(Rows().ToList().FindIndex(row => row.Data.GetType() == prize), 0.5f, 0.5f);
+        Step(2);
+        var name = Rows().First(row => row.Data.GetType() == prize && row.View != null).View!.GetText(TextRole.Title)!.Value;
+        Assert.StartsWith(kind, name);
+        Assert.DoesNotContain("{0}", name);
+        Assert.True(name.Length > kind.Length);
+    }
+
     [Fact]
     public void In_a_wide_window_the_seasons_panel_hides_no_reward_that_can_be_taken()
     {

@@ -172,6 +172,20 @@ public sealed class PurchaseTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Who is to pay for a card wants to know what it does. Its story comes later.</summary>
+    [Fact]
+    public void A_card_for_sale_tells_what_it_can_do()
+    {
+        StartAtHome();
+        var offer = User.Storage.Offers.Values.First(static offer => offer is { StructVisualTypeChoice: "cards", BonusId.Elements: [{ Data.DataAsCard.CardId.Title: "Uncle Morel" }, ..] });
+        ScreenType.PopupOffer.Open(new OfferInfo(offer.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage));
+        Assert.Equal("When he goes, two sporelings come up beside him.", WaitFor(ScreenType.PopupOffer).GetText(TextRole.Description)!.Value);
+        ScreenType.PopupOffer.Close();
+        ScreenType.PopupConfirmPurchase.Open(new PurchaseConfirmContext { ItemToPurchase = offer, Bonus = offer.BonusId!.Elements[0].Data });
+        var card = WaitFor(ScreenType.PopupConfirmPurchase).GetInnerRef(InnerRefRole.Card)!;
+        Assert.Equal("When he goes, two sporelings come up beside him.", card.GetText(TextRole.Description)!.Value);
+    }
+
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private static void Buy(IBankItem item, int slot = 0) =>

@@ -111,6 +111,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
             }
 
             UpdateItemView(map, view);
+            ShowDescription();
         }
     }
 
