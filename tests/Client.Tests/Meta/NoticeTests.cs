@@ -218,7 +218,7 @@ public class NoticeTests : ScreenFixture
         Assert.Equal("Soup first", TextOf(Open(ScreenType.LockScreen), TextRole.Description));
         ScreenType.LockScreen.Close();
         ScreenType.LockScreen.Open();
-        Assert.StartsWith("The kitchen is closed", TextOf(Open(ScreenType.LockScreen), TextRole.Description));
+        Assert.StartsWith("The game is closed", TextOf(Open(ScreenType.LockScreen), TextRole.Description));
     }
 
     [Fact]
