@@ -71,7 +71,9 @@ public abstract class BaseFightRewardsWindow(
         }
 
         Keep(Fight.Rewards, Fight.FightResultInfo?.VideoAdRewards ?? [], Fight.FightResultInfo?.TreasureMapRewards ?? []);
-        _ = SetState(kept.Get().Count + Fight.Cards.Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
+
+        // Who has left needs no comfort.
+        _ = SetState(Fight.HasLeft || kept.Get().Count + Fight.Cards.Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
         ShowResult();
         _chest = new FightVideoChest(app, user, Storage, Fight);
         var page = new ProgressPage(GetInnerRef(InnerRefRole.Quests)!, user, Storage)
