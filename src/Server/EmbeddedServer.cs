@@ -103,12 +103,6 @@ public sealed class EmbeddedServer : IDisposable
     /// <summary>UDP.</summary>
     public int RoomPort => _rooms.Port;
 
-    /// <summary>In place of what the content says: milliseconds of silence after which a game in a room counts as gone.</summary>
-    internal int RoomTimeout
-    {
-        set => _rooms.LongestSilence = value;
-    }
-
     /// <summary>Where games log in.</summary>
     public string AuthUrl => $"{WebAddress}/api/client.php";
 
@@ -129,6 +123,9 @@ public sealed class EmbeddedServer : IDisposable
         _game.Dispose();
         _lock?.Dispose();
     }
+
+    /// <summary>See <see cref="RoomServer.Miss"/>.</summary>
+    internal void MissInRooms(long uid) => _rooms.Miss(uid);
 
     private void Tidy(Leaderboard leaders)
     {

@@ -82,6 +82,14 @@ public sealed class RoomServer : INetEventListener, IDisposable
         _net.Stop(sendDisconnectMessages: true);
     }
 
+    /// <summary>As if the player's game had been silent for too long.</summary>
+    internal void Miss(long uid)
+    {
+        var peers = new List<NetPeer>();
+        _net.GetConnectedPeers(peers);
+        peers.FindAll(peer => peer.Tag is Member member && member.Uid == uid).ForEach(_net.DisconnectPeerForce);
+    }
+
     void INetEventListener.OnConnectionRequest(ConnectionRequest request)
     {
         if (ReadHello(request.Data) is not var (uid, userId, realm) || _net.ConnectedPeersCount >= MostConnections

@@ -25,7 +25,7 @@ public sealed class TwoGamesTests() : OnlineFixture(
         var (master, other) = Meet(anna, ben);
         master.WaitFor("fight", master.Count("fight") + 1);
         master.Kill();
-        Server.RoomTimeout = 1500;
+        Server.MissInRooms(master.WaitForHome(1).Uid);
         other.WaitFor("bot for");
         other.WaitFor("result", 2);
         Assert.Equal(2, other.WaitForHome(3).Fights);

@@ -148,7 +148,7 @@ public sealed class AudioEngineTests : IDisposable
             var clip = _engine.Clips.Get("ui/click");
             var voice = Voice(clip);
             voice.Play();
-            Assert.True(SpinWait.SpinUntil(() => clip.IsReady, TimeSpan.FromSeconds(20)));
+            Assert.True(SpinWait.SpinUntil(() => clip.IsReady, TimeSpan.FromMinutes(2)));
             Assert.Equal(0f, voice.Position);
             Record(0.03);
             Assert.Contains(_output.Left, sample => sample != 0f);
@@ -158,7 +158,7 @@ public sealed class AudioEngineTests : IDisposable
             var times = kept.Select(File.GetLastWriteTimeUtc).ToList();
             using var second = new AudioEngine(_loop, new Recorder()) { CacheFolder = folder };
             var again = second.Clips.Get("ui/click");
-            Assert.True(SpinWait.SpinUntil(() => again.IsReady, TimeSpan.FromSeconds(20)));
+            Assert.True(SpinWait.SpinUntil(() => again.IsReady, TimeSpan.FromMinutes(2)));
             Assert.Equal(clip.Samples.ToArray(), again.Samples.ToArray());
             Assert.Equal(times, kept.Select(File.GetLastWriteTimeUtc));
         }

@@ -23,8 +23,9 @@ public abstract class RoomFixture : IDisposable
     private const int MostSteps = 60_000;
 
     private readonly int _timeout;
-    private long _lastStep;
     private readonly List<RoomGame> _games = [];
+    private TimeSpan _longestStep;
+    private long _lastStep;
 
     protected FrameLoop Loop { get; } = new();
 
@@ -33,12 +34,14 @@ public abstract class RoomFixture : IDisposable
     /// <summary>How often the games had their turn so far.</summary>
     protected int Steps { get; private set; }
 
-    /// <summary>The longest time from one of these turns to the next.</summary>
-    protected TimeSpan LongestStep { get; private set; }
+    /// <summary>The longest time from one of these turns to the next, or to now.</summary>
+    protected TimeSpan LongestStep => SinceLastStep > _longestStep ? SinceLastStep : _longestStep;
 
     internal RoomGuests Guests { get; } = new(TimeProvider.System);
 
     internal RoomServer Server { get; }
+
+    private TimeSpan SinceLastStep => _lastStep == 0 ? TimeSpan.Zero : Stopwatch.GetElapsedTime(_lastStep);
 
     /// <param name="timeout">Milliseconds of silence after which somebody counts as gone.</param>
     protected RoomFixture(int timeout = Timeout)
@@ -142,9 +145,7 @@ public abstract class RoomFixture : IDisposable
 
     protected void Step()
     {
-        var now = Stopwatch.GetTimestamp();
-        var taken = _lastStep == 0 ? TimeSpan.Zero : Stopwatch.GetElapsedTime(_lastStep, now);
-        (_lastStep, LongestStep) = (now, taken > LongestStep ? taken : LongestStep);
+        (_longestStep, _lastStep) = (LongestStep, Stopwatch.GetTimestamp());
         Steps++;
         Thread.Sleep(1);
         Loop.Step(0.001);

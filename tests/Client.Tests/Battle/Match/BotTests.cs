@@ -89,7 +89,7 @@ public sealed class BotTests : IDisposable
             FindLongestFrame();
         }
 
-        Assert.InRange(Steady.FindLeast(FindLongestFrame, enough: 2), 0, 2);
+        Assert.InRange(Steady.FindLeast(FindLongestFrame, enough: 2, rounds: 3), 0, 2);
 
         // In milliseconds.
         double FindLongestFrame()
