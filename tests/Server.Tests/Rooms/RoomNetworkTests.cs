@@ -130,7 +130,6 @@ public sealed class RoomNetworkTests : RoomFixture
     [Fact]
     public void Who_has_said_farewell_is_heard_no_more()
     {
-        var anna = Connect(1001);
         var enter = new NetDataWriter();
         enter.Put((byte)RoomRequest.JoinOrCreate);
         enter.Put((byte)1);
@@ -138,6 +137,8 @@ public sealed class RoomNetworkTests : RoomFixture
         enter.Put((byte)2);
         for (var i = 0; i < 20; i++)
         {
+            // Who looks on for long without a room is sent away.
+            var anna = Connect(1001);
             var isOut = false;
             var listener = new EventBasedNetListener();
             var game = new NetManager(listener) { UnsyncedEvents = true, DisconnectTimeout = Timeout };
@@ -157,7 +158,7 @@ public sealed class RoomNetworkTests : RoomFixture
             anna.Client.JoinRoom(RoomName);
             Until(() => anna.Heard.Exists(static line => line.Contains("joined", StringComparison.Ordinal)));
             Assert.Equal($"not joined: {RoomRefusal.NoSuchRoom}", anna.Heard[^1]);
-            anna.Heard.RemoveAt(anna.Heard.Count - 1);
+            anna.Client.Disconnect();
         }
     }
 
