@@ -11,6 +11,9 @@ namespace Kesh.Client.Battle.Screens;
 [UiScreen(ScreenType.FightEscape)]
 public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext) : Window
 {
+    /// <summary>A key is struck too easily for that.</summary>
+    public override bool AgreesByKey => false;
+
     protected override void OnOpen(object? context)
     {
         CloseOn(ButtonRole.Cancel, ButtonRole.Exit);
