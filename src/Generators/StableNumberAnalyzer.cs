@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Collections.Immutable;
 using Kesh.Client.Ui.Roles;
 using Microsoft.CodeAnalysis;
@@ -22,6 +23,9 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
         ("ScreenType", 37), ("ButtonRole", 53), ("TextRole", 59), ("ImageRole", 21), ("StateRole", 88), ("ContainerRole", 17), ("InnerRefRole", 7),
         ("ObjectRole", 30), ("ScrollerItemRole", 2), ("ToggleRole", 1), ("SliderRole", 5), ("AnimatorRole", 3),
     }.ToImmutableDictionary(static entry => entry.Kind, static entry => entry.Number);
+
+    /// <summary>Below those, but never given.</summary>
+    private static readonly ImmutableHashSet<(string Kind, int Number)> Holes = ImmutableHashSet.Create(("ButtonRole", 12), ("ImageRole", 16), ("ImageRole", 17));
 
     /// <summary>Members that carry a number of their own since they were first stored.</summary>
     private static readonly ImmutableHashSet<string> OwnNumbers = """
@@ -63,9 +67,11 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
         }
 
         var lastCounted = LastCounted.GetValueOrDefault(kind.Name);
+        var taken = new HashSet<int>();
         foreach (var member in kind.GetMembers())
         {
-            if (member is IFieldSymbol { ConstantValue: int number } && (number < 0 || number > lastCounted)
+            if (member is IFieldSymbol { ConstantValue: int number }
+                && (!taken.Add(number) || number < 0 || number > lastCounted || Holes.Contains((kind.Name, number)))
                 && number != StableName.Hash(member.Name) && !OwnNumbers.Contains($"{kind.Name}.{member.Name}"))
             {
                 context.ReportDiagnostic(Diagnostic.Create(

@@ -14,6 +14,8 @@ public sealed class StableNumberAnalyzerTests
     [InlineData("namespace Kesh.Client.Ui.Roles;", "ToggleRole { Unknown, Music, Chest }", "Chest")]
     [InlineData("namespace Kesh.Client.Ui.Roles;", "ToggleRole { Unknown, Music, Chest = -1 }", "Chest")]
     [InlineData("namespace Kesh.Client.Ui.Roles;", "ColorRole { Unknown, Chest = 99 }", "Chest")]
+    [InlineData("namespace Kesh.Client.Ui.Roles;", "ToggleRole { Unknown, Music, Chest = 1 }", "Chest")]
+    [InlineData("namespace Kesh.Client.Ui.Roles;", "ImageRole { Unknown, Frame = 15, Chest, Bubble = 18 }", "Chest")]
     [InlineData("", "ScreenType { BattleIntro = 33, TestPayments = 36, Chest = 38 }", "Chest")]
     public async Task ANewMemberTakesTheNumberOfItsName(string place, string kind, string? wrong)
     {
