@@ -91,6 +91,9 @@ public sealed partial class UserInfo
         AdventureMode.Clear();
     }
 
+    /// <summary>Somebody else logs in: what the last player was yet to be told doesn't concern him.</summary>
+    public void ForgetNews() => (LastLeagueSeasonReward, LostDuelCost) = (null, null);
+
     /// <summary>Another player goes on: what is left of the last one, beside the values whose defaults <see cref="SnapshotParts"/> carries.</summary>
     public void ForgetUntold()
     {

@@ -59,9 +59,13 @@ public sealed class AccountTests : GameFixture
 
         // Now this machine goes over to the other player, and stays there.
         SignIn(code);
+
+        // What this one was yet to be told is no news for the other.
+        User.LostDuelCost = 7;
         Choose(ButtonRole.Left, "no way back");
         Until(() => User.Id.Value == second, "the other player");
         WaitFor(ScreenType.Home);
+        Assert.Null(User.LostDuelCost);
         foreach (var machine in new[] { "second", "first" })
         {
             PlayAt(machine);

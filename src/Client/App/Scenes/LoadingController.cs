@@ -173,8 +173,13 @@ public sealed class LoadingController(
         Start(Process.PhpAuth);
         sessionManager.Parse(await Here(login.MakeRequest(LoginRequest.Login, userInfo.PrefsData.Lang ?? "en")));
         Log.Info("#loader# OnAuthSuccess");
+        if (sessionManager.Session!.Uid != userInfo.Id.Value)
+        {
+            userInfo.ForgetNews();
+        }
+
         Finish(Process.PhpAuth);
-        return sessionManager.Session!;
+        return sessionManager.Session;
     }
 
     private async Task LoadContent(Session session)
