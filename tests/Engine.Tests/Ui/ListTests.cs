@@ -129,6 +129,23 @@ public class ListTests : UiFixture
         Assert.Equal(new Vector2(300, 100), _list.ShownCells[0].Node.Rect!.Size);
     }
 
+    [Fact]
+    public void A_list_that_gets_room_for_two_columns_keeps_its_first_row_in_sight()
+    {
+        _rows.Count = 50;
+        _list.LeastColumn = 250;
+        _list.Reload();
+        _list.JumpToDataIndex(20, usesSpacing: false);
+        var rect = _list.Node.Rect!;
+        rect.SetLength(0, 600);
+        Loop.Step(1.0 / 60.0);
+        Assert.Equal([20, 21], Shown()[..2]);
+        Assert.Equal(10, Shown().Length);
+        rect.SetLength(0, 300);
+        Loop.Step(1.0 / 60.0);
+        Assert.Equal([20, 21, 22, 23, 24], Shown());
+    }
+
     private int[] Shown() => [.. _list.ShownCells.Select(c => c.DataIndex)];
 
     private sealed class Rows : IListSource

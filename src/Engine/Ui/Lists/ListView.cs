@@ -142,11 +142,11 @@ public sealed partial class ListView : Component, IUpdated
     /// <summary>Asks the source anew and stays where it is.</summary>
     public void ReloadInPlace()
     {
-        var (position, first, turns) = (ScrollPosition, IndexAt(ScrollPosition), _turnsTo != null);
+        var (position, first, turns, columns) = (ScrollPosition, IndexAt(ScrollPosition + Spacing), _turnsTo != null, _columns);
         AskAnew();
 
-        // In the other direction the same place shows something else.
-        ScrollPosition = turns && _count > 0 ? PositionOf(first, 0f, 0f, usesSpacing: false) : position;
+        // In the other direction, or with more rows in a line, the same place shows something else.
+        ScrollPosition = (turns || columns != _columns) && _count > 0 ? PositionOf(first, 0f, 0f, usesSpacing: false) : position;
     }
 
     /// <summary>
