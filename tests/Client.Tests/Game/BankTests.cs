@@ -283,6 +283,30 @@ public sealed class BankTests : GameFixture
     }
 
     [Fact]
+    public void A_section_shows_its_heading_and_its_first_row_also_when_the_window_gets_another_shape()
+    {
+        StartRich();
+        GoTo(BankSection.DailyOffers);
+        foreach (var (section, heading, goods) in new[]
+                 {
+                     (BankSection.DailyOffers, Bank.DailyOffers!, Bank.GetInnerRef(InnerRefRole.DailyOffers)!.GetContainer(ContainerRole.DailyOffers)!),
+                     (BankSection.Chests, Bank.Chests!, Bank.GetContainer(ContainerRole.Chests)!),
+                     (BankSection.Gems, Bank.Gems!, Bank.GetContainer(ContainerRole.Gems)!),
+                 })
+        {
+            GoTo(section);
+            foreach (var size in new Vector2[] { new(1600f, 900f), new(562f, 1000f), new(900f, 600f), new(750f, 1334f) })
+            {
+                Stage.Size = size;
+                StepSeconds(0.5f);
+                var view = Bank.Scroll!.Node.Rect!.WorldBox;
+                var first = goods.Instances.First(static cell => cell.IsActive).Rect!.WorldBox;
+                Assert.True(heading.WorldBox.Max.Y < view.Max.Y + 3f && first.Min.Y > view.Min.Y - 3f, $"{section} at {size}");
+            }
+        }
+    }
+
+    [Fact]
     public void The_page_moves_by_itself_only_to_chests_that_can_be_opened_now()
     {
         StartRich();

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
@@ -6,6 +5,7 @@ using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Offers;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Platform.Ads;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -49,12 +49,6 @@ public sealed partial class BankWindow(
     /// <summary>For how many purchases and with which prices gems show: both may change while the bank is closed.</summary>
     private (int Purchases, bool HasPrices) _shownGems;
 
-    /// <summary>Which of the sections that come and go are there.</summary>
-    private BankSection _sectionEnabledFlags;
-    private ReferenceView _specialOffersSection = null!;
-    private ReferenceView _adventureSection = null!;
-    private ReferenceView _dailyOffersSection = null!;
-
     [Authored]
     public ScrollArea? Scroll { get; set; }
 
@@ -84,6 +78,7 @@ public sealed partial class BankWindow(
             UpdateOfferBanners();
         }
 
+        FollowShape();
         if (!_isRelayoutNeeded)
         {
             return;
@@ -111,6 +106,7 @@ public sealed partial class BankWindow(
         _dailyOffersAdEnableTime = DateTime.MinValue;
         (_scrollToSection, _sectionEnabledFlags) = (BankSection.None, BankSection.None);
         _hasKeysForChest = userInfo.HasPurchasableKeysLootbox();
+        _isWide = WindowShape.IsWide(Stage.Size);
         OpenDailyOffers();
         OpenAdventures();
         Streams.AddRange(
@@ -225,54 +221,6 @@ public sealed partial class BankWindow(
         {
             _scrollToSection = BankSection.Chests;
             _scrollUpdateNeeded = true;
-        }
-    }
-
-    /// <summary>The pieces change their place with the sections that are there.</summary>
-    private void UpdateSectionArt()
-    {
-        var hasOffers = _sectionEnabledFlags.HasFlag(BankSection.SpecialOffers);
-        var isAdventureFirst = !hasOffers && _sectionEnabledFlags.HasFlag(BankSection.Adventures);
-        _specialOffersSection.SetState(hasOffers ? StateRole.Show : StateRole.Hide);
-        _adventureSection.SetState(isAdventureFirst ? StateRole.Long : StateRole.Short);
-        _dailyOffersSection.SetState(hasOffers || isAdventureFirst ? StateRole.Short : StateRole.Long);
-        _isRelayoutNeeded = true;
-    }
-
-    private UiRect GetTargetSection()
-    {
-        if (_scrollToSection == BankSection.None)
-        {
-            _scrollToSection =
-                userInfo.HasFreeOffer() ? BankSection.DailyOffers
-                : userInfo.HasPurchasableKeysLootbox() || userInfo.GetVideoChestState(serverTime) is StateRole.Watchable or StateRole.Reward
-                    ? BankSection.Chests
-                : userInfo.HasAdventureReward() ? BankSection.Adventures
-                : _sectionEnabledFlags.HasFlag(BankSection.SpecialOffers) ? BankSection.SpecialOffers
-                : _sectionEnabledFlags.HasFlag(BankSection.Adventures) ? BankSection.Adventures
-                : BankSection.DailyOffers;
-        }
-
-        return _scrollToSection switch
-        {
-            BankSection.DailyOffers => DailyOffers!,
-            BankSection.Adventures => Adventures!,
-            BankSection.Chests => Chests!,
-            BankSection.Gems => Gems!,
-            BankSection.Gold => Gold!,
-            _ => SpecialOffers!,
-        };
-    }
-
-    /// <summary>Shows the section from its heading on, as far as there is content below.</summary>
-    private void ScrollTo(UiRect section)
-    {
-        var (view, content) = (Scroll!.Node.Rect!.WorldBox, Scroll.Content!.WorldBox);
-        var hidden = content.Size.Y - view.Size.Y;
-        if (hidden > 0f)
-        {
-            var below = section.WorldBox.Max.Y - view.Size.Y - content.Min.Y;
-            Scroll.Position = new Vector2(0f, Math.Clamp(below / hidden, 0f, 1f));
         }
     }
 }

@@ -1,0 +1,101 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Meta.Home;
+using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Ui.Layout;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Engine.Ui;
+
+namespace Kesh.Client.Meta.Bank;
+
+/// <content>Which sections are there, and which one the player sees.</content>
+public sealed partial class BankWindow
+{
+    /// <summary>The player looks at the last section that begins in this share of the page: the last ones can't stand at its upper edge.</summary>
+    private const float HeadingShare = 0.2f;
+
+    /// <summary>
+    /// What the player looks at. It stays at the upper edge when the window gets another shape, though all above it changes its
+    /// length. None is the page's beginning.
+    /// </summary>
+    private UiRect? _shownSection;
+
+    private bool _isWide;
+
+    /// <summary>Which of the sections that come and go are there.</summary>
+    private BankSection _sectionEnabledFlags;
+    private ReferenceView _specialOffersSection = null!;
+    private ReferenceView _adventureSection = null!;
+    private ReferenceView _dailyOffersSection = null!;
+
+    /// <summary>The pieces change their place with the sections that are there.</summary>
+    private void UpdateSectionArt()
+    {
+        var hasOffers = _sectionEnabledFlags.HasFlag(BankSection.SpecialOffers);
+        var isAdventureFirst = !hasOffers && _sectionEnabledFlags.HasFlag(BankSection.Adventures);
+        _specialOffersSection.SetState(hasOffers ? StateRole.Show : StateRole.Hide);
+        _adventureSection.SetState(isAdventureFirst ? StateRole.Long : StateRole.Short);
+        _dailyOffersSection.SetState(hasOffers || isAdventureFirst ? StateRole.Short : StateRole.Long);
+        _isRelayoutNeeded = true;
+    }
+
+    private UiRect GetTargetSection()
+    {
+        if (_scrollToSection == BankSection.None)
+        {
+            _scrollToSection =
+                userInfo.HasFreeOffer() ? BankSection.DailyOffers
+                : userInfo.HasPurchasableKeysLootbox() || userInfo.GetVideoChestState(serverTime) is StateRole.Watchable or StateRole.Reward
+                    ? BankSection.Chests
+                : userInfo.HasAdventureReward() ? BankSection.Adventures
+                : _sectionEnabledFlags.HasFlag(BankSection.SpecialOffers) ? BankSection.SpecialOffers
+                : _sectionEnabledFlags.HasFlag(BankSection.Adventures) ? BankSection.Adventures
+                : BankSection.DailyOffers;
+        }
+
+        return _scrollToSection switch
+        {
+            BankSection.DailyOffers => DailyOffers!,
+            BankSection.Adventures => Adventures!,
+            BankSection.Chests => Chests!,
+            BankSection.Gems => Gems!,
+            BankSection.Gold => Gold!,
+            _ => SpecialOffers!,
+        };
+    }
+
+    /// <summary>Before anything else moves the page.</summary>
+    private void FollowShape()
+    {
+        if (_isWide != WindowShape.IsWide(Stage.Size))
+        {
+            _isWide = !_isWide;
+            Node.ForceRebuildLayout();
+            ScrollTo(_shownSection ?? Scroll!.Content!);
+        }
+
+        var view = Scroll!.Node.Rect!.WorldBox;
+        _shownSection = null;
+        foreach (var section in (ReadOnlySpan<UiRect>)[SpecialOffers!, Adventures!, DailyOffers!, Chests!, Gems!, Gold!])
+        {
+            if (section.Node.IsActive && section.WorldBox.Max.Y >= view.Max.Y - (view.Size.Y * HeadingShare))
+            {
+                _shownSection = section;
+            }
+        }
+    }
+
+    /// <summary>Shows the section from its heading on, as far as there is content below.</summary>
+    private void ScrollTo(UiRect section)
+    {
+        var (view, content) = (Scroll!.Node.Rect!.WorldBox, Scroll.Content!.WorldBox);
+        var hidden = content.Size.Y - view.Size.Y;
+        if (hidden > 0f)
+        {
+            var below = section.WorldBox.Max.Y - view.Size.Y - content.Min.Y;
+            Scroll.Position = new Vector2(0f, Math.Clamp(below / hidden, 0f, 1f));
+        }
+    }
+}
