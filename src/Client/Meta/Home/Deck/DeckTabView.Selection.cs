@@ -128,6 +128,15 @@ public abstract partial class DeckTabView
         _allowDeselectOnScroll = true;
     }
 
+    /// <summary>All moves, and the frame would stay behind.</summary>
+    private void OnResized()
+    {
+        if (SelectedCell != null)
+        {
+            OnCancelClick();
+        }
+    }
+
     /// <summary>Whoever scrolls on has lost interest in what is selected.</summary>
     private void OnScrollChanged()
     {

@@ -60,6 +60,9 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         window.OnClick(config.PickRole, OnPickClick);
         config.Scroll.Scrolled += OnScrollChanged;
         window.WhileOpened.Add(Disposable.Create(() => config.Scroll.Scrolled -= OnScrollChanged));
+        var stage = window.Stage;
+        stage.Resized += OnResized;
+        window.WhileOpened.Add(Disposable.Create(() => stage.Resized -= OnResized));
         _decks = new DeckSwitch(window, userInfo, () => IsActive);
         Streams.AddRange(
             window.WhileOpened,
