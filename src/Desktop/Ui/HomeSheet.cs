@@ -1,43 +1,82 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Meta.Features.CardDetails;
+using Kesh.Client.Meta.Features.Quests;
+using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Client.User;
+using Kesh.Client.User.Quests;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Takes a picture of home's tabs and of each screen there that opens by itself.</summary>
-internal static class HomeSheet
+/// <summary>Takes pictures of home's tabs, of each screen there that opens by itself, and of what cards and news open.</summary>
+internal sealed class HomeSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
     public static void Draw(string picture, string language, int width, int height)
     {
-        using var sheet = new PictureSheet();
-        using var game = new PaintedGame(width, height, language);
+        using var sheet = new HomeSheet(width, height, language);
         foreach (var tab in new[] { MainMenuTabs.Bank, MainMenuTabs.Deck, MainMenuTabs.Home })
         {
             tab.Activate();
-            game.Take(sheet, $"{tab}", 1.5f);
+            sheet.Take($"{tab}", 1.5f);
         }
 
+        sheet.DrawScreens();
+        sheet.DrawCards();
+        sheet.DrawNews();
+        sheet.Save(picture);
+    }
+
+    private void DrawScreens()
+    {
         ScreenType[] skipped = [ScreenType.Base, ScreenType.Home, ScreenType.Deck, ScreenType.Bank, ScreenType.NewVersion, ScreenType.TechWorks];
-        var rows = game.Scene.Get<TemplateLibrary>().GetInstaller("BaseScreenInstaller").Screens.Where(static row => row.Elements.Any());
+        var rows = Painted.Scene.Get<TemplateLibrary>().GetInstaller("BaseScreenInstaller").Screens.Where(static row => row.Elements.Any());
         foreach (var screen in rows.Select(static row => row.Screen).Except(skipped))
         {
             DebugLogConsole.Run($"open {screen}");
-            game.Game.Step(0.1f);
+            Painted.Game.Step(0.1f);
             if (screen.IsOpened())
             {
-                game.Take(sheet, $"{screen}", 1.5f);
+                Take($"{screen}", 1.5f);
                 screen.Close();
-                game.Game.Step(0.3f);
+                Painted.Game.Step(0.3f);
             }
             else
             {
                 // The notice that it needs to be told what to show would lie over the next pictures.
-                game.Scene.Get<UiSharedPool>().ReleaseAll();
+                Painted.Scene.Get<UiSharedPool>().ReleaseAll();
             }
         }
+    }
 
-        sheet.Save(picture);
+    /// <summary>What a touch on a card leads to, in the deck and elsewhere.</summary>
+    private void DrawCards()
+    {
+        MainMenuTabs.Deck.Activate();
+        Painted.Game.Step(1f);
+        var deck = Window.GetWindow(ScreenType.Deck)!;
+        Painted.Touch(deck.GetContainer(ContainerRole.Items)!.Instances[1].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+        Take("a card of the deck is selected", 0.5f);
+        Painted.Touch(deck.GetButton(ButtonRole.MoreInfo)!.Button.Node);
+        Take("and opened");
+        UIController.GoBackToScreen(ScreenType.Deck);
+        MainMenuTabs.Home.Activate();
+        var longest = User.Storage.Cards.Values.Where(static card => card.ShowInDeck)
+            .MaxBy(static card => card.Talents.Sum(static talent => talent?.Description.Length))!;
+        Show(ScreenType.CardPopup, new CardWindowContext { CardInfo = new CardInfo(longest) }, "the card with most to say");
+        Show(ScreenType.RandomCardsPopup, longest.Rarity, "which cards it may be");
+    }
+
+    private void DrawNews()
+    {
+        var leagues = User.Storage.SortedLeagues;
+        Show(ScreenType.NewLeague, leagues[1], "a new league");
+        Show(ScreenType.NewLeague, leagues[^1], "the highest league");
+        Show(ScreenType.NewCastleLevel, new NewCastleLevelWindow.Context { NewLevel = 4 }, "a new castle");
+        Show(ScreenType.PopupReplaceQuest, new ReplaceQuestContext(User.GetQuests(QuestInfo.QuestTypeE.Daily)[0].QuestId), "another errand");
     }
 }

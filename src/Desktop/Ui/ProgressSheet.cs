@@ -1,5 +1,6 @@
 using System.Globalization;
 using Kesh.Client.DevTools;
+using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -22,6 +23,7 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         sheet.Run(SetMoney(MoneyId.Gems, 1000000), SetMoney(MoneyId.Gold, 1000000), SetMoney(MoneyId.DoubleToken, 1000000));
         sheet.Take("the richest one's home", 3f);
         sheet.DrawLastSeason();
+        sheet.DrawRichLetter();
         sheet.Save(picture);
     }
 
@@ -72,5 +74,13 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
     {
         Painted.User.BattlePassLastSeasonsRewards.Add(12450);
         Show(ScreenType.BattlePassPremiumPopup, null, "what a past season left");
+    }
+
+    /// <summary>A lucky month's.</summary>
+    private void DrawRichLetter()
+    {
+        var letter = Painted.Scene.Get<MailController>().MailBox.First(static letter => letter.BonusList.Count > 0);
+        letter.BonusList.AddRange(Enumerable.Repeat(letter.BonusList[0], 42));
+        Show(ScreenType.MailMessage, new MailMessageContext(letter), "a letter with many gifts");
     }
 }

@@ -45,10 +45,11 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
 
     private void DrawBank(string whose)
     {
-        foreach (var section in new[]
-                 {
-                     BankSection.SpecialOffers, BankSection.Adventures, BankSection.DailyOffers, BankSection.Chests, BankSection.Gems, BankSection.Gold,
-                 })
+        BankSection[] sections =
+        [
+            BankSection.SpecialOffers, BankSection.Adventures, BankSection.DailyOffers, BankSection.Chests, BankSection.Gems, BankSection.Gold,
+        ];
+        foreach (var section in sections.Where(section => section != BankSection.Adventures || User.AdventureCollection.Count > 0))
         {
             OpenBank(section);
             Take($"{whose} bank: {section}");
@@ -89,6 +90,7 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
 
     private void DrawPopups()
     {
+        Show(ScreenType.EventQuest, null, "the fair");
         Show(ScreenType.PremiumPassOffer, null, "the pass");
         var heap = Storage.MobileBankItems.Values.First(static item => item.PriceIsInGame && item.BonusBuy?.Elements is [{ Data.DataIsMoney: true }]);
         Show(ScreenType.PopupConfirmPurchase, new PurchaseConfirmContext { ItemToPurchase = heap, Bonus = heap.BonusBuy!.Elements[0].Data }, "a heap of money");
