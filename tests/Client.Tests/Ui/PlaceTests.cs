@@ -16,6 +16,9 @@ public sealed class PlaceTests
     [InlineData("bank/bank")]
     [InlineData("quests/quests")]
     [InlineData("adventure/event")]
+    [InlineData("people/leaders")]
+    [InlineData("mail/list")]
+    [InlineData("cards/card")]
     public void Nothing_is_cut_off_in_small_windows(string screen)
     {
         foreach (var (width, height) in new[] { (360, 640), (800, 640), (800, 600), (900, 600), (900, 800), (1600, 900) })
