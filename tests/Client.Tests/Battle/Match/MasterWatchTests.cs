@@ -127,6 +127,10 @@ public sealed class MasterWatchTests : IDisposable
         Assert.True(Pick(Self, true));
         Assert.False(Pick(Self, false));
         Assert.False(EndPreparation());
+
+        // The one who follows him may know of less time.
+        Assert.True(Pick(Self, false, "successor"));
+        Assert.True(Pick(Self, true));
         Wait(_match.Context.Rules.GetPickDuration(0));
         Assert.True(Pick(Self, false));
         Assert.True(EndPreparation());
@@ -157,10 +161,10 @@ public sealed class MasterWatchTests : IDisposable
         return Say((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, round));
     }
 
-    private bool Pick(Player player, bool isPicked)
+    private bool Pick(Player player, bool isPicked, string sender = "master")
     {
         player.IsPicked = isPicked;
-        return Say((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData.Create(player));
+        return Say((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData.Create(player), sender: sender);
     }
 
     private bool EndPreparation(int? saidAt = null) => Say((byte)NetGlobalEvent.RoundPreparationFinished, null, saidAt);
@@ -168,10 +172,10 @@ public sealed class MasterWatchTests : IDisposable
     private void Wait(float seconds) => _match.Step(seconds: seconds);
 
     /// <summary>Whether this game believes it.</summary>
-    private bool Say(byte code, object? content, int? saidAt = null)
+    private bool Say(byte code, object? content, int? saidAt = null, string sender = "master")
     {
         _match.Log.Lines.Clear();
-        NetworkUtils.RoutePhotonEvent(new RoomMessage(code, content, "master", IsFromMaster: true, SaidAt: saidAt ?? _match.Time.Timestamp));
+        NetworkUtils.RoutePhotonEvent(new RoomMessage(code, content, sender, IsFromMaster: true, SaidAt: saidAt ?? _match.Time.Timestamp));
         do
         {
             _match.Step();

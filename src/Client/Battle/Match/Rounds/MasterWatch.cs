@@ -33,6 +33,7 @@ public sealed class MasterWatch(
 
     /// <summary>By the service's clock: the master may say of the shared times what he wants, and nobody's line counts but his.</summary>
     private int _preparationStart;
+    private string _dealer = "";
     private float _preparationSeconds;
 
     /// <summary>In pairs; none while it is another's turn.</summary>
@@ -99,7 +100,7 @@ public sealed class MasterWatch(
     {
         ((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData data) => FindFault(data),
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
-        ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data, message.SaidAt),
+        ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data, message),
         ((byte)NetGlobalEvent.RoundPreparationFinished, _) => FindFaultOfPreparationEnd(message.SaidAt),
         ((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData data) => FindFault(data),
         ((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData data) => FindFault(data),
@@ -157,12 +158,15 @@ public sealed class MasterWatch(
             + (round == 0 ? 0 : rules.GetFinishRoundSummons(LogicUtils.ToBattleResultType(_lastWinner, dealt.Team), round - 1, isOpponent: false));
     }
 
-    /// <summary>In pairs a turn ends when its player is ready, or with its time.</summary>
-    private string? FindFault(PlayerPickedData data, int saidAt) =>
+    /// <summary>
+    /// In pairs a turn ends when its player is ready, or with its time. Who follows the master that dealt the cards knows only what is left of
+    /// the preparation, and may end one sooner.
+    /// </summary>
+    private string? FindFault(PlayerPickedData data, RoomMessage message) =>
         battleContext.FightMode != FightMode.Coop ? "nobody takes turns here"
-        : !teams.IsSelf(data.PlayerId) || data.IsPicked || _wasReady ? null
+        : !teams.IsSelf(data.PlayerId) || data.IsPicked || _wasReady || message.SenderId != _dealer ? null
         : _turnStart is not { } start ? "it isn't this player's turn"
-        : FindTimeLeft(start, battleContext.Rules.GetPickDuration(_roundsCount), saidAt);
+        : FindTimeLeft(start, battleContext.Rules.GetPickDuration(_roundsCount), message.SaidAt);
 
     private string? FindFaultOfPreparationEnd(int saidAt) =>
         _phase != RoundPhase.Preparing || !_dealt.Contains(teams.Self.PlayerId) ? "no preparation is running"
@@ -221,6 +225,7 @@ public sealed class MasterWatch(
                     _dealt.Clear();
                 }
 
+                _dealer = message.SenderId;
                 _dealt.Add(data.PlayerId);
                 if (teams.IsSelf(data.PlayerId))
                 {
