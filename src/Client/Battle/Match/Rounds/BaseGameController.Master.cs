@@ -64,6 +64,9 @@ public abstract partial class BaseGameController
     /// <summary>Begins a round's preparation.</summary>
     protected abstract void StartRound();
 
+    /// <summary>From now on the players have all of its time.</summary>
+    protected abstract void TimePreparation();
+
     /// <summary>Only called in a preparation.</summary>
     protected abstract void OnFightReady(Player player);
 

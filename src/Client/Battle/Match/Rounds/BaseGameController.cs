@@ -155,6 +155,11 @@ public abstract partial class BaseGameController : IGameController, IInitializab
             // Only the master counts the rounds, but all show them.
             RoundIndex = _statRoundIndex = data.RoundIndex;
             Stats.LogRoundStarted();
+            if (IsActivated && Phase == RoundPhase.Preparing)
+            {
+                // The master's line may have held it back, and nobody had his cards before.
+                TimePreparation();
+            }
         }
     }
 

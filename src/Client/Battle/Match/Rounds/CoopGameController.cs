@@ -72,20 +72,16 @@ public sealed class CoopGameController(
 
     protected override void StartRound()
     {
-        FinishPreparationAfter(PickDuration + PickDuration);
         var picked = Teams.GetPickedPlayers();
         foreach (var player in BattleManager.Players)
         {
             player.Summons.Value = BattleContext.Rules.GetPlayerStartRoundSummons(RoundIndex, player.Seat);
             player.IsReadyForFight = false;
             player.IsPicked = picked.Contains(player);
-            if (player.IsPicked)
-            {
-                EndTurnAfter(player, PickDuration);
-            }
-
             player.FillBattleShop(BattleContext.GetPlayerSummonSequence(RoundIndex, player));
         }
+
+        TimePreparation();
 
         foreach (var player in BattleManager.Players)
         {
@@ -94,6 +90,12 @@ public sealed class CoopGameController(
                 Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, RoundIndex));
             }
         }
+    }
+
+    protected override void TimePreparation()
+    {
+        FinishPreparationAfter(PickDuration + PickDuration);
+        BattleManager.Players.FindAll(static player => player.IsPicked).ForEach(player => EndTurnAfter(player, PickDuration));
     }
 
     protected override void RoundPrepareFinish()

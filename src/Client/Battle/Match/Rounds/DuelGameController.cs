@@ -67,7 +67,7 @@ public sealed class DuelGameController(
     protected override void StartRound()
     {
         Log.Info("#pve# DuelGameController.StartRound");
-        FinishPreparationAfter(BattleContext.Rules.GetPrepareDuration(RoundIndex));
+        TimePreparation();
         Deal(_player, BattleContext.Rules.GetPlayerStartRoundSummons(RoundIndex, _player.Seat));
         Deal(_opponent, BattleContext.Rules.GetOpponentStartRoundSummons(RoundIndex, _opponent.Seat));
         Log.Info($"#pve# _player.ShopData.Cards.Count={_player.ShopData.Cards.Count}");
@@ -77,6 +77,8 @@ public sealed class DuelGameController(
             Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_opponent, RoundIndex));
         }
     }
+
+    protected override void TimePreparation() => FinishPreparationAfter(BattleContext.Rules.GetPrepareDuration(RoundIndex));
 
     protected override void OnFightReady(Player player)
     {
