@@ -2,31 +2,35 @@ using System.Globalization;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>One of two players says nonsense all the time. The other fights on to a result, be it against a bot, and his game takes no harm.</summary>
+/// <summary>One of several players says nonsense all the time. All others fight on to a result, be it against bots, and their games take no harm.</summary>
 /// <remarks>KESH_BATTLES=30 names how many they fight, KESH_SEED where it begins.</remarks>
 public sealed class BabblingPeerTrial
 {
     private static readonly int Battles = int.Parse(Environment.GetEnvironmentVariable("KESH_BATTLES") ?? "5", CultureInfo.InvariantCulture);
     private static readonly int Seed = int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1", CultureInfo.InvariantCulture);
 
-    [Fact(Explicit = true)]
-    public void Nonsense_harms_nobody()
+    [Theory(Explicit = true)]
+    [InlineData("duel", 2)]
+    [InlineData("coop", 4)]
+    public void Nonsense_harms_nobody(string mode, int people)
     {
-        using var games = new SeveralGames(2, Seed);
+        using var games = new SeveralGames(people, Seed);
         var failures = new List<string>();
+        games.Players[0].Thread.Run(() => games.Players[0].Game.Do("babble"));
         for (var battle = 0; battle < Battles; battle++)
         {
-            games.Players[0].Thread.Run(() => games.Players[0].Game.Do("babble"));
-            var honest = games.Fight("duel")[1];
-            string[] harm = [.. honest.Where(static line => line.Contains("Exception", StringComparison.Ordinal) || line.Contains("failed", StringComparison.Ordinal))];
-            var result = Array.Find(honest, static line => line.StartsWith("result", StringComparison.Ordinal));
-            Console.Error.WriteLine($"{battle}: {result}, {honest.Count(static line => line.StartsWith("fight", StringComparison.Ordinal))} fights, {honest.Length} lines{string.Concat(harm.Select(static line => $"\n   {line}"))}");
-            if (result == null || harm.Length > 0)
+            foreach (var honest in games.Fight(mode)[1..])
             {
-                failures.Add($"{battle}:\n{string.Join('\n', honest)}");
+                string[] harm = [.. honest.Where(static line => line.Contains("Exception", StringComparison.Ordinal) || line.Contains("failed", StringComparison.Ordinal))];
+                var result = Array.Find(honest, static line => line.StartsWith("result", StringComparison.Ordinal));
+                Console.Error.WriteLine($"{mode} {battle}: {result}, {honest.Count(static line => line.StartsWith("fight", StringComparison.Ordinal))} fights, {honest.Length} lines{string.Concat(harm.Select(static line => $"\n   {line}"))}");
+                if (result == null || harm.Length > 0)
+                {
+                    failures.Add($"{mode} {battle}:\n{string.Join('\n', honest)}");
+                }
             }
         }
 
-        Assert.True(failures.Count == 0, $"{failures.Count} battles:\n{string.Join("\n\n", failures.Take(3))}");
+        Assert.True(failures.Count == 0, $"{failures.Count} players:\n{string.Join("\n\n", failures.Take(3))}");
     }
 }
