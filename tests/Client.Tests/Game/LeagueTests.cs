@@ -204,12 +204,6 @@ public sealed class LeagueTests : GameFixture
 
     private void Touch(int rating)
     {
-        var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
-        if (RowOf(rating).CellView is not { } cell || !list.Node.Rect!.WorldBox.Contains(cell.Node.Rect!.WorldBox.Center))
-        {
-            list.JumpToDataIndex(Rows().ToList().IndexOf(RowOf(rating)), 0.5f, 0.5f);
-        }
-
         StepSeconds(0.5f);
         if (!IsInSight(RowOf(rating)))
         {
