@@ -14,8 +14,8 @@ internal static class UiTool
         ui battle duel|coop|adventure FILE.png [LANGUAGE] [W×H]
             plays such a battle and draws all its screens in all their states, with long names, onto one sheet
         ui home FILE.png [LANGUAGE] [W×H]
-            draws home and each of its screens that opens by itself. This one, "ui shop", "ui people" and "ui battle" also name
-            texts that don't fit their box or are too small to read
+            draws home, each of its screens that opens by itself, and what cards and news open. Like all sheets of the game it
+            also names texts that don't fit their box or are too small to read, and what is cut off
         ui shop FILE.png [LANGUAGE] [W×H]
             goes shopping and draws the bank section by section, all offers, and each step of a purchase
         ui people FILE.png [LANGUAGE] [W×H]
