@@ -15,6 +15,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Server;
+using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -232,7 +233,7 @@ public sealed class BankTests : GameFixture
         Measure(120, 0f);
 
         // What comes now and then, such as news from the server, isn't the bank's.
-        var atRest = Enumerable.Range(0, 10).Min(_ => Measure(20, 0f));
+        var atRest = Steady.FindLeast(() => Measure(20, 0f), enough: 200);
         TestContext.Current.SendDiagnosticMessage($"At rest {atRest} bytes, scrolling {Measure(50, 20f)}");
         Assert.InRange(atRest, 0, 200);
     }

@@ -16,6 +16,7 @@ using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Scenes;
 using Kesh.Net.Commands;
+using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -436,18 +437,13 @@ public sealed class DuelTests : GameFixture
         Loop.Step(0.016);
 
         // Now and then the store is asked for its products, or a server says that it is there: what frames take shows each time.
-        Assert.Contains(0, Enumerable.Range(0, 50).Select(_ => Measure()).ToList());
-
-        long Measure()
+        Assert.Equal(0, Allocations.OfSteady(() =>
         {
-            var before = GC.GetAllocatedBytesForCurrentThread();
             for (var frame = 0; frame < 8; frame++)
             {
                 Loop.Step(0.016);
             }
-
-            return GC.GetAllocatedBytesForCurrentThread() - before;
-        }
+        }));
     }
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };

@@ -17,6 +17,7 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Ui;
 using Kesh.Server;
+using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
@@ -185,17 +186,20 @@ public sealed class HomeNewsTests : GameFixture
         StepSeconds(5);
 
         // A message may arrive in any second, but not in each.
-        Assert.Contains((0L, 0, 0), Enumerable.Range(0, 8).Select(_ => MeasureSecond()));
+        Assert.Equal(0, Steady.FindLeast(MeasureSecond, enough: 0));
 
-        (long Bytes, int Layouts, int Pictures) MeasureSecond()
+        // Bytes, layouts and pictures.
+        double MeasureSecond()
         {
-            var (bytes, layouts, drawn) = (GC.GetAllocatedBytesForCurrentThread(), Stage.Layout.RebuildCount, Stage.DrawnCount);
-            for (var i = 0; i < 60; i++)
+            var (layouts, drawn) = (Stage.Layout.RebuildCount, Stage.DrawnCount);
+            var bytes = Allocations.Of(() =>
             {
-                Loop.Step(1f / 60f);
-            }
-
-            return (GC.GetAllocatedBytesForCurrentThread() - bytes, Stage.Layout.RebuildCount - layouts, Stage.DrawnCount - drawn);
+                for (var i = 0; i < 60; i++)
+                {
+                    Loop.Step(1f / 60f);
+                }
+            });
+            return bytes + Stage.Layout.RebuildCount - layouts + Stage.DrawnCount - drawn;
         }
     }
 
