@@ -128,13 +128,24 @@ public abstract partial class DeckTabView
         _allowDeselectOnScroll = true;
     }
 
-    /// <summary>All moves, and the frame would stay behind.</summary>
-    private void OnResized()
+    private void OnResized() => FollowResized().Forget("#ui# Selecting");
+
+    /// <summary>All moves in that frame, and what is selected stays so: a lesson may point at it.</summary>
+    private async Task FollowResized()
     {
-        if (SelectedCell != null)
+        if (SelectedCell is not { } cell)
         {
-            OnCancelClick();
+            return;
         }
+
+        _allowDeselectOnScroll = false;
+        await Waits.WaitOneFrame();
+        if (SelectedCell == cell && FindView(cell.Id) is { } view)
+        {
+            await ScrollTo(view);
+        }
+
+        await AllowDeselectNextFrame();
     }
 
     /// <summary>Whoever scrolls on has lost interest in what is selected.</summary>
