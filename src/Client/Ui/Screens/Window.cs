@@ -67,7 +67,7 @@ public partial class Window : Component, IAboveLocks
             OnClose();
             if (IsTappedThrough && !IsDestroyed)
             {
-                Stage.Pointers.IgnoreTapsHere();
+                Stage.Pointers.IgnoreTapsHere(Node);
             }
 
             Close();
