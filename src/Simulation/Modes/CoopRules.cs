@@ -24,7 +24,12 @@ public sealed class CoopRules(Storage storage, FightRulesConf conf) : FightRules
 
     public override int GetStartRoundSummons(int round, in BattleSeat player) => GetPlayerStartRoundSummons(round, player);
 
+    /// <summary>Of one turn: each partner may take as long as both need as a rule.</summary>
     public override float GetPrepareDuration(int round) => 2f * GetPickDuration(round);
+
+    public override float GetLongestPreparation(int round) => 2f * GetPrepareDuration(round);
+
+    public override float GetUiPrepareDuration(int round) => GetPrepareDuration(round) - GetEndRoundPopupDuration(round);
 
     /// <summary>The leagues have no say here, and neither has a tutorial.</summary>
     public override int GetCastleHp(int round, bool isOpponent, IReadOnlyList<BattleSeat> players) => Rounding.Floor(

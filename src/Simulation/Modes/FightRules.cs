@@ -105,6 +105,9 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// <summary>Seconds of the whole preparation.</summary>
     public virtual float GetPrepareDuration(int round) => GetPickDuration(round);
 
+    /// <summary>Seconds after which the preparation ends, whoever is still at it.</summary>
+    public virtual float GetLongestPreparation(int round) => GetPrepareDuration(round);
+
     /// <summary>Seconds of preparation that the screen counts down.</summary>
     public virtual float GetUiPrepareDuration(int round) =>
         IsPreparationEndless ? FightSpeed.Endless : GetRound(round).PreparationTimer;

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match;
@@ -85,6 +86,24 @@ public sealed class CoopByHandTests : GameFixture
         WaitFor(ScreenType.Home);
         Assert.Equal((1, 1), (User.FightsCount.Value, User.DefeatStreak.Value));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>He who only watches it: it tells when his turn is over, and then when his partner's is.</summary>
+    [Fact]
+    public void The_clock_shows_how_long_a_turn_lasts()
+    {
+        StartAtHome();
+        StartFight();
+        Until(CanPlace, "the turn");
+        StepSeconds(2f);
+        var clock = Window.GetWindow(ScreenType.HudNew)!.GetText(TextRole.TimerPrepare)!;
+        var shown = int.Parse(clock.Value, CultureInfo.InvariantCulture);
+        Assert.True(shown > 10, clock.Value);
+        StepSeconds(shown - 2f);
+        Assert.True(Own is { IsPicked: true });
+        Assert.Equal("2", clock.Value);
+        StepSeconds(3f);
+        Assert.True(Own is { IsPicked: false });
     }
 
     private void StartFight()

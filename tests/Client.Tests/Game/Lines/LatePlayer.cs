@@ -23,6 +23,9 @@ internal sealed class LatePlayer(
     private bool _saysReady;
     private bool _isActing;
 
+    /// <summary>Seconds: in pairs those of his turn.</summary>
+    private float Left => state.GetState(teams.Self) is { IsPicked: true } own ? own.PickTimer : state.PrepareTimer;
+
     public void Tick()
     {
         var isActing = state.IsPreparation && placement.IsEnabled && state.GetState(teams.Self) is { IsReadyForFight: false } own
@@ -38,7 +41,7 @@ internal sealed class LatePlayer(
             return;
         }
 
-        while (_moments.TryPeek(out var moment) && state.PrepareTimer <= moment)
+        while (_moments.TryPeek(out var moment) && Left <= moment)
         {
             _moments.Dequeue();
             if (player.ShopData.Cards is [var card, ..])
@@ -61,7 +64,7 @@ internal sealed class LatePlayer(
         var count = player.ShopData.Cards.Count;
         _isLate = random.Next(2) == 0;
         _saysReady = !_isLate && random.Next(3) > 0;
-        var moments = Enumerable.Range(0, count).Select(_ => 1f + (random.NextSingle() * (state.PrepareTimer - 1f))).OrderDescending().ToList();
+        var moments = Enumerable.Range(0, count).Select(_ => 1f + (random.NextSingle() * (Left - 1f))).OrderDescending().ToList();
         if (_isLate && count > 0)
         {
             moments[^1] = random.NextSingle() * LastMoment;

@@ -94,7 +94,7 @@ public sealed class CoopGameController(
 
     protected override void TimePreparation()
     {
-        FinishPreparationAfter(PickDuration + PickDuration);
+        FinishPreparationAfter(BattleContext.Rules.GetLongestPreparation(RoundIndex));
         BattleManager.Players.FindAll(static player => player.IsPicked).ForEach(player => EndTurnAfter(player, PickDuration));
     }
 
@@ -116,8 +116,7 @@ public sealed class CoopGameController(
             }
         }
 
-        // The shared time is that of one turn: the partners' comes after it.
-        FinishPreparationAfter(state.PrepareTimer + PickDuration);
+        base.ResumePreparation(state);
     }
 
     protected override void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply) =>

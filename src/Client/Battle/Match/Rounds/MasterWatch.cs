@@ -231,7 +231,7 @@ public sealed class MasterWatch(
                 {
                     // His time begins with his own cards, whenever the others get theirs.
                     _preparationStart = message.SaidAt;
-                    _preparationSeconds = (battleContext.FightMode == FightMode.Coop ? 2 : 1) * battleContext.Rules.GetPrepareDuration(data.RoundIndex);
+                    _preparationSeconds = battleContext.Rules.GetLongestPreparation(data.RoundIndex);
                     _turnStart = data.IsPicked ? message.SaidAt : null;
                 }
 

@@ -81,8 +81,7 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Oppo
         if (teams.IsSelf(data.PlayerId))
         {
             _roundIndex = data.RoundIndex;
-            var turns = battleContext.FightMode == FightMode.Coop ? 2 : 1;
-            Wait(turns * battleContext.Rules.GetPrepareDuration(data.RoundIndex));
+            Wait(battleContext.Rules.GetLongestPreparation(data.RoundIndex));
         }
     }
 

@@ -163,7 +163,7 @@ public sealed class SharedStateController(
         if (teams.IsSelf(data.PlayerId))
         {
             sharedState.IsPreparation = true;
-            sharedState.PrepareTimer = sharedState.PrepareDuration;
+            sharedState.PrepareTimer = battleContext.Rules.GetLongestPreparation(data.RoundIndex);
             sharedState.StartRoundTime = now;
             sharedState.FinishRoundPrepareTime = SharedState.GetFinishTime(now, sharedState.PrepareTimer);
             _isReadyTakenBack = false;
@@ -176,7 +176,7 @@ public sealed class SharedStateController(
 
         state.IsReadyForFight = false;
         state.IsPicked = state.WasPicked = data.IsPicked;
-        state.PickTimer = LimitToPreparation(battleContext.Rules.GetPickDuration(data.RoundIndex));
+        state.PickTimer = LimitToPreparation(sharedState.PrepareDuration);
         if (state.IsPicked)
         {
             StartPick(state, now);
