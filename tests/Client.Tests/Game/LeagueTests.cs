@@ -147,6 +147,18 @@ public sealed class LeagueTests : GameFixture
     }
 
     [Fact]
+    public void The_ladder_names_the_rating_at_which_a_league_begins()
+    {
+        StartWithRating(150);
+        Press(ScreenType.Home, ButtonRole.League);
+        var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
+        var league = Rows().First(static row => row.Data is LeagueData { Number: 2 });
+        list.JumpToDataIndex(Rows().ToList().IndexOf(league), 0.5f, 0.5f);
+        Step();
+        Assert.Equal("200", league.View!.GetText(TextRole.Counter)!.Value);
+    }
+
+    [Fact]
     public void What_the_server_refuses_isnt_given_and_the_next_reward_can_be_taken()
     {
         StartWithRating(50);
