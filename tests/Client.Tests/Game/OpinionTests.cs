@@ -60,12 +60,18 @@ public sealed class OpinionTests : GameFixture
     {
         Ask();
         Press(ScreenType.PopupLike, ButtonRole.Ok);
-        WaitFor(ScreenType.PopupRateUs).GetButton(way)!.Button.Click();
-        WaitFor(ScreenType.Home);
+        Leave(ScreenType.PopupRateUs);
         ScreenType.PopupReview.Open();
-        WaitFor(ScreenType.PopupReview).GetButton(way)!.Button.Click();
-        WaitFor(ScreenType.Home);
+        Leave(ScreenType.PopupReview);
         Assert.Empty(_pages);
+
+        void Leave(ScreenType screen)
+        {
+            var button = WaitFor(screen).GetButton(way)!.Button;
+            StepSeconds(0.6f);
+            button.Click();
+            WaitFor(ScreenType.Home);
+        }
     }
 
     [Fact]

@@ -1,6 +1,8 @@
+using System.Numerics;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Engine.Demos;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -51,6 +53,27 @@ public sealed class ProfileTests : GameFixture
         StartAtHome();
         Assert.Equal(("bDill/b", 2, 1), (User.Nick.Value, User.Avatar.Value!.Id, User.AvatarFrame.Value!.Id));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>As people do at a desk: the second click falls beside the window that the first one has opened.</summary>
+    [Fact]
+    public void A_double_click_opens_a_window_and_leaves_it_open()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.Open);
+        ClickBeside();
+        Assert.True(ScreenType.UserProfile.IsOpened());
+        StepSeconds(0.6f);
+        ClickBeside();
+        WaitFor(ScreenType.Home);
+        Assert.False(ScreenType.UserProfile.IsOpened());
+
+        void ClickBeside()
+        {
+            var click = new ScriptedHand(Stage).Click(new Vector2(4f, 4f));
+            Until(() => click.IsCompleted, "a click beside the window");
+            Step(2);
+        }
     }
 
     private void Look(int at)

@@ -105,6 +105,9 @@ public class NoticeTests : ScreenFixture
         {
             var calls = 0;
             ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context { StateRole = question, Callback = () => calls++ });
+
+            // A click beside the popup counts when it is no longer the second of those that opened it.
+            Step(40);
             Click(Open(ScreenType.PopupTwoOptions), role);
             var closes = confirming != null || role is ButtonRole.Exit or ButtonRole.Cancel;
             Assert.Equal((role == confirming ? 1 : 0, !closes), (calls, ScreenType.PopupTwoOptions.IsOpened()));

@@ -7,6 +7,7 @@ namespace Kesh.Client.Ui.Gestures;
 
 /// <summary>
 /// On a button that costs something: neither a double click that brings it into sight may buy, nor a key, which is struck too easily.
+/// And around a popup, which the second click would close again.
 /// </summary>
 public sealed class PriceButton : Component
 {
