@@ -198,11 +198,14 @@ public abstract class GameFixture : IDisposable
         Click(button, role);
     }
 
-    /// <summary>The player has read that the server is gone. The popup fades away; another one may follow.</summary>
+    /// <summary>
+    /// The player has read that the server is gone. The popup fades away; another one may follow. Where a video has just ended nothing
+    /// hears his taps until he has paused for a second.
+    /// </summary>
     protected void TryAgain()
     {
         Press(ScreenType.PopupNetworkError, ButtonRole.Ok);
-        StepSeconds(0.3f);
+        StepSeconds(1.1f);
     }
 
     /// <summary>Clicks on the first item of a container.</summary>
