@@ -91,7 +91,7 @@ internal static class References
         });
         if (view.Texts.Exists(text => text.Is(TextRole.Price) && text.Text.Node.IsUnder(node)))
         {
-            node.GetOrAdd<PriceButton>();
+            node.GetOrAdd<HeldButton>();
         }
     }
 

@@ -112,7 +112,7 @@ public sealed class ScreenKeys : Component, IUpdated
         {
             foreach (var view in views)
             {
-                foreach (var button in view.Buttons.Where(static button => button.Button.Node.Get<PriceButton>() == null))
+                foreach (var button in view.Buttons.Where(static button => button.Button.Node.Get<HeldButton>() == null))
                 {
                     isThere |= button.Is(role) && button.Button.Node.IsActive;
                     if (button.Is(role) && button.Button.IsUsable && !IsCovered(button.Button.Node, window))

@@ -95,7 +95,7 @@ public partial class Window : Component, IAboveLocks
         if (_innerWhileOpened == opening)
         {
             RegisterElements();
-            HoldPrices();
+            HoldButtons();
             Rect.RebuildLayout();
         }
     }
@@ -184,11 +184,11 @@ public partial class Window : Component, IAboveLocks
     }
 
     /// <summary>Those that came into sight with the window hold themselves, but it may have stood already, with something else in it.</summary>
-    private void HoldPrices()
+    private void HoldButtons()
     {
-        var prices = new List<PriceButton>();
-        Node.GetAllInChildren(prices);
-        prices.ForEach(static price => price.Hold());
+        var held = new List<HeldButton>();
+        Node.GetAllInChildren(held);
+        held.ForEach(static button => button.Hold());
     }
 
     private void EndHandlers()

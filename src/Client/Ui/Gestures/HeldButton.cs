@@ -6,18 +6,17 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Gestures;
 
 /// <summary>
-/// On a button that costs something: neither a double click that brings it into sight may buy, nor a key, which is struck too easily.
-/// And around a popup, which the second click would close again.
+/// On a button that a hasty hand mustn't press: one that costs something, or closes what a double click has just opened. It can't be
+/// touched until it has been in sight for a moment, and no key presses it.
 /// </summary>
-public sealed class PriceButton : Component
+public sealed class HeldButton : Component
 {
-    /// <summary>So long a price shows before it can be touched.</summary>
     private const float Seconds = 0.5f;
 
     private int _holds;
 
     /// <summary>It shows something else now.</summary>
-    public void Hold() => HoldOnce().Forget("#ui# A price that has just come");
+    public void Hold() => HoldOnce().Forget("#ui# A button that has just come");
 
     protected override void OnAttached() => Node.GetOrAdd<AlphaGroup>();
 
