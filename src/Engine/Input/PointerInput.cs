@@ -70,15 +70,9 @@ public sealed class PointerInput
 
     /// <summary>
     /// What was tapped has gone, and whoever taps on doesn't mean what lies under it: until he pauses, nothing hears taps there,
-    /// though it can be dragged. Unless something else has come over it before: then the taps are for that.
+    /// though it can be dragged.
     /// </summary>
-    public void IgnoreTapsHere(Node tapped)
-    {
-        if (Top(_lastDown) is not { } top || top.IsUnder(tapped))
-        {
-            (_deafPlace, _deafUntil) = (_lastDown, _lastDownAt + TapPause);
-        }
-    }
+    public void IgnoreTapsHere() => (_deafPlace, _deafUntil) = (_lastDown, _lastDownAt + TapPause);
 
     /// <summary>Something came that is meant to be tapped on.</summary>
     public void HearTapsAgain() => _deafUntil = double.NegativeInfinity;

@@ -64,7 +64,7 @@ public class PointerTests : UiFixture
     {
         var (under, beside) = (Listen(Picture(Canvas, "under", 0, 0)), Listen(Picture(Canvas, "beside", 200, 0)));
         Run(Hand.Click(under));
-        Stage.Pointers.IgnoreTapsHere(under);
+        Stage.Pointers.IgnoreTapsHere();
         _calls.Clear();
         for (var i = 0; i < 4; i++)
         {
@@ -85,15 +85,10 @@ public class PointerTests : UiFixture
         Run(Hand.Click(under));
         Assert.Equal("under click", _calls[^1]);
 
-        Stage.Pointers.IgnoreTapsHere(under);
+        Stage.Pointers.IgnoreTapsHere();
         Stage.Pointers.HearTapsAgain();
         Run(Hand.Click(under));
         Assert.Equal(2, _calls.Count(static call => call == "under click"));
-
-        // What has gone lay below it already.
-        Stage.Pointers.IgnoreTapsHere(beside);
-        Run(Hand.Click(under));
-        Assert.Equal(3, _calls.Count(static call => call == "under click"));
 
         void Wait(float seconds)
         {

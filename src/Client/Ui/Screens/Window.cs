@@ -65,9 +65,9 @@ public partial class Window : Component, IAboveLocks
         if (!isOpened)
         {
             OnClose();
-            if (IsTappedThrough && !IsDestroyed)
+            if (IsTappedThrough && !IsDestroyed && !HasMoreToTapAbove())
             {
-                Stage.Pointers.IgnoreTapsHere(Node);
+                Stage.Pointers.IgnoreTapsHere();
             }
 
             Close();
@@ -122,6 +122,10 @@ public partial class Window : Component, IAboveLocks
         OnAfterClose = null;
         after?.Invoke();
     }
+
+    /// <summary>Such as rewards that came while the video before them still stood: the taps are for them.</summary>
+    private bool HasMoreToTapAbove() =>
+        Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<Window>() is { IsTappedThrough: true } top && top != this;
 
     /// <summary>Closes every screen of the type under which the window was opened last.</summary>
     public void CloseSelf() => ScreenType.Close();
