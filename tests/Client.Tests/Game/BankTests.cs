@@ -462,12 +462,18 @@ public sealed class BankTests : GameFixture
         },
         what);
 
+    /// <summary>Until nothing more comes. After a start they may wait behind what greets the player.</summary>
     private void FinishRewards()
     {
-        StepSeconds(1f);
-        if (ScreenType.Reward.IsOpened())
+        for (ScreenType? before = null; before != Project.AppContext.TopScreen.Value;)
         {
-            LookAtRewards();
+            before = Project.AppContext.TopScreen.Value;
+            CloseGreeting();
+            StepSeconds(1f);
+            if (ScreenType.Reward.IsOpened())
+            {
+                LookAtRewards();
+            }
         }
     }
 
