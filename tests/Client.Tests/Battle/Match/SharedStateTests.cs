@@ -6,6 +6,7 @@ using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Core.Events;
 using Kesh.Runtime;
+using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
@@ -147,6 +148,26 @@ public sealed class SharedStateTests : IDisposable
             Streams.RaiseLocal(NetMasterEvent.FightNotReady, self.PlayerId);
             _match.Step(2);
         }
+    }
+
+    /// <summary>Somebody else's machine is slow: there is no battle yet that could be lost.</summary>
+    [Fact]
+    public void Who_looks_elsewhere_until_all_have_come_loses_nothing()
+    {
+        _match.State.Clear();
+        _match.Teams.Reset();
+        _match.Teams.AddPlayer(PlayerReadyData.Create(_match.User, _match.User.Deck.Cards, Team.Blue, 0, _match.Room));
+        var losses = 0;
+        using var lost = Streams.Subscribe(UiEvent.BattleBackgroundTimeLimitReached, () => losses++);
+        for (var i = 0; i <= _match.Storage.GameSettings.BattleCollapseLimit; i++)
+        {
+            Streams.Raise(UiEvent.BattleFocusChanged, false);
+            _match.Step(2, seconds: 6.0);
+            Streams.Raise(UiEvent.BattleFocusChanged, true);
+            _match.Step(2);
+        }
+
+        Assert.Equal(0, losses);
     }
 
     private SharedPlayerStateInfo State => _match.State.GetState(_match.Opponent)!;

@@ -280,8 +280,9 @@ public sealed class SharedStateController(
 
     private void OnBattleFocusChanged(bool hasFocus)
     {
-        if (battleContext.IsTutorialFight || teams.LocalPlayer is not { } self)
+        if (battleContext.IsTutorialFight || teams.Self is not { } self)
         {
+            // Until all have come there is no battle to lose.
             return;
         }
 
@@ -342,7 +343,7 @@ public sealed class SharedStateController(
             // As often as he may be away: it is a long answer.
             if (isBack && state.CollapseCount > 0 && Room.IsMasterClient)
             {
-                state.Player!.Send(ResetSharedStateData.Create(sharedState));
+                state.Player?.Send(ResetSharedStateData.Create(sharedState));
             }
         }
         else if (state.CollapseCount <= 0)
