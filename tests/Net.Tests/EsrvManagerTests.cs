@@ -114,6 +114,33 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.False(_client.IsWaitingScreenOpen);
     }
 
+    /// <summary>What a screen makes of an event or an answer is its own affair: the others hear theirs, and the player can go on.</summary>
+    [Fact]
+    public void Whoever_fails_over_a_message_holds_up_nobody_else()
+    {
+        var heard = new List<string>();
+        using var failing = Streams.Subscribe<Amf>(SyncEvent.QuestIsUpdated, static _ => throw new InvalidOperationException("a screen's fault"));
+        using var sound = Streams.Subscribe<Amf>(SyncEvent.SeasonEnd, _ => heard.Add("event"));
+        _client.Connect(_server.Session);
+        _server.Script = request =>
+        {
+            var reply = ScriptedServer.Reply(request);
+            reply["ev"] = Amf.Parse(new[] { new Amf { ["ec"] = "questIsUpdated", ["data"] = 1 }, new Amf { ["ec"] = "seasonEnd", ["data"] = 1 } });
+            return reply;
+        };
+        new TestCommand("slow")
+        {
+            OnSuccess = _ =>
+            {
+                heard.Add("reply");
+                throw new InvalidOperationException("another one's");
+            },
+        }.Send();
+        _client.Until(() => heard.Count == 2);
+        Assert.Equal(["event", "reply"], heard);
+        Assert.False(_client.IsWaitingScreenOpen);
+    }
+
     /// <summary>Uncovered, the button that was pressed could be pressed again, and would buy twice.</summary>
     [Fact]
     public void The_game_stays_covered_until_the_last_answer_for_which_it_waits()

@@ -185,7 +185,7 @@ public sealed partial class EsrvManager : ITickable
             if (TakeAnswered(reply) is { } refused)
             {
                 Log.Info($"#esrv# command error {refused.Sq}, error {error}");
-                refused.OnError(error);
+                Try(() => refused.OnError(error), refused.Sq);
                 Uncover(refused);
             }
         }
@@ -199,7 +199,7 @@ public sealed partial class EsrvManager : ITickable
 
         if (error.Length == 0 && TakeAnswered(reply) is { } answered)
         {
-            Complete(answered, reply);
+            Try(() => Complete(answered, reply), answered.Sq);
             Uncover(answered);
         }
     }
@@ -256,8 +256,21 @@ public sealed partial class EsrvManager : ITickable
             if (pushed.TryGetString("ec", out var name))
             {
                 Log.Info($"#esrv# ec {name}, amf = {text}");
-                PushedEvents.RouteEsrvCommand(name, pushed.ContainsKey("data") ? pushed["data"] : null);
+                Try(() => PushedEvents.RouteEsrvCommand(name, pushed.ContainsKey("data") ? pushed["data"] : null), name);
             }
+        }
+    }
+
+    /// <summary>Whoever fails over his part of a message takes nobody else's away, and leaves no waiting screen behind.</summary>
+    private static void Try(Action tell, string what)
+    {
+        try
+        {
+            tell();
+        }
+        catch (Exception error)
+        {
+            Log.Error($"#esrv# {what} was heard, but not dealt with", error);
         }
     }
 
