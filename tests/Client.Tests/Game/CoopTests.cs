@@ -82,16 +82,30 @@ public sealed class CoopTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Only where others wait for him.</summary>
-    [Fact]
-    public void Who_leaves_the_window_too_often_has_lost()
+    /// <summary>Only where others wait for him. He is told once why, even if the server's answer comes when he has been led home already.</summary>
+    [Theory]
+    [InlineData(false, BattleErrorType.CollapseLimit)]
+    [InlineData(true, BattleErrorType.Unknown)]
+    public void Who_leaves_the_window_too_often_has_lost(bool isAnswerLate, BattleErrorType why)
     {
-        var told = new List<string>();
+        var (told, errors) = (new List<string>(), new List<BattleErrorType>());
         _subscriptions.Add(Streams.Subscribe<string>(UiEvent.ShowNotification, told.Add));
+        _subscriptions.Add(Streams.Subscribe<BattleErrorType>(UiEvent.EnqueueBattleError, errors.Add));
         StartAtHome();
         Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop);
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
+        if (isAnswerLate)
+        {
+            _subscriptions.Add(Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, static command =>
+            {
+                if (command.IsFightResult)
+                {
+                    command.OnTransportError("late");
+                }
+            }));
+        }
+
         for (var left = User.Storage.GameSettings.BattleCollapseLimit - 1; left >= 0; left--)
         {
             Stage.IsMinimized = true;
@@ -103,6 +117,7 @@ public sealed class CoopTests : GameFixture
 
         WaitFor(ScreenType.PopupAlert);
         Assert.Equal((AppPhase.Base, 1, 1), (Project.AppContext.AppPhase.Value, User.FightsCount.Value, User.DefeatStreak.Value));
+        Assert.Equal([why], errors);
         Assert.Empty(Errors);
     }
 

@@ -11,6 +11,7 @@ using Kesh.Core.Text;
 using Kesh.Runtime;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Units;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
@@ -26,7 +27,7 @@ public sealed class SharedStateController(
     /// <summary>Seconds.</summary>
     private const double LongestAbsence = 10.0;
 
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
 
     /// <summary>Real time; none while the player is here.</summary>
     private double? _lastUnfocusTime;
@@ -58,7 +59,7 @@ public sealed class SharedStateController(
         Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, OnPlayerPicked),
         Streams.Subscribe<PlayerFocusChangedData>(NetGlobalEvent.PlayerFocusChanged, OnPlayerFocusChanged));
 
-    public void Dispose() => _subscriptions.ForEach(subscription => subscription.Dispose());
+    public void Dispose() => _subscriptions.Dispose();
 
     public void Tick()
     {
@@ -366,10 +367,20 @@ public sealed class SharedStateController(
 
         _collapseLimitReached = true;
         Log.Info("#logic# OnCollapseLimitReached");
-        var command = CreateDefeat();
-        command.OnSuccess = static _ => Streams.Raise(UiEvent.CollapseLimitReached);
-        command.OnError = command.OnTransportError = static _ => Streams.Raise(UiEvent.BattleUnhandledError);
+        var (command, isTold) = (CreateDefeat(), false);
+        command.OnSuccess = _ => Tell(UiEvent.CollapseLimitReached);
+        command.OnError = command.OnTransportError = _ => Tell(UiEvent.BattleUnhandledError);
         command.Send();
+
+        // Either leads home: a late answer would end the battle that the player fights by then.
+        void Tell(UiEvent outcome)
+        {
+            if (!_subscriptions.IsDisposed && !isTold)
+            {
+                isTold = true;
+                Streams.Raise(outcome);
+            }
+        }
     }
 
     private void OnBattleReset()
