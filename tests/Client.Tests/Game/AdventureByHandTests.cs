@@ -5,7 +5,9 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
+using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 
 namespace Kesh.Client.Tests.Game;
@@ -260,6 +262,29 @@ public sealed class AdventureByHandTests : GameFixture
         WaitFor(ScreenType.PveSelection);
         Press(ScreenType.PveSelection, ButtonRole.Exit);
         WaitFor(ScreenType.Home);
+    }
+
+    /// <summary>Whoever is tired of waiting can't open a second run with a second map.</summary>
+    [Fact]
+    public void A_run_begins_once_however_slow_the_answer_is()
+    {
+        StartAtHome();
+        GiveCards();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        WaitFor(ScreenType.PveStart);
+        var choices = new List<bool>();
+        using var slow = Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, command =>
+        {
+            if (command is AdventureStartCommand)
+            {
+                command.OnTransportError("late");
+                Streams.Raise(UiEvent.AdventureModeButtonClick);
+                choices.Add(ScreenType.PveStart.IsOpened());
+            }
+        });
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        WaitFor(ScreenType.PveSelection);
+        Assert.Equal([false], choices);
     }
 
     /// <summary>A slow answer finds the player in a duel.</summary>

@@ -90,14 +90,21 @@ public sealed class AdventureModeController(
                 OnStarted(map, reply);
                 Close();
             },
-            OnError = Fail, OnTransportError = Fail,
+            OnError = error =>
+            {
+                Tell(error);
+                Close();
+            },
+
+            // The map is asked for again by itself, and may yet open the run: another one would go with it.
+            OnTransportError = error =>
+            {
+                Tell(error);
+                ScreenType.PveStart.Close();
+            },
         }.Send();
 
-        void Fail(string error)
-        {
-            Log.Error($"#pve# The adventure doesn't start: {error}");
-            Close();
-        }
+        static void Tell(string error) => Log.Error($"#pve# The adventure doesn't start: {error}");
 
         void Close()
         {
