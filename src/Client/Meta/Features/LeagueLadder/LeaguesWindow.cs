@@ -272,16 +272,21 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     }
 
     private void SetSeparatorState() =>
-        SetState(IsSeasonPassed && !CoversReward() ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
+        SetState(IsSeasonPassed && !MustGiveWay() ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
 
-    /// <summary>At the left the season's panel would hide a whole card. It gives way to those that can be taken.</summary>
-    private bool CoversReward()
+    /// <summary>
+    /// At the left the season's panel would hide a whole card. It gives way to those that can be taken, and to the highest league, which
+    /// lies below it where the road ends.
+    /// </summary>
+    private bool MustGiveWay()
     {
         var list = _scroller.Scroller;
+        var highest = _data.FindIndex(static row => row is LeagueData);
         for (var i = 0; _isSideways && i < list.ShownCells.Count; i++)
         {
             var cell = list.ShownCells[i];
-            if (list.StartOf(cell.DataIndex) < list.ScrollPosition + SeasonPanelLength && _data[PlaceOf(cell.DataIndex)].Collectable)
+            var index = PlaceOf(cell.DataIndex);
+            if (list.StartOf(cell.DataIndex) < list.ScrollPosition + SeasonPanelLength && (index == highest || _data[index].Collectable))
             {
                 return true;
             }
