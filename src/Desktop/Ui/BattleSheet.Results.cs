@@ -73,6 +73,12 @@ internal sealed partial class BattleSheet
     private void DrawRewards(ScreenType screen, int stage, int stages)
     {
         var user = _game.User;
+        ShowRewards(screen, new FightRewardsContext(FightResultType.Defeat, static () => { })
+        {
+            HasLeft = true, StageNumber = stage, StageMax = stages, Rewards = [new RewardInfo(RewardType.Rating, default, -24)],
+        });
+        Take($"{screen} after leaving");
+        screen.Close();
         _game.Game.Project.AppContext.IsAdAvail.Value = true;
         foreach (var quest in user.Quests.Values.Take(2))
         {
