@@ -13,6 +13,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
+using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -104,6 +105,22 @@ public sealed class CoopByHandTests : GameFixture
         Assert.Equal("2", clock.Value);
         StepSeconds(3f);
         Assert.True(Own is { IsPicked: false });
+    }
+
+    /// <summary>His name and his deck are there, too.</summary>
+    [Fact]
+    public void The_partner_speaks_at_the_right_also_after_the_window_has_turned()
+    {
+        StartAtHome();
+        StartFight();
+        Until(CanPlace, "the turn");
+        var face = Window.GetWindow(ScreenType.HudNew)!.GetContainer(ContainerRole.TeammateSmiles)!.Node.Rect!;
+        foreach (var size in (Vector2[])[new(1600f, 900f), new(750f, 1334f)])
+        {
+            Stage.Size = size;
+            Step(2);
+            Assert.InRange(face.WorldBox.Min.X, size.X / 2f, size.X);
+        }
     }
 
     private void StartFight()
