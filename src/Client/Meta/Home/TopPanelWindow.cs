@@ -83,6 +83,7 @@ public sealed class TopPanelWindow : Window, IUpdated
             Streams.Subscribe<bool>(UiEvent.AppPausedChanged, _ => HideHint()),
             Streams.Subscribe<bool>(UiEvent.AppFocusChanged, _ => HideHint()),
             Streams.Subscribe(UiEvent.ShowTopPanel, OnShowTopPanel),
+            Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened => GiveWayTo(opened.Screen)),
             Streams.Subscribe(UiEvent.HideTopPanel, () => OnHideTopPanel().Forget("#ui# Hiding the top bar")));
         _lastUpdatedCastleLevel = _userInfo.CastleLevel.Value;
         PlaceRewardRoot();
@@ -136,6 +137,15 @@ public sealed class TopPanelWindow : Window, IUpdated
         SetState(covering?.Node.GetInChildren<WindowHeading>() == null ? StateRole.Show : StateRole.BottomSmall);
         _lifted ??= Node.GetOrAdd<Canvas>();
         (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);
+    }
+
+    /// <summary>What opens while rewards still fly has its title where the bar is: the bar goes back below it.</summary>
+    private void GiveWayTo(ScreenType opened)
+    {
+        if (_lifted != null && UIController.GetScreenInfo(opened) is { SortingOrder: < PRIORITY_ORDER })
+        {
+            Reset();
+        }
     }
 
     private async Task OnHideTopPanel()

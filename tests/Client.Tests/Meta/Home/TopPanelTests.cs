@@ -5,6 +5,8 @@ using Kesh.Client.Tests.Game;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Engine.Ui;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Meta.Home;
@@ -33,6 +35,23 @@ public sealed class TopPanelTests : GameFixture
         Until(() => figure.WorldPosition != top, "the purse");
         Assert.True(figure.Rect!.WorldBox.Max.Y < back.Rect!.WorldBox.Min.Y, $"The purse is at {figure.WorldPosition}, the way back at {back.WorldPosition}");
         Until(() => figure.WorldPosition == top, "the purse's way home");
+    }
+
+    /// <summary>An offer may come up by itself: its title is where the purse was.</summary>
+    [Fact]
+    public void What_opens_while_pennies_still_fly_lies_above_the_purse()
+    {
+        StartAtHome();
+        var purse = Stage.Root.GetInChildren<TopPanelWindow>()!.Node;
+        Streams.Raise(UiEvent.ShowTopPanel);
+        Assert.True(purse.Get<Canvas>()?.HasOrder);
+        ScreenType.Waiting.Open();
+        Step();
+        Assert.True(purse.Get<Canvas>()?.HasOrder);
+        ScreenType.Settings.Open();
+        Step();
+        Assert.Null(purse.Get<Canvas>());
+        Assert.Empty(Errors);
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
