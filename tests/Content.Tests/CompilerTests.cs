@@ -53,9 +53,10 @@ public class CompilerTests
         { "cardBuff", Buff("{\"choice\": \"disableChannel\", \"channels\": [{\"channel\": \"77\"}]}"), 1, "\"channel\" is one of" },
         { "offers", "{\"gift\": {\"id\": 1}}", 1, "Offers needs \"price\"" },
         { "cardBuff", Buff("{\"choice\": \"damageImpact\"}"), 1, "sums up to 0 kills" },
-        { "cardBuff", Buff("{\"choice\": \"teleportImpact\", \"instantly\": true, \"selectType\": {\"choice\": \"Random\"}}"), 1, "one cell" },
+        { "cardBuff", Buff("{\"choice\": \"teleportImpact\", \"selectType\": {\"choice\": \"Absolute\"}}"), 1, "needs \"cells\"" },
+        { "cardBuff", Buff("{\"choice\": \"resurrectOnDeath\"}"), 1, "needs \"hpPercent\"" },
         { "cardTalents", "{\"a\": {\"id\": 1, \"castApplyDelay\": 2, \"castDuration\": 1, " + Title + ", " + Conf + "}}", 1, "would never be cast" },
-        { "cardTalents", "{\"a\": {\"id\": 1, " + Title + ", \"conf\": {\"trigger\": {\"choice\": \"onDeath\"}, \"targetSort\": {\"choice\": \"Shuffle\"}}}}", 1, "each player's machine" },
+        { "cardTalents", "{\"a\": {\"id\": 1, \"conf\": {\"targetFilter\": {\"choice\": \"Near\"}}}}", 1, "needs \"distance\"" },
         { "cardTalents", "{\"a\": {\"id\": 1, \"description\": \"{0}\", " + Title + ", " + Conf + ", \"formuls\": [{\"name\": \"0\", \"formula\": \"hp / 8\"}]}}", 1, "whole numbers only" },
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + cards.7.hp\"}}", 1, "cards.7.hp leads to nothing" },
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + (\"}}", 1, "can't be calculated" },
@@ -119,9 +120,10 @@ public class CompilerTests
                 {"old": {"id": 1, "path": "emoji/laugh", "title": {"en": "OK <sprite name=key>", "ru": "OK <sprite name=key>"} } }
                 """,
             ["cardTalents"] = $$"""
-                {"stun": {"id": 5, {{Title}}, "conf": {"trigger": {"choice": "onDeath"}, "targetBuffs": ["rest"] } }, "heal": {"like": "stun", "id": 2} }
+                {"stun": {"id": 5, {{Title}}, "conf": {"trigger": {"choice": "onDeath"}, "targetSort": {"choice": "Shuffle"}, "targetBuffs": ["rest"] } }, "heal": {"like": "stun", "id": 2} }
                 """,
-            ["cardBuff"] = Buff("{\"choice\": \"killImpact\"}").Replace("\"a\"", "\"rest\""),
+            // Every machine draws the same in a fight.
+            ["cardBuff"] = Buff("{\"choice\": \"teleportImpact\", \"selectType\": {\"choice\": \"Random\"}}").Replace("\"a\"", "\"rest\""),
             ["cardRarity"] = $$"""
                 {"common": {"id": 1, "rarity": "Common", {{Title}}, "upgrades": [{{Upgrade}}]},
                  "rare": {"id": 2, "rarity": "Rare", {{Title}}, "upgrades": [{{Upgrade}}]},

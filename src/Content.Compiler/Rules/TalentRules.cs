@@ -1,10 +1,9 @@
 using Kesh.Content.Battle.Buffs;
 using Kesh.Content.Battle.Talents;
-using Kesh.Content.Battle.Targeting;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>Talents and buffs: kinds that do nothing, and choices on which two machines would not agree.</summary>
+/// <summary>Talents and buffs: kinds that do nothing.</summary>
 internal static class TalentRules
 {
     public static void Check(Storage storage, RuleReport report)
@@ -39,28 +38,10 @@ internal static class TalentRules
         OnStateChangedTriggerInfo => "Nothing ever sets off the trigger \"onStateChanged\"",
         DeactChessTurnInfo or DeactAutoInfo => "There is no rule for this deactivation: the buff could not be put on",
         NothingEffectInfo => "The effect \"nothing\" can't be built: leave it out",
-        TargetSorts.ShuffleTargetSort => "The sort \"Shuffle\" gives another order on each player's machine",
-        TargetSorts.CardTypeTargetSort => "There is no rule for the sort \"CardType\"",
-        SpawnUnitsImpactEffectInfo.RandomCardSpawnUnitsSource { Cards.Count: > 1 } =>
-            "\"RandomCard\" with several cards gives another unit on each player's machine",
-        TeleportImpactEffectInfo teleport => Teleport(teleport),
         DamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 }
             or KindedDamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 } =>
             "Damage that sums up to 0 kills: use \"killImpact\" where that is meant",
         DamageAoeImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 } => "This damage sums up to 0",
         _ => null,
     };
-
-    private static string? Teleport(TeleportImpactEffectInfo teleport)
-    {
-        if (!teleport.Instantly)
-        {
-            return "A teleport that isn't \"instantly\" lands by the clock of the display, at another time on each machine";
-        }
-
-        var cells = teleport.SelectTypeAsAbsolute?.Cells ?? teleport.SelectTypeAsFromTarget?.Cells ?? teleport.SelectTypeAsFromCaster?.Cells;
-        return cells is { Count: not 1 } || teleport.SelectTypeIsRandom
-            ? "A teleport must name one cell: a choice falls differently on each player's machine"
-            : null;
-    }
 }

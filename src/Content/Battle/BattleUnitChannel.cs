@@ -19,6 +19,6 @@ public sealed partial class BattleUnitChannel : ContentEntity
 
     public sealed partial class BattleUnitChannelStruct : ContentEntity
     {
-        public BattleUnitChannelsE Channel;
+        [Required] public BattleUnitChannelsE Channel;
     }
 }

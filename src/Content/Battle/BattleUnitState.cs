@@ -20,6 +20,6 @@ public sealed partial class BattleUnitState : ContentEntity
 
     public sealed partial class BattleUnitStateStruct : ContentEntity
     {
-        public BattleUnitStatesE State;
+        [Required] public BattleUnitStatesE State;
     }
 }

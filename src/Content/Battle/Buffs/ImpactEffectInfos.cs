@@ -122,17 +122,17 @@ public sealed partial class TeleportImpactEffectInfo : ContentEntity
 
     public sealed partial class AbsoluteSelectCellType : ContentEntity
     {
-        public List<CoordsInfo> Cells;
+        [Required] public List<CoordsInfo> Cells;
     }
 
     public sealed partial class FromTargetSelectCellType : ContentEntity
     {
-        public List<CoordsInfo> Cells;
+        [Required] public List<CoordsInfo> Cells;
     }
 
     public sealed partial class FromCasterSelectCellType : ContentEntity
     {
-        public List<CoordsInfo> Cells;
+        [Required] public List<CoordsInfo> Cells;
     }
 
     public sealed partial class CasterToTargetSelectCellType : ContentEntity;

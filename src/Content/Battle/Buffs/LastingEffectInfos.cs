@@ -30,8 +30,8 @@ public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
 /// <summary>Refuses buffs of these groups.</summary>
 public sealed partial class IgnoreBuffGroupFilterEffectInfo : ContentEntity
 {
-    [IdOf<BuffGroup>] public List<int> IgnoreGroups;
-    public IgnoreCheckTypesE CheckType;
+    [IdOf<BuffGroup>, Required] public List<int> IgnoreGroups;
+    [Required] public IgnoreCheckTypesE CheckType;
 
     public enum IgnoreCheckTypesE
     {
@@ -68,7 +68,7 @@ public sealed partial class GhostlyEffectInfo : ContentEntity;
 public sealed partial class MoveLineEffectInfo : ContentEntity
 {
     /// <summary>Cells a second.</summary>
-    public float Speed;
+    [Required] public float Speed;
     public float LevelMod;
     public AnimationOverride Animation;
 }
@@ -76,7 +76,7 @@ public sealed partial class MoveLineEffectInfo : ContentEntity
 public sealed partial class ResurrectOnDeathEffectInfo : ContentEntity
 {
     /// <summary>Of the full hit points.</summary>
-    [Share] public float HpPercent;
+    [Above(0), AtMost(1)] public float HpPercent;
 }
 
 public sealed partial class AttachTalentsEffectInfo : ContentEntity

@@ -60,12 +60,12 @@ public sealed partial class ColumnAloneTriggerInfo : ContentEntity;
 
 public sealed partial class OnSubunitDeathTriggerInfo : ContentEntity
 {
-    public List<SubunitDeathData> Data;
+    [Required] public List<SubunitDeathData> Data;
 
     public sealed partial class SubunitDeathData : ContentEntity
     {
         /// <summary>Figures that lived just before one died.</summary>
-        public int Count;
+        [AtLeast(1)] public int Count;
     }
 }
 

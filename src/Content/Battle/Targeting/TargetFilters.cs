@@ -23,18 +23,18 @@ public sealed partial class TargetFilters : ContentEntity
     /// <summary>Cells of the whole grid.</summary>
     public sealed partial class CellsTargetFilterInfo : ContentEntity
     {
-        public List<CoordsInfo> Cells;
+        [Required] public List<CoordsInfo> Cells;
     }
 
     public sealed partial class RelativeCellsTargetFilterInfo : ContentEntity
     {
-        public List<CoordsInfo> Cells;
+        [Required] public List<CoordsInfo> Cells;
         public bool Mirror;
     }
 
     public sealed partial class ColumnsTargetFilterInfo : ContentEntity
     {
-        public List<int> Cols;
+        [Required] public List<int> Cols;
 
         /// <summary>Only units ahead.</summary>
         public bool Forward;
@@ -42,13 +42,13 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class RowsTargetFilterInfo : ContentEntity
     {
-        public List<int> Rows;
+        [Required] public List<int> Rows;
     }
 
     public sealed partial class NearTargetFilter : ContentEntity
     {
         /// <summary>In rows.</summary>
-        public float Distance;
+        [Above(0)] public float Distance;
         public bool Forward;
     }
 
@@ -60,7 +60,7 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class NearColumnTargetFilter : ContentEntity
     {
-        public float Distance;
+        [Above(0)] public float Distance;
         public bool Forward;
     }
 

@@ -31,12 +31,11 @@ public sealed partial class TargetSorts : ContentEntity
         public bool Ascending;
     }
 
-    /// <summary>Differs between machines: not for fights that two play.</summary>
     public sealed partial class ShuffleTargetSort : ContentEntity;
 
     public sealed partial class CardTypeTargetSort : ContentEntity
     {
-        public List<CardTypeStruct> Priority;
+        [Required] public List<CardTypeStruct> Priority;
         public bool Ascending;
     }
 }
