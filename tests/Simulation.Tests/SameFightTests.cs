@@ -71,6 +71,27 @@ public class SameFightTests
         });
     }
 
+    /// <summary>Units and bullets keep what they found until something changes: looking again each frame finds the same.</summary>
+    [Fact]
+    public void A_fight_that_remembers_nothing_is_the_same()
+    {
+        foreach (var input in Enumerable.Range('a', 26).Select(last => FrozenFights.Get($"crowd {(char)last}")))
+        {
+            var forgetful = new FightSim(input);
+            FrozenFights.Run(input, fight =>
+            {
+                forgetful.State.Columns.Invalidate();
+                foreach (var unit in forgetful.Units)
+                {
+                    (unit.TargetFoundAt, unit.QueueCountedAt, unit.CollisionsFoundAt, unit.AreBuffsChanging) = (0, 0, 0, true);
+                }
+
+                forgetful.Step();
+                Assert.Equal(fight.StateHash(), forgetful.StateHash());
+            });
+        }
+    }
+
     [Fact]
     public void Nonsense_is_left_out_with_one_line_and_the_fight_goes_on()
     {
