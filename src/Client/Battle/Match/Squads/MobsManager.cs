@@ -22,7 +22,7 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
     public List<MobData> Generate(IEnumerable<Player> players)
     {
         var generator = new MobsGenerator(
-            storage, battleContext.Rules, battleContext.Field, new FightRandom(SharedRandom.Range(0, int.MaxValue)), Log.Warning);
+            storage, battleContext.Rules, battleContext.Field, new FightRandom(SharedRandom.Range(0, int.MaxValue)), Log.Error);
         var mobs = generator.Generate(
             [.. players.Select(player => new FightPlayer(player.PlayerId, player.RatingMax))],
             onBlue: !tweaks.ForceSkipBlueMobs,
