@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
@@ -86,6 +87,21 @@ public sealed class CoopByHandTests : GameFixture
 
         WaitFor(ScreenType.Home);
         Assert.Equal((1, 1), (User.FightsCount.Value, User.DefeatStreak.Value));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>Its card comes down where no field is any more.</summary>
+    [Fact]
+    public void The_battle_may_end_while_the_partner_s_card_flies()
+    {
+        StartAtHome();
+        StartFight();
+        var flies = false;
+        Battle.Get<SquadTeammateController>().Added += _ => flies = true;
+        Until(() => flies, "the partner's card");
+        Step(3);
+        Streams.Raise(UiEvent.FightModeReturnToBase);
+        WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
     }
 

@@ -49,6 +49,9 @@ public sealed class SquadView(
         placement.Bought -= Appear;
         placement.Changed -= ShowBehaviour;
         _subscriptions.ForEach(subscription => subscription.Dispose());
+
+        // A card that still flies comes down where there is no field any more.
+        _isPreparation = false;
     }
 
     public UnitView Show(SquadUnit unit)
