@@ -10,6 +10,7 @@ namespace Kesh.Client.User;
 public sealed partial class UserInfo
 {
     private Storage? _storage;
+    private long _newsOf;
 
     public Storage Storage => _storage ?? throw new InvalidOperationException("The player has no content yet.");
 
@@ -91,8 +92,14 @@ public sealed partial class UserInfo
         AdventureMode.Clear();
     }
 
-    /// <summary>Somebody else logs in: what the last player was yet to be told doesn't concern him.</summary>
-    public void ForgetNews() => (LastLeagueSeasonReward, LostDuelCost) = (null, null);
+    /// <summary>This player logs in. What another one was yet to be told doesn't concern him; his own news outlives reloads.</summary>
+    public void KeepNewsOf(long id)
+    {
+        if (_newsOf != id)
+        {
+            (_newsOf, LastLeagueSeasonReward, LostDuelCost) = (id, null, null);
+        }
+    }
 
     /// <summary>Another player goes on: what is left of the last one, beside the values whose defaults <see cref="SnapshotParts"/> carries.</summary>
     public void ForgetUntold()

@@ -153,8 +153,10 @@ public sealed class RewardTests : GameFixture
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
-    [Fact]
-    public void A_seasons_chest_waits_until_the_player_is_home()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_seasons_chest_waits_until_the_player_is_home(bool isLoadedAnew)
     {
         StartAtHome();
         MainMenuTabs.Deck.Activate();
@@ -163,10 +165,17 @@ public sealed class RewardTests : GameFixture
         log["0"] = new Amf { ["choice"] = "money", ["money"] = 5, ["moneyType"] = 2 };
         Streams.Raise(SyncEvent.SeasonEnd, new Amf { ["bonusLog"] = log, ["seasonLastRatingMax"] = 5000 });
         Step(3);
+        if (isLoadedAnew)
+        {
+            Streams.Raise(SyncEvent.ReloadApp);
+        }
+        else
+        {
+            // As after a battle, which the player can begin from here.
+            Assert.True(Get<StartScreensController>().TryToEnqueueScreens());
+            MainMenuTabs.Home.Activate();
+        }
 
-        // As after a battle, which the player can begin from here.
-        Assert.True(Get<StartScreensController>().TryToEnqueueScreens());
-        MainMenuTabs.Home.Activate();
         WaitFor(ScreenType.Reward);
         Assert.Null(User.LastLeagueSeasonReward);
     }

@@ -173,13 +173,10 @@ public sealed class LoadingController(
         Start(Process.PhpAuth);
         sessionManager.Parse(await Here(login.MakeRequest(LoginRequest.Login, userInfo.PrefsData.Lang ?? "en")));
         Log.Info("#loader# OnAuthSuccess");
-        if (sessionManager.Session!.Uid != userInfo.Id.Value)
-        {
-            userInfo.ForgetNews();
-        }
-
+        var session = sessionManager.Session!;
+        userInfo.KeepNewsOf(session.Uid);
         Finish(Process.PhpAuth);
-        return sessionManager.Session;
+        return session;
     }
 
     private async Task LoadContent(Session session)
