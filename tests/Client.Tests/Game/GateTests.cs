@@ -1,8 +1,10 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
+using Kesh.Net.Connection;
 using Kesh.Server;
 using Microsoft.Data.Sqlite;
 
@@ -42,6 +44,30 @@ public sealed class GateTests : GameFixture
         Pass(TimeSpan.FromMinutes(30));
         WaitFor(ScreenType.TechWorks);
         Assert.False(ScreenType.Home.IsOpened());
+    }
+
+    [Fact]
+    public void Maintenance_is_announced_and_called_off_while_the_player_is_cut_off()
+    {
+        StartAtHome();
+        Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
+        LogInAgain();
+        Restart(() => _maintenance = null);
+        LogInAgain();
+        StepSeconds(1f);
+        Assert.Single(Log, static line => line.EndsWith("#loader# Initialized", StringComparison.Ordinal));
+        Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
+        LogInAgain();
+        Pass(TimeSpan.FromMinutes(31));
+        WaitFor(ScreenType.TechWorks);
+
+        // As behind the popup that tells of the lost connection.
+        void LogInAgain()
+        {
+            var before = Get<SessionManager>().Session;
+            Streams.Raise(SyncEvent.Reconnect);
+            Until(() => Get<SessionManager>().Session != before && Get<EsrvManager>().IsConnected, "the login");
+        }
     }
 
     [Fact]

@@ -27,5 +27,7 @@ public sealed class MaintenanceController(SessionManager sessionManager, ServerT
         }
     }
 
-    private bool HasStarted() => sessionManager.Session?.TechWorksStarted(serverTime.UtcNow) != false;
+    /// <summary>None is announced, or it was called off: then it counts as over.</summary>
+    private bool HasStarted() => sessionManager.Session is { } session
+        && session.TechWorksStarted(serverTime.UtcNow) && !session.TechWorksFinished(serverTime.UtcNow);
 }
