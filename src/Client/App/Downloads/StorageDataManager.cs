@@ -143,15 +143,15 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
         Log.Info($"Create remote config {manifestUrl}");
         var remote = new ConfigFile(await request.DownloadFile(manifestUrl), FilePlace.Remote);
         var local = ReadPackagedConfig(language);
-        if (remote.Files.Count == 0)
-        {
-            return local;
-        }
-
         if (ReadExternalConfig(language) is { } external)
         {
             external.RemoveOldFiles(remote, ExternalPath);
             local.Mark(external, remote);
+        }
+
+        if (remote.Files.Count == 0)
+        {
+            return local;
         }
 
         var changes = local.Diff(remote);
