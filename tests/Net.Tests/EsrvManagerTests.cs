@@ -371,12 +371,17 @@ public sealed class EsrvManagerTests : IDisposable
         folder.Delete(recursive: true);
     }
 
-    [Fact]
-    public void After_tcp_the_game_tries_polling()
+    /// <summary>Also when the login's answer names no time for it.</summary>
+    [Theory]
+    [InlineData(500)]
+    [InlineData(0)]
+    public void After_tcp_the_game_tries_polling(int milliseconds)
     {
         var session = _server.Session;
         session.Esrv!.Port = 1;
-        session.Esrv.ConnectionSettings.TransportConnectionsLimit = 2;
+        var limits = session.Esrv.ConnectionSettings;
+        limits.TransportConnectionsLimit = 2;
+        limits.HttpConnectionTimeout = limits.HttpListenTimeout = limits.HttpSendTimeout = milliseconds;
         _client.Connect(session);
 
         // The last attempt's worker may still be writing to the log.

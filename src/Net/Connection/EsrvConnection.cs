@@ -105,10 +105,11 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
         var limits = Esrv.ConnectionSettings;
         return new ServerConnectionHttp(
             main, PollingAddress(Esrv),
-            TimeSpan.FromMilliseconds(limits.HttpConnectionTimeout),
-            TimeSpan.FromMilliseconds(limits.HttpListenTimeout),
-            TimeSpan.FromMilliseconds(limits.HttpSendTimeout),
-            OnConnectionCreated);
+            Limit(limits.HttpConnectionTimeout), Limit(limits.HttpListenTimeout), Limit(limits.HttpSendTimeout), OnConnectionCreated);
+
+        // What the answer to the login doesn't name has no limit.
+        static TimeSpan Limit(int milliseconds) =>
+            milliseconds > 0 ? TimeSpan.FromMilliseconds(milliseconds) : Timeout.InfiniteTimeSpan;
     }
 
     /// <summary>The port stands behind the path: the servers expect it there.</summary>
