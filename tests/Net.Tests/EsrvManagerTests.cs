@@ -2,6 +2,7 @@ using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
+using Kesh.Net.Login;
 using Kesh.Runtime;
 
 namespace Kesh.Net;
@@ -394,6 +395,15 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.Equal(
             ["SocketAmf. Attempts used: 0", "SocketAmf. Attempts used: 1", "HttpAmf. Attempts used: 0"],
             log.Where(l => l.Contains("Creating a new")).Select(l => l[(l.IndexOf("with ") + 5)..]));
+    }
+
+    [Fact]
+    public void A_server_may_name_no_limits_at_all()
+    {
+        var session = _server.Session;
+        session.Esrv!.ConnectionSettings = new ConnectionSettings();
+        Assert.NotNull(_client.Connect(session).Reply);
+        _client.Ask(new TestCommand("a"));
     }
 
     [Fact]

@@ -97,7 +97,7 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
     }
 
     private ServerConnectionSocket CreateSocket() => new(
-        main, Esrv.Host ?? "", _socketPort, TimeSpan.FromMilliseconds((int)Esrv.ConnectionSettings.SocketTimeout),
+        main, Esrv.Host ?? "", _socketPort, Limit((int)Esrv.ConnectionSettings.SocketTimeout),
         OnConnectionCreated, OnConnectionCreateError);
 
     private ServerConnectionHttp CreateHttp()
@@ -106,11 +106,11 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
         return new ServerConnectionHttp(
             main, PollingAddress(Esrv),
             Limit(limits.HttpConnectionTimeout), Limit(limits.HttpListenTimeout), Limit(limits.HttpSendTimeout), OnConnectionCreated);
-
-        // What the answer to the login doesn't name has no limit.
-        static TimeSpan Limit(int milliseconds) =>
-            milliseconds > 0 ? TimeSpan.FromMilliseconds(milliseconds) : Timeout.InfiniteTimeSpan;
     }
+
+    /// <summary>What the answer to the login doesn't name has none.</summary>
+    private static TimeSpan Limit(int milliseconds) =>
+        milliseconds > 0 ? TimeSpan.FromMilliseconds(milliseconds) : Timeout.InfiniteTimeSpan;
 
     /// <summary>The port stands behind the path: the servers expect it there.</summary>
     private static Uri PollingAddress(Esrv esrv)
