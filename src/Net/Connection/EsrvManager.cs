@@ -12,9 +12,6 @@ namespace Kesh.Net.Connection;
 /// </summary>
 public sealed partial class EsrvManager : ITickable
 {
-    /// <summary>In seconds since 1970.</summary>
-    private const double LatestTime = 1e11;
-
     private const int MostKnownMessages = 100;
 
     private readonly Func<EsrvConnection> _connectionFactory;
@@ -190,7 +187,11 @@ public sealed partial class EsrvManager : ITickable
             }
         }
 
-        SetClock(reply);
+        if (reply.ContainsKey("tms"))
+        {
+            _serverTime.SetServerTimestamp(reply.GetDouble("tms"));
+        }
+
         if (!IsKnown(reply))
         {
             RaisePushedEvents(reply, text);
@@ -201,24 +202,6 @@ public sealed partial class EsrvManager : ITickable
         {
             Try(() => Complete(answered, reply), answered.Sq);
             Uncover(answered);
-        }
-    }
-
-    private void SetClock(Amf reply)
-    {
-        if (!reply.ContainsKey("tms"))
-        {
-            return;
-        }
-
-        // No clock can go on from a time near the calendar's end.
-        if (reply.GetDouble("tms") is >= 0 and < LatestTime and var seconds)
-        {
-            _serverTime.SetServerTimestamp(DateTimeUtils.CreateFromUnixTime(seconds));
-        }
-        else
-        {
-            Log.Warning("#esrv# The server's time is out of range");
         }
     }
 

@@ -19,6 +19,10 @@ public sealed class TimeTests : IDisposable
         server.SetServerTimestamp(DateTimeUtils.CreateFromUnixTime(1000));
         _clock.Now += TimeSpan.FromSeconds(2.5);
         Assert.Equal(1002, server.UtcNow.GetUnixTimeStampUtc());
+
+        // Such as milliseconds.
+        server.SetServerTimestamp(1.7e12);
+        Assert.Equal(1002, server.UtcNow.GetUnixTimeStampUtc());
     }
 
     [Fact]

@@ -25,7 +25,7 @@ public sealed class SessionManager(Auth auth, ServerTime serverTime)
         auth.LogsUploadUrl = settings.SendLogsUrl?.OriginalString;
         if (session.CurrentTime > 0)
         {
-            serverTime.SetServerTimestamp(DateTimeUtils.CreateFromUnixTime(session.CurrentTime));
+            serverTime.SetServerTimestamp(session.CurrentTime);
         }
     }
 }
