@@ -57,6 +57,18 @@ public sealed class MasterWatchTests : IDisposable
         _match.Dispose();
     }
 
+    /// <summary>Somebody's machine still loads the battle, and nobody knows who takes part in it.</summary>
+    [Fact]
+    public void Nothing_begins_or_ends_before_all_have_come()
+    {
+        var self = Self;
+        _match.Teams.Reset();
+        _match.Context.OnSceneGone();
+        Assert.False(Say((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData.Create(self, new OpponentInfo("", 0, 0), [])));
+        Assert.False(Say((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(self, 0)));
+        Assert.False(Say((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData.Create([], WinnerType.Blue, FightResultType.Victory, new OpponentInfo("", 0, 0))));
+    }
+
     [Fact]
     public void Lives_are_given_once_and_before_the_first_round()
     {

@@ -98,6 +98,7 @@ public sealed class MasterWatch(
 
     private string? FindFault(RoomMessage message) => (message.Code, message.Content) switch
     {
+        _ when IsAboutBattle(message.Code) && teams.Self == null => "not all players have come",
         ((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData data) => FindFault(data),
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
         ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data, message),
