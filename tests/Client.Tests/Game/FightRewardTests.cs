@@ -30,12 +30,14 @@ public sealed class FightRewardTests : GameFixture
         base.Dispose();
     }
 
-    [Fact]
-    public void Who_goes_on_gets_a_chest_for_a_video_on_the_way()
+    [Theory]
+    [InlineData(FightResultType.Victory)]
+    [InlineData(FightResultType.Nobody)]
+    public void Who_goes_on_gets_a_chest_for_a_video_on_the_way(FightResultType result)
     {
         StartBattle();
         var cards = User.AvailCards.Sum(static card => card.Count);
-        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true)
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(result, () => _isClosed = true)
         {
             Rewards = Rewards, VideoChestAdAllowed = true,
         });
@@ -54,7 +56,7 @@ public sealed class FightRewardTests : GameFixture
 
         // The next chest takes its time.
         _isClosed = false;
-        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true)
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(result, () => _isClosed = true)
         {
             Rewards = Rewards, VideoChestAdAllowed = true,
         });

@@ -14,9 +14,14 @@ public sealed class FightVideoChest(AppContext app, UserInfo user, Storage stora
 
     private bool IsLost => fight.BattleResult == FightResultType.Defeat;
 
-    public bool CanBeWatched => app.IsAdAvail.Value && fight.VideoChestAdAllowed && Chest != null && (IsLost
-        ? IsPast(user.PvpChestHelpOpenTime.Value) && Settings.HelpChestSteps.Contains(user.PvpChestHelpCounter.Value)
-        : IsPast(user.PvpChestWinOpenTime.Value));
+    public bool CanBeWatched => app.IsAdAvail.Value && fight.VideoChestAdAllowed && Chest != null && fight.BattleResult switch
+    {
+        FightResultType.Defeat => IsPast(user.PvpChestHelpOpenTime.Value) && Settings.HelpChestSteps.Contains(user.PvpChestHelpCounter.Value),
+        FightResultType.Victory => IsPast(user.PvpChestWinOpenTime.Value),
+
+        // It comes as often as the winners' chest, but it is the other one.
+        _ => IsPast(user.PvpChestWinOpenTime.Value) && IsPast(user.PvpChestHelpOpenTime.Value),
+    };
 
     public Lootboxes? Chest => IsLost ? Settings.HelpChestId : Settings.WinnerChestId;
 
