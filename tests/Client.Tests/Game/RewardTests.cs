@@ -2,11 +2,13 @@ using Kesh.Client.App.StartPopups;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
@@ -86,6 +88,25 @@ public sealed class RewardTests : GameFixture
         StepSeconds(1f);
         Click(duel, ButtonRole.Fight);
         Until(() => Project.AppContext.TopScreen.Value != ScreenType.Home, "the search");
+    }
+
+    [Fact]
+    public void A_double_click_that_buys_skips_none_of_what_was_bought()
+    {
+        StartAtHome();
+        var log = Amf.NewArray();
+        log["0"] = new Amf { ["choice"] = "money", ["money"] = 5, ["moneyType"] = (int)MoneyId.Gold };
+        log["1"] = new Amf { ["choice"] = "money", ["money"] = 7, ["moneyType"] = (int)MoneyId.Gems };
+        ScreenType.Reward.Open(new RewardContext(User.TakeRewards(new Amf { ["data"] = new Amf { ["bonusLog"] = log } }), User.Storage));
+        var window = Window.GetWindow(ScreenType.Reward)!;
+        var overlay = window.GetButton(ButtonRole.Overlay)!.Button;
+        var count = window.GetInnerRef(InnerRefRole.Money)!.GetText(TextRole.MoneyCount)!;
+        var first = count.Value;
+        overlay.Click();
+        Assert.Equal(first, count.Value);
+        StepSeconds(1f);
+        overlay.Click();
+        Assert.NotEqual(first, count.Value);
     }
 
     /// <summary>The answer was slow, and the player quick.</summary>
