@@ -11,6 +11,7 @@ using Kesh.Client.User;
 using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Server;
@@ -222,6 +223,14 @@ public abstract class GameFixture : IDisposable
         var click = new ScriptedHand(Stage).Click(button.Button.Node);
         Until(() => click.IsCompleted, $"the click on {role}");
         Step(2);
+    }
+
+    protected void Strike(Key key)
+    {
+        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key));
+        Step(2);
+        Stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)key));
+        Step();
     }
 
     /// <summary>Nothing is under way any more: neither what the game has asked for, nor what it was told.</summary>

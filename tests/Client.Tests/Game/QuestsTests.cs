@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Quests;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Engine.Input;
 using Kesh.Net.Connection;
 using Kesh.Server;
 
@@ -17,6 +18,19 @@ namespace Kesh.Client.Tests.Game;
 public sealed class QuestsTests : GameFixture
 {
     private QuestInfo Done => User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Complete);
+
+    [Fact]
+    public void Escape_closes_an_explanation_before_what_it_explains()
+    {
+        StartAtHome();
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Info);
+        WaitFor(ScreenType.InfoBubble);
+        Strike(Key.Escape);
+        Assert.Equal((false, true), (ScreenType.InfoBubble.IsOpened(), ScreenType.Quests.IsOpened()));
+        Strike(Key.Escape);
+        WaitFor(ScreenType.Home);
+    }
 
     [Fact]
     public void Rewards_are_taken_once_and_quests_make_way_for_others()

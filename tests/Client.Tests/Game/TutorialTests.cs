@@ -347,14 +347,6 @@ public sealed class TutorialTests : GameFixture
         Assert.Equal((dialog, screens), (dialog, string.Join(' ', UIController.GetOpenedScreens()!)));
     }
 
-    private void Strike(Key key)
-    {
-        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key));
-        Step(2);
-        Stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)key));
-        Step();
-    }
-
     /// <summary>As after the first fight.</summary>
     /// <param name="phase">The lesson that is next.</param>
     private void StartAtHomeAsNewcomer(int phase = 1)

@@ -25,6 +25,9 @@ public sealed class ScreenKeys : Component, IUpdated
     /// <summary>Nothing that pays or throws away: a key is struck too easily.</summary>
     private static readonly ButtonRole[] MainButtons = [ButtonRole.Ok, ButtonRole.Accept, ButtonRole.Continue, ButtonRole.Take];
 
+    /// <summary>They explain something on the screen below them, which may not go before them.</summary>
+    private static readonly ScreenType[] Bubbles = [ScreenType.InfoBubble, ScreenType.PercentageInfoBubble];
+
     private static readonly Key[] Directions = [Key.Up, Key.Down, Key.PageUp, Key.PageDown, Key.Home, Key.End];
 
     public void Update()
@@ -37,7 +40,7 @@ public sealed class ScreenKeys : Component, IUpdated
 
         if (keyboard.WasPressed(Key.Escape))
         {
-            _ = Press(WaysOut) || Press(OnlyWayOut);
+            _ = CloseBubble() || Press(WaysOut) || Press(OnlyWayOut);
         }
         else if (keyboard.WasPressed(Key.Enter))
         {
@@ -56,6 +59,13 @@ public sealed class ScreenKeys : Component, IUpdated
                 break;
             }
         }
+    }
+
+    private static bool CloseBubble()
+    {
+        var opened = Array.FindAll(Bubbles, static bubble => bubble.IsOpened());
+        Array.ForEach(opened, static bubble => bubble.Close());
+        return opened.Length > 0;
     }
 
     private static void Scroll(ScrollArea area, Key key, bool isNew)
