@@ -23,7 +23,9 @@ public sealed class LeagueTests : GameFixture
         // Home names what waits, and leads there: the lowest is in sight.
         Press(ScreenType.Home, ButtonRole.League);
         Take(40);
+        Touch(40);
         Until(() => User.Gold.Value == gold + 50, "the gold");
+        Assert.False(ScreenType.InfoBubble.IsOpened());
         Take(80);
         LookAtRewards();
         Assert.True(CountCards() > cards);
@@ -31,9 +33,9 @@ public sealed class LeagueTests : GameFixture
         Until(() => User.Gems.Value > gems, "the gems");
 
         // Touched again, it only tells what it was.
-        Touch(100);
         StepSeconds(1f);
-        ScreenType.InfoBubble.Close();
+        Touch(100);
+        WaitFor(ScreenType.InfoBubble).CloseSelf();
         Press(ScreenType.Leagues, ButtonRole.Exit);
         WaitFor(ScreenType.Home);
         StepSeconds(2f);

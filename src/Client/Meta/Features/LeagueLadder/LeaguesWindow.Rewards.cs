@@ -77,6 +77,9 @@ public sealed partial class LeaguesWindow
         }
 
         _pickingInprogress = true;
+
+        // The second click of a double one would ask what it was.
+        Stage.Pointers.IgnoreTapsHere();
         if (BuySound?.Asset is { } sound)
         {
             Streams.Raise(SoundEvent.ExecuteChain, sound, (object)this);
