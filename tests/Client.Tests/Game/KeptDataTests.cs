@@ -58,7 +58,34 @@ public sealed class KeptDataTests : GameFixture
         Assert.Equal(owned, Everything());
     }
 
-    private void Open(string name, [CallerFilePath] string file = "")
+    /// <summary>
+    /// The game was killed in a duel on the player's second day, so that its last changes stand beside the data file, and then updated. A chest
+    /// that he had looked into waits for his keys.
+    /// </summary>
+    [Fact]
+    public void Data_of_a_game_that_was_killed_in_a_duel()
+    {
+        Open("duel", hours: 32);
+        Assert.Equal([1, 3], User.MailBox.Select(static letter => letter.MailProtoId).Order());
+        Assert.Equal([4], User.BankLootboxesInProgress.Keys);
+        Assert.Equal([5, 7, 8, 9, 10], User.PurchasedBankItems.Order());
+        Assert.Equal((4, 3, 306), (User.FightsCount.Value, User.WinCount.Value, User.Quests[31].Value));
+
+        // Running away from the duel has cost twelve points of the rating, and costs nothing more.
+        const string owned = "1: 25450, 2: 26826, 3: 19916, 4: 20003, 5: 0, 6: 20000, 7: 19916, card 1: 100, card 2: 100, card 3: 100, card 4: 100, card 5: 100, "
+            + "card 6: 100, card 7: 100, card 8: 100, card 9: 100, card 10: 112, card 11: 100, card 12: 100, card 13: 100, card 14: 100, card 15: 100, card 16: 100, "
+            + "card 17: 100, card 19: 100, card 20: 100, card 23: 100, rating: 1298, points: 168, castle: 5 0";
+        Assert.Equal(owned, Everything());
+        EndGame();
+        StartAtHome();
+        Assert.Equal(owned, Everything());
+        Assert.Empty(Errors);
+    }
+
+    /// <param name="name">Of the folder.</param>
+    /// <param name="hours">From the player's first day to now.</param>
+    /// <param name="file">Beside which the folders lie.</param>
+    private void Open(string name, int hours = 0, [CallerFilePath] string file = "")
     {
         KillServer();
         foreach (var kept in Directory.GetFiles(Path.Combine(Path.GetDirectoryName(file)!, "Kept", name)))
@@ -66,8 +93,8 @@ public sealed class KeptDataTests : GameFixture
             File.Copy(kept, Path.Combine(Folder, Path.GetFileName(kept)), overwrite: true);
         }
 
-        // They were made in the first seconds of the simulated time.
-        Clock.Advance(60);
+        // They were made in the seconds before.
+        Clock.Advance(60 + (hours * 3600));
         StartServer();
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();
