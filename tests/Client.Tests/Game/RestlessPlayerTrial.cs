@@ -15,7 +15,7 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Somebody who touches whatever he sees, while his server dies and comes back, his window goes and his game loads anew. However
+/// Somebody who touches whatever he sees, while his server dies and comes back, his window goes or turns and his game loads anew. However
 /// that ends, he comes home and can go on, and the game has logged no exception.
 /// </summary>
 /// <remarks>KESH_SEEDS=100-120 names the chances that are taken, KESH_STEPS how much he does each time.</remarks>
@@ -24,6 +24,9 @@ public sealed class RestlessPlayerTrial : GameFixture
     private const double LongestWayHome = 300;
 
     private static readonly int Steps = int.Parse(Environment.GetEnvironmentVariable("KESH_STEPS") ?? "300");
+
+    /// <summary>Upright and wide ones, and some between.</summary>
+    private static readonly Vector2[] Windows = [new(562, 1000), new(360, 640), new(1600, 900), new(2560, 1080), new(900, 600), new(1000, 800)];
 
     private readonly List<string> _deeds = [];
     private readonly Dictionary<string, int> _touched = [];
@@ -181,11 +184,15 @@ public sealed class RestlessPlayerTrial : GameFixture
                 Note("the window goes or comes");
                 Stage.IsMinimized = !Stage.IsMinimized;
                 break;
-            case < 48:
+            case < 45:
+                Stage.Size = Windows[_chance.Next(Windows.Length)];
+                Note($"the window is {Stage.Size}");
+                break;
+            case < 51:
                 Note("hours go by");
                 Pass(TimeSpan.FromHours(_chance.Next(1, 40)));
                 break;
-            case < 70:
+            case < 73:
                 Note("a key");
                 Finish(new ScriptedHand(Stage).Strike(_chance.Next(2) == 0 ? Key.Escape : Key.Enter));
                 break;
@@ -228,7 +235,7 @@ public sealed class RestlessPlayerTrial : GameFixture
     private bool IsOnTop(Button button) =>
         Stage.Pointers.Top(ScriptedHand.PlaceOf(button.Node)) is { } top && top.GetInParents<Button>() == button;
 
-    private Vector2 SomePlace() => new(_chance.Next(750), _chance.Next(1334));
+    private Vector2 SomePlace() => new(_chance.Next((int)Stage.Size.X), _chance.Next((int)Stage.Size.Y));
 
     private void Finish(Task deed) => Until(() => deed.IsCompleted, "a touch");
 
