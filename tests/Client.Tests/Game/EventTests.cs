@@ -4,8 +4,10 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Adventure;
 using Kesh.Client.User.Commands;
 using Kesh.Content;
+using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Net.Commands;
+using Kesh.Net.Connection;
 using Kesh.Server;
 using Kesh.Simulation.Units;
 
@@ -70,6 +72,25 @@ public sealed class EventTests : GameFixture
         EndGame();
         StartAtHome();
         Assert.Equal((2, 1), (Event.Id, Event.CurrentStage!.Id));
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The answer was slow, and the player had closed the window.</summary>
+    [Fact]
+    public void What_was_in_a_chest_shows_also_when_its_window_has_closed()
+    {
+        StartAtHome();
+        var prepared = CommandLine.Run(["set_rating 900", $"set_money {(int)MoneyId.EventPoints} 60"]);
+        Until(() => prepared.IsCompleted && User.AdventureCollection.Count == 1 && User.EventPoints.Value == 60, "the event");
+        ScreenType.EventQuest.Open();
+        WaitFor(ScreenType.InfoBubble).CloseSelf();
+        StepSeconds(0.5f);
+        Get<EsrvManager>().Disconnect();
+        Click(WaitFor(ScreenType.EventQuest).GetInnerRef(InnerRefRole.SecondRewardItem)!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        ScreenType.EventQuest.Close();
+        Streams.Raise(SyncEvent.Reconnect);
+        LookAtRewards();
+        Assert.Equal([50], Event.ClaimedRewards);
         Assert.Empty(Errors);
     }
 

@@ -22,7 +22,7 @@ namespace Kesh.Client.Meta.Features.Adventure;
 
 /// <summary>The event that runs: its days with their tasks, and the rewards for its points.</summary>
 [UiScreen(ScreenType.EventQuest), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)] // The info bubble has them.
-public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContainer wrappers, ServerTime serverTime) : Window
+public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContainer wrappers, ServerTime serverTime, RewardShower rewards) : Window
 {
     private static readonly InnerRefRole[] RewardViews =
     [
@@ -179,13 +179,13 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
         {
             var bonuses = userInfo.TakeRewards(reply);
             Streams.Raise(SyncEvent.UpdateUserInfo, reply["data"]);
-            if (isOpened && step.Reward.Data is Bonus.BonusMoney money)
+            if (step.Reward.Data is not Bonus.BonusMoney money)
             {
-                view.RunEmitter(money, CurrencyType.DoubleToken);
+                rewards.Show(new RewardContext(bonuses, Storage));
             }
             else if (isOpened)
             {
-                ScreenType.Reward.Open(new RewardContext(bonuses, Storage));
+                view.RunEmitter(money, CurrencyType.DoubleToken);
             }
         });
     }
