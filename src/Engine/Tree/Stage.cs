@@ -217,16 +217,16 @@ public sealed class Stage : IDisposable
     private void Draw()
     {
         Layout.Run();
-        if (!_changed)
-        {
-            return;
-        }
 
-        _changed = false;
-        DrawnCount++;
-        DrawList.Clear();
-        Draw(Root, DrawScope.For(Camera?.View ?? Matrix3x2.Identity));
-        DrawList.Sort();
+        // Once more when the page of letters ran full half-way: what was drawn before that shows wrong ones.
+        for (var tries = 0; _changed && tries < 2; tries++)
+        {
+            _changed = false;
+            DrawnCount++;
+            DrawList.Clear();
+            Draw(Root, DrawScope.For(Camera?.View ?? Matrix3x2.Identity));
+            DrawList.Sort();
+        }
     }
 
     private void Draw(Node node, DrawScope scope)

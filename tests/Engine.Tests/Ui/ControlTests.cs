@@ -35,6 +35,29 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
+    public void A_frame_in_which_the_page_of_letters_begins_anew_shows_the_right_ones()
+    {
+        var glyphs = new GlyphAtlas(new PageSpace(128, 128).Take(100, 100));
+        glyphs.Cleared += Stage.MarkChanged;
+        Stage.Typesetter = new Typesetter(FontLibrary.Packaged, glyphs, static _ => null);
+        UiRect.Create("stays", Canvas).Place(At.BottomLeft, new Vector2(200, 50)).Node.Add(new Label { Text = "abc" });
+        var other = UiRect.Create("changes", Canvas).Place(At.TopLeft, new Vector2(200, 50)).Node.Add(new Label());
+        Loop.Step(1.0 / 60.0);
+        var generation = glyphs.Generation;
+        for (var letter = 'd'; letter <= 'z'; letter++)
+        {
+            other.Text = letter.ToString();
+            Loop.Step(1.0 / 60.0);
+            var shown = Stage.DrawList.Vertices.ToArray();
+            Stage.MarkChanged();
+            Loop.Step(1.0 / 60.0);
+            Assert.Equal(shown, Stage.DrawList.Vertices.ToArray());
+        }
+
+        Assert.True(glyphs.Generation > generation);
+    }
+
+    [Fact]
     public void A_button_is_off_by_itself_or_by_any_group_around_it()
     {
         var group = Picture(Canvas, "group", 0, 0).Add(new AlphaGroup());
