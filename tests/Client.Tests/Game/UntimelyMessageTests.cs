@@ -48,6 +48,34 @@ public sealed class UntimelyMessageTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>His partner has the turn: placing at once, both could take the same cell.</summary>
+    [Fact]
+    public void A_bot_whose_turn_was_ended_places_nothing_more()
+    {
+        var (ended, late) = (new HashSet<int>(), 0);
+        using var turns = Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, turn =>
+        {
+            if (!turn.IsPicked)
+            {
+                ended.Add(turn.PlayerId);
+            }
+        });
+        using var squads = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, squad => late += ended.Contains(squad.PlayerId) ? 1 : 0);
+        StartAtHome();
+        Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the first preparation");
+        var players = Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!.Get<BattleManager>().Players;
+        foreach (var player in players.FindAll(static player => player is { IsBot: true, IsPicked: true }))
+        {
+            Streams.Raise(NetGlobalEvent.FightReady, player.PlayerId);
+        }
+
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+        Assert.NotEmpty(ended);
+        Assert.Equal(0, late);
+        Assert.Empty(Errors);
+    }
+
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     private static void Say(Player player, int what)

@@ -81,8 +81,7 @@ public sealed class BotBehaviour(
     {
         _whileActivated?.Dispose();
         _whileActivated = null;
-        _performing?.Cancel();
-        _performing = null;
+        StopPerforming();
     }
 
     public void Dispose()
@@ -122,6 +121,12 @@ public sealed class BotBehaviour(
         battleContext.Rooms.Payloads.Encode(GetSquadUpdate());
         _squad = squad;
         UpdateField();
+    }
+
+    private void StopPerforming()
+    {
+        _performing?.Cancel();
+        _performing = null;
     }
 
     private async Task PerformOnce(CancellationTokenSource performing)
@@ -291,7 +296,17 @@ public sealed class BotBehaviour(
 
     private void OnPlayerPicked(PlayerPickedData data)
     {
-        if (IsActivated && data.IsPicked && data.PlayerId == _player.PlayerId && !WaitsForTutorial())
+        if (data.PlayerId != _player.PlayerId)
+        {
+            return;
+        }
+
+        if (!data.IsPicked)
+        {
+            // Now the partner places: both at once could take the same cell.
+            StopPerforming();
+        }
+        else if (IsActivated && !WaitsForTutorial())
         {
             Perform();
         }
