@@ -146,6 +146,7 @@ public sealed class SteppedGame : IDisposable
         Stage.Loop.Dispose();
     }
 
+    /// <summary>A frame of a very busy machine takes long: the answer may have come in it.</summary>
     private void WaitForAnswer()
     {
         var now = Stopwatch.GetTimestamp();
@@ -153,7 +154,7 @@ public sealed class SteppedGame : IDisposable
         {
             _answerDue = now;
         }
-        else if (Stopwatch.GetElapsedTime(_answerDue, now).TotalSeconds > LongestAnswer)
+        else if (Stopwatch.GetElapsedTime(_answerDue, now).TotalSeconds > LongestAnswer && IsAnswerDue)
         {
             throw new TimeoutException(
                 $"No answer came (game server: {_server.IsAnswerDue}, {_server.Heard} of {CountTold()} messages; web: {_requests.IsUnderWay}; room: {Room.IsAnswerDue})");
