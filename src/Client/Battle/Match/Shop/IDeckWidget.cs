@@ -7,10 +7,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Shop;
 
-/// <summary>
-/// The hand as placing units needs it. The battle's screen draws it; where nobody watches, <see cref="HiddenHand"/> stands
-/// in. Each task ends with its animation.
-/// </summary>
+/// <summary>The hand as placing units needs it. The battle's screen draws it. Each task ends with its animation.</summary>
 public interface IDeckWidget
 {
     /// <summary>The binding of the player's own hand.</summary>

@@ -1,14 +1,15 @@
 using System.Numerics;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.Battle;
 using Kesh.Simulation.Field;
 
-namespace Kesh.Client.Battle.Match.Shop;
+namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>The hand of a battle that nobody watches.</summary>
-public sealed class HiddenHand : IDeckWidget
+/// <summary>A hand that no screen shows.</summary>
+internal sealed class HiddenHand : IDeckWidget
 {
     public ReferenceView? GetCardView(ShopCard shopCard) => null;
 
