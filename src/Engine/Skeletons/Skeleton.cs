@@ -19,9 +19,6 @@ public abstract class Skeleton : Renderer, IUpdated
     /// <summary>Raised when an animation passes one of its events.</summary>
     public event Action<string>? Event;
 
-    /// <summary>Raised after every change of the pose, so that owners can adapt colours or places.</summary>
-    public event Action? Rebuilt;
-
     /// <summary>None shows nothing. New data goes on with the animation that the old one played.</summary>
     public SkeletonData? Data
     {
@@ -135,7 +132,6 @@ public abstract class Skeleton : Renderer, IUpdated
         if (_player?.Advance(seconds) == true)
         {
             MarkChanged();
-            Rebuilt?.Invoke();
         }
     }
 

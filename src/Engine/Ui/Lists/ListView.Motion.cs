@@ -45,12 +45,10 @@ public sealed partial class ListView
             return;
         }
 
-        TweenChanged?.Invoke(true);
         _tween = Tween.To(() => ScrollPosition, value => ScrollPosition = value, goal, seconds)
             .SetEase(ease).SetTarget(this).UseRealTime().OnComplete(() =>
             {
                 _tween = null;
-                TweenChanged?.Invoke(false);
                 completed?.Invoke();
             });
     }
@@ -70,7 +68,6 @@ public sealed partial class ListView
         {
             _tween = null;
             tween.Kill();
-            TweenChanged?.Invoke(false);
         }
     }
 }

@@ -48,9 +48,6 @@ public sealed partial class ListView : Component, IUpdated
     /// <summary>Raised when the player's scrolling begins and when all has come to rest.</summary>
     public event Action<bool>? ScrollingChanged;
 
-    /// <summary>Raised when a jump that takes time begins and ends.</summary>
-    public event Action<bool>? TweenChanged;
-
     public event Action? Scrolled;
 
     /// <summary>A new one fills the rows in sight anew, in the next frame.</summary>
