@@ -29,6 +29,7 @@ public sealed class PlayerNameTests
     {
         foreach (var (_, names) in Kesh.Server.Accounts.ServerContent.LoadBotNames(Path.Combine(System.AppContext.BaseDirectory, "content")))
         {
+            Assert.NotEmpty(names);
             Assert.All(names, static name => Assert.Equal(name, PlayerName.Fit(name)));
         }
     }
