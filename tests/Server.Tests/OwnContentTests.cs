@@ -4,6 +4,7 @@ using Kesh.Core.Amf3;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Quests;
+using Kesh.Server.Rewards;
 
 namespace Kesh.Server;
 
@@ -97,6 +98,36 @@ public class OwnContentTests
         using var quiet = Log.AddSink((_, _) => { });
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         Assert.Empty(storage.Quests.Values.Where(static quest => quest.Target.Data == null).Select(static quest => quest.Id));
+    }
+
+    /// <summary>Only what fights bring by themselves ends with the day: who has enough of it still gets all that was promised.</summary>
+    [Fact]
+    public void What_a_reward_promises_is_paid_in_full()
+    {
+        using var quiet = Log.AddSink((_, _) => { });
+        using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        var (storage, holder) = (player.Storage, new Player(player.State, player.Storage));
+        var promised = storage.SeasonSettings.Schedule.SelectMany(static season => season.BattlePassRewards!.Stages)
+            .SelectMany(static stage => new[] { stage.Bonus, stage.PremiumBonus })
+            .Concat(storage.Quests.Values.Select(static quest => quest.BonusId))
+            .Concat(storage.Offers.Values.Select(static offer => offer.BonusId))
+            .OfType<Bonuses>().SelectMany(static bundle => bundle.Elements).Select(static element => element.Data)
+            .Concat(storage.Adventures.Values.SelectMany(static adventure => adventure.Progress).Select(static step => step.Reward))
+            .Concat(storage.Challenges.Values.SelectMany(static career => career.Stages)
+                .SelectMany(static stage => stage.Tasks.Select(static task => task.Reward).Append(stage.Reward)));
+        foreach (var reward in promised)
+        {
+            if (reward.Data is Bonus.BonusMoney { MoneyType: { } type } money)
+            {
+                var (before, rewards) = (holder.GetMoney(type.Code), new RewardGiver(holder, storage, player.Clock.Now));
+                for (var i = 0; i < 10; i++)
+                {
+                    rewards.Give(reward);
+                }
+
+                Assert.Equal((type.Id, 10 * money.Money), (type.Id, holder.GetMoney(type.Code) - before));
+            }
+        }
     }
 
     /// <summary>A portrait and a frame say themselves how one gets them.</summary>
