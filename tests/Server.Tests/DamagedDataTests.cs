@@ -93,6 +93,22 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(2, read.Get<long>("SELECT count(*) FROM players"));
     }
 
+    /// <summary>The player reads the reason when the game can't start.</summary>
+    [Fact]
+    public void A_full_disk_is_called_so_and_leaves_nothing_half()
+    {
+        Play("anna");
+        using var data = new Database(DataFile);
+        data.Run($"PRAGMA max_page_count = {data.Get<long>("PRAGMA page_count") + 10}");
+        var error = Assert.Throws<SqliteException>(() => data.Together(() =>
+        {
+            data.Run("UPDATE players SET state = ?1", new byte[10]);
+            data.Run("INSERT INTO players VALUES (1001, ?1, ?1)", new byte[1_000_000]);
+        }));
+        Assert.Contains("full", error.Message, StringComparison.Ordinal);
+        Assert.NotEqual(10, data.Get<long>("SELECT length(state) FROM players"));
+    }
+
     /// <summary>Whoever could read half of it would save that half.</summary>
     [Fact]
     public void One_damaged_player_keeps_nobody_else_from_a_newer_game()

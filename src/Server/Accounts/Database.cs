@@ -51,7 +51,15 @@ internal sealed class Database : IDisposable
         }
         catch
         {
-            Run("ROLLBACK");
+            try
+            {
+                Run("ROLLBACK");
+            }
+            catch (SqliteException)
+            {
+                // On a full disk the database has done it already. What is to be heard of is the disk.
+            }
+
             throw;
         }
     }
