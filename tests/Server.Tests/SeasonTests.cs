@@ -3,6 +3,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Quests;
+using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server;
 
@@ -27,6 +28,26 @@ public sealed class SeasonTests : IDisposable
         Assert.InRange(_player.State.GetInt("ratingMax"), 1, 4000);
         Assert.Equal(5000, _player.State.GetInt("seasonBestRating"));
         Assert.Equal(0, _player.Ask("fp")["ev"].IndexedSize());
+    }
+
+    /// <summary>The login fails, and comes again.</summary>
+    [Fact]
+    public void A_full_disk_takes_nobody_s_end_of_a_season()
+    {
+        var file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
+        using var player = new TestPlayer(_storage, file: file);
+        player.State["rating"] = player.State["ratingMax"] = 5000;
+        player.Ask("fp");
+        player.Clock.Now += TimeSpan.FromDays(100);
+        using (var disk = new Database(file))
+        {
+            disk.Run("CREATE TRIGGER full BEFORE UPDATE ON players BEGIN SELECT RAISE(ABORT, 'The disk is full'); END");
+            Assert.Throws<SqliteException>(() => player.LogIn());
+            disk.Run("DROP TRIGGER full");
+        }
+
+        player.LogIn();
+        Assert.Equal("seasonEnd", player.Link.Messages[0]["ev"][0].GetString("ec"));
     }
 
     [Fact]

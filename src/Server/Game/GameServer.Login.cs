@@ -49,7 +49,17 @@ public sealed partial class GameServer
         var reconnect = message.GetString("reconnectUniqid");
         SendOtherGameAway(link, uid, isStart: reconnect.Length == 0);
         var account = accounts.Find(uid)!;
-        Greet(link, account, message, isStart: reconnect.Length == 0);
+        try
+        {
+            Greet(link, account, message, isStart: reconnect.Length == 0);
+        }
+        catch
+        {
+            // The game comes again, and must hear then how its season or its duel ended.
+            account.Restore();
+            throw;
+        }
+
         Resume(link, account, reconnect);
     }
 
