@@ -12,22 +12,20 @@ public sealed partial class GameServer
 
     /// <summary>The number of the device's account, and a new key without which nobody gets into it.</summary>
     /// <param name="device">Whoever comes from it for the first time gets an account.</param>
-    /// <param name="nameNewcomer">By the number; without it the rules name him.</param>
-    public (long Uid, string Key) Login(string device, Func<long, string>? nameNewcomer = null)
+    /// <param name="findName">What the player with this number is called from now on, by what he is called so far.</param>
+    public (long Uid, string Key) Login(string device, Func<long, string, string>? findName = null)
     {
         lock (_gate)
         {
             ObjectDisposedException.ThrowIf(_isClosed, this);
-            var account = accounts.FindOrCreate(device, uid =>
+            var account = accounts.FindOrCreate(device, uid => rules.Create(uid, clock.GetUtcNow()));
+            var name = account.State.GetString("name");
+            if (findName?.Invoke(account.Uid, name) is { } next && next != name)
             {
-                var state = rules.Create(uid, clock.GetUtcNow());
-                if (nameNewcomer != null)
-                {
-                    state["name"] = nameNewcomer(uid);
-                }
+                account.State["name"] = next;
+                accounts.Save(account);
+            }
 
-                return state;
-            });
             return (account.Uid, _keys.Issue(account.Uid, device));
         }
     }

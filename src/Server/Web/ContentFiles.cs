@@ -12,6 +12,9 @@ public sealed class ContentFiles(string folder)
         .DefaultIfEmpty(1)
         .Max();
 
+    public IEnumerable<string> Languages =>
+        Directory.EnumerateFiles(folder, ManifestOf("*")).Select(static file => Path.GetFileNameWithoutExtension(file)["config_".Length..]);
+
     public static string ManifestOf(string language) => $"config_{language}.amf";
 
     public bool HasLanguage(string language) =>

@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Kesh.Core.Text;
 using Kesh.Net.Login;
 using Kesh.Server.Game;
 using Kesh.Server.Rooms;
@@ -15,6 +16,9 @@ public sealed class JsonApi(
     private const int LongestDeviceId = 200;
 
     private readonly ConcurrentDictionary<long, string> _languages = [];
+
+    /// <summary>How each language calls those who have chosen no name.</summary>
+    private Dictionary<string, string>? _nameless;
 
     /// <summary>Say who may come in when.</summary>
     public required ServerOptions Options { get; init; }
@@ -30,6 +34,20 @@ public sealed class JsonApi(
 
     /// <summary>The one in which the player plays.</summary>
     public string GetLanguage(long uid) => _languages.GetValueOrDefault(uid, "en");
+
+    /// <summary>A name that the game gave follows its language; one that the player chose stays.</summary>
+    private string FindName(long uid, string name, string lang)
+    {
+        if (!name.Contains($"{uid}", StringComparison.Ordinal))
+        {
+            return name;
+        }
+
+        _nameless ??= content.Languages.ToDictionary(static language => language, language => content.GetPhrase(language, "New_player", "Player {0}"));
+        return name == PlayerName.Nameless(uid) || _nameless.Values.Any(phrase => phrase.F(uid) == name)
+            ? _nameless.GetValueOrDefault(lang, "Player {0}").F(uid)
+            : name;
+    }
 
     private WebAnswer Login(byte[] body)
     {
@@ -51,7 +69,7 @@ public sealed class JsonApi(
         }
 
         lang = lang != null && content.HasLanguage(lang) ? lang : "en";
-        var (uid, key) = game.Login(device, uid => string.Format(CultureInfo.InvariantCulture, content.GetPhrase(lang, "New_player", "Player {0}"), uid));
+        var (uid, key) = game.Login(device, (uid, name) => FindName(uid, name, lang));
         _languages[uid] = lang;
         var (here, host, port) = address();
         return WebAnswer.Json(new Session

@@ -42,6 +42,7 @@ public sealed class SettingsTests : GameFixture
         Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == "Настройки", "the other language");
         WaitFor(ScreenType.Home);
         Assert.False(User.IsMusicOn.Value);
+        Assert.Equal($"Игрок {User.Id.Value}", User.Nick.Value);
 
         EndGame();
         StartAtHome();
@@ -51,6 +52,7 @@ public sealed class SettingsTests : GameFixture
         Choose(0);
         Until(() => User.HasStorage && User.Storage.GetPhrase("Settings_title") == "Settings", "the first language");
         WaitFor(ScreenType.Home);
+        Assert.Equal($"Player {User.Id.Value}", User.Nick.Value);
         Assert.Empty(Errors);
     }
 
