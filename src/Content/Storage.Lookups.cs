@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Content.Store;
 using Kesh.Core.App;
 using Kesh.Core.Time;
@@ -143,6 +144,10 @@ public sealed partial class Storage : IPhrases
 
     /// <summary>Two units at most: days and hours, hours and minutes, or minutes and seconds.</summary>
     public string GetFormattedTime(TimeSpan span) => new TimeLeft(this, span).ToString();
+
+    /// <summary>As the player's language writes it, with one decimal at most: "1.5" or "1,5".</summary>
+    public string GetFormattedNumber(float number) =>
+        number.ToString("0.#", CultureInfo.InvariantCulture).Replace(".", GetPhrase("localized_decimal_point", "."), StringComparison.Ordinal);
 
     /// <summary>The avatar, or the first one that everybody has.</summary>
     public Avatars? GetAvatar(int id) => Avatars.GetValueOrDefault(id)

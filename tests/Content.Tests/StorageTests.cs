@@ -161,6 +161,17 @@ public class StorageTests
         Assert.Equal(expected, _storage.GetFormattedTime(TimeSpan.Parse(span)));
     }
 
+    [Theory]
+    [InlineData(".", 1.5f, "1.5")]
+    [InlineData(",", 1.5f, "1,5")]
+    [InlineData(",", 2f, "2")]
+    [InlineData(",", 1250.26f, "1250,3")]
+    public void Numbers_are_written_as_the_language_does(string point, float number, string expected)
+    {
+        _storage.AddFileBinary("phrases", Data.Of($$"""{"1": {"id": 1, "code": "localized_decimal_point", "title": "{{point}}"} }"""));
+        Assert.Equal(expected, _storage.GetFormattedNumber(number));
+    }
+
     [Fact]
     public void Lookups_allocate_nothing()
     {

@@ -7,7 +7,7 @@ internal static class NameRules
 {
     private static readonly string[] PhraseCodes =
     [
-        "localized_time_d", "localized_time_h", "localized_time_m", "localized_time_s",
+        "localized_time_d", "localized_time_h", "localized_time_m", "localized_time_s", "localized_decimal_point",
         "Coop_matching_error", "battle_background_time_limit_reached", "battle_network_error",
         "cooppvp_collapse_limit_reached", "battle_collapse", "BattlePass_tmp_10", "BattlePass_tmp_11", "CardChanceInfo",
     ];

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Battle;
 
@@ -47,10 +46,10 @@ public static class StatVarCreator
             }
         }
 
-        return speed.ToString(CultureInfo.InvariantCulture);
+        return storage.GetFormattedNumber(speed);
     }
 
     public static string GetRangeAsText(float attackDistance, Storage storage) => attackDistance <= CloseDistance
         ? storage.GetPhrase("CardPopup_tmp_13")
-        : attackDistance.ToString(StatsContainer.FormatString, CultureInfo.InvariantCulture);
+        : storage.GetFormattedNumber(attackDistance);
 }

@@ -17,9 +17,6 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
 {
     public const string SquadCount = "squad_count";
 
-    /// <summary>At most one decimal, written alike in all languages.</summary>
-    public const string FormatString = "0.#";
-
     private const string StatIncreaseEvent = "StatIncrease";
     private const string NoValueKey = "CardPopupNotAttack";
 
@@ -89,8 +86,6 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
         }
     }
 
-    private static string Format(float value) => value.ToString(FormatString, CultureInfo.InvariantCulture);
-
     private object? Calculate(ICardStat stat, IReadOnlyDictionary<string, object> vars) =>
         stat.FormulaValue == "" ? null : formulaManager.Calc(stat.FormulaValue, vars);
 
@@ -134,8 +129,8 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
         if (value is int or float && next is int or float)
         {
             var (from, to) = (Convert.ToSingle(value), Convert.ToSingle(next));
-            view.SetText(TextRole.NextValue, $"+{Format(to - from)}{stat.PostfixValue}");
-            AddUpgradable(view, Format(to) + stat.PostfixValue);
+            view.SetText(TextRole.NextValue, $"+{storage.GetFormattedNumber(to - from)}{stat.PostfixValue}");
+            AddUpgradable(view, storage.GetFormattedNumber(to) + stat.PostfixValue);
         }
         else
         {
@@ -158,7 +153,7 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
     private string ToValueAsText(object? value) => value switch
     {
         null => "",
-        float number => number > 0f ? Format(number) : storage.GetPhrase(NoValueKey),
+        float number => number > 0f ? storage.GetFormattedNumber(number) : storage.GetPhrase(NoValueKey),
         IFormattable other => other.ToString(null, CultureInfo.InvariantCulture),
         _ => value.ToString() ?? "",
     };
