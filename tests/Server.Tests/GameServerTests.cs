@@ -264,6 +264,34 @@ public sealed class GameServerTests : IDisposable
         static Amf Result() => new() { ["sq"] = "keep;2", ["rc"] = "keep", ["result"] = 2 };
     }
 
+    /// <summary>Otherwise its numbers would look like those of the run before, and its answers be forgotten with those.</summary>
+    [Fact]
+    public void A_run_that_began_on_a_full_disk_is_a_new_one_all_the_same()
+    {
+        var link = LogIn();
+        for (var number = 1; number <= 3; number++)
+        {
+            link.Ask("count", number);
+        }
+
+        link = LogIn();
+        using (var disk = new Database(_file))
+        {
+            disk.Run("CREATE TRIGGER full BEFORE DELETE ON answers BEGIN SELECT RAISE(ABORT, 'The disk is full'); END");
+            var heard = link.Messages.Count;
+            Assert.True(link.Send(First()));
+            Assert.Equal(heard, link.Messages.Count);
+            disk.Run("DROP TRIGGER full");
+        }
+
+        Assert.True(link.Send(First()));
+        Assert.Equal(4, Count());
+        Assert.True(LogIn("5;2").Send(First()));
+        Assert.Equal(4, Count());
+
+        static Amf First() => new() { ["sq"] = "count;1", ["rc"] = "count", ["run"] = 2 };
+    }
+
     [Fact]
     public void Unknown_commands_are_answered()
     {

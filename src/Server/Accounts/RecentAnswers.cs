@@ -34,7 +34,7 @@ internal sealed class RecentAnswers
     {
         var number = Answer.NumberOf(sq);
         var isNew = _mayBeNewRun && LastNumber > 0 && (number == 1 || (number <= LastNumber && Find(sq, said) == null));
-        _mayBeNewRun = false;
+        _mayBeNewRun = isNew; // Until it has begun: on a full disk it can't.
         return isNew;
     }
 
