@@ -15,6 +15,9 @@ public interface ISeparateGame : IDisposable
     /// <summary>It leads the battle in its room.</summary>
     bool IsMaster { get; }
 
+    /// <summary>It is in a room, together with others.</summary>
+    bool IsAmongOthers { get; }
+
     /// <summary>One frame. Answers of the game server are waited for, and take no time.</summary>
     void Step(double seconds);
 

@@ -1,4 +1,5 @@
 using Kesh.Core.Rooms;
+using Kesh.Core.Time;
 using Kesh.Runtime;
 using Kesh.Testing;
 
@@ -19,6 +20,9 @@ public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> fi
 
     /// <summary>Sees and may change what this game says in a room.</summary>
     public Func<byte, object?, bool> MaySay { get; set; } = static (_, _) => true;
+
+    /// <summary>By so much longer takes the scene of a battle in a room.</summary>
+    public float LoadSeconds { get; set; }
 
     public string AppId { get => own.AppId; set => own.AppId = value; }
 
@@ -262,9 +266,19 @@ public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> fi
         if (scene.Length > 0)
         {
             Notify(target => target.OnRoomPropertiesUpdate(new Dictionary<string, object> { [RoomProperties.Scene] = scene }));
-            _loading = SceneLoader!(scene);
+            _loading = LoadSlowly(scene);
             _loading.Forget("Loading a scene");
         }
+    }
+
+    private async Task LoadSlowly(string scene)
+    {
+        if (LoadSeconds > 0)
+        {
+            await Waits.WaitSeconds(LoadSeconds);
+        }
+
+        await SceneLoader!(scene);
     }
 
     private RoomPlayer Add(string userId, int uid)

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Fights;
@@ -25,6 +26,9 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// <summary>One player's whole game without a window, which others start beside theirs. It tells what happens in its battles.</summary>
 public sealed class SeparateGame : ISeparateGame
 {
+    /// <summary>What the log says of a game that goes on without the others.</summary>
+    private static readonly string[] Alone = ["Fallback timer", "silent for too long", "left before the battle could begin"];
+
     private readonly List<string> _told = [];
     private readonly List<IDisposable> _subscriptions = [];
     private readonly SteppedGame _game;
@@ -43,7 +47,7 @@ public sealed class SeparateGame : ISeparateGame
         _random = new Random(setup.Seed);
         _subscriptions.Add(Log.AddSink((level, line) =>
         {
-            if (line.StartsWith("Fallback timer", StringComparison.Ordinal) || line.Contains("silent for too long", StringComparison.Ordinal))
+            if (Alone.Any(reason => line.Contains(reason, StringComparison.Ordinal)))
             {
                 Tell($"alone: {line}");
             }
@@ -87,6 +91,8 @@ public sealed class SeparateGame : ISeparateGame
     public bool IsHome => _game.IsHome && !_game.IsAnswerDue;
 
     public bool IsMaster => _rooms is { IsMasterClient: true, OfflineMode: false };
+
+    public bool IsAmongOthers => _rooms is { OfflineMode: false, Players.Count: > 1 };
 
     private int Uid => (int)(_game?.Get<SessionManager>().Session?.Uid ?? 0);
 
@@ -141,6 +147,9 @@ public sealed class SeparateGame : ISeparateGame
             case not null when what.StartsWith("lie: ", StringComparison.Ordinal):
                 (_lie, _liar) = (what[5..], null);
                 _rooms.MaySay = (code, _) => _liar?.MaySay(code) != false;
+                break;
+            case not null when what.StartsWith("load for ", StringComparison.Ordinal):
+                _rooms.LoadSeconds = float.Parse(what[9..], CultureInfo.InvariantCulture);
                 break;
             case "babble":
                 _babbles = true;

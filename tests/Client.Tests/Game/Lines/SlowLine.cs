@@ -35,6 +35,13 @@ public sealed class SlowLine(SlowRooms rooms, Random random) : IRoomLine
         Send("hello");
     }
 
+    /// <summary>The game has ended, and its last word was that it leaves.</summary>
+    public void Close()
+    {
+        IsUp = false;
+        rooms.Lose(this);
+    }
+
     public void Send(params object[] request) => _up.Add(request, rooms.Now);
 
     public object[]? Receive() => _down.Take(rooms.Now);

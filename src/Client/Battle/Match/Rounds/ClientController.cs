@@ -38,6 +38,11 @@ public sealed class ClientController(
     private Task _popups = Task.CompletedTask;
     private int _teamsReadyCount;
 
+    /// <summary>Somebody who hasn't announced himself has left the room. Who still loads is in it, and a word of one who has gone may still wait in the queue.</summary>
+    private bool IsSomebodyMissing => teams.Self == null && battleContext.Rooms is { OfflineMode: false, InRoom: true } room && Streams.IsQueueEmpty()
+        && battleManager.Players.Count + room.Players.Count(member => battleManager.Players.TrueForAll(player => player.PhotonUserId != member.UserId))
+            < battleContext.RoomInfo.AlivePlayersCount;
+
     public void Initialize()
     {
         Streams.AddRange(
@@ -73,7 +78,13 @@ public sealed class ClientController(
             return;
         }
 
-        if (_fallbackTimer.IsTimerComplete())
+        if (_fallbackTimer > 0f && IsSomebodyMissing)
+        {
+            Log.Info("#logic# Somebody left before the battle could begin");
+            _fallbackTimer = -1f;
+            GoOnWithoutOthers().Forget("#logic# Going on without the others");
+        }
+        else if (_fallbackTimer.IsTimerComplete())
         {
             if (!_hasWaitedLonger && battleContext.Rooms is { OfflineMode: false } room && room.Players.Count >= battleContext.RoomInfo.AlivePlayersCount)
             {
@@ -83,6 +94,7 @@ public sealed class ClientController(
                 return;
             }
 
+            Log.Info("Fallback timer complete!");
             GoOnWithoutOthers().Forget("#logic# Going on without the others");
         }
         else if (_silenceTimer.IsTimerComplete() || patience.IsOver(FrameLoop.Current.Clock))
@@ -226,7 +238,6 @@ public sealed class ClientController(
 
     private async Task GoOnWithoutOthers()
     {
-        Log.Info("Fallback timer complete!");
         Streams.Raise(UiEvent.MatchingCancel);
         if (battleManager.Players.Count < battleContext.RoomInfo.Players.Count)
         {

@@ -1,0 +1,22 @@
+namespace Kesh.Client.Tests.Game.Lines;
+
+public sealed class LeftBeginningTests
+{
+    /// <summary>The room says at once that he has gone. Without a look at it the other would wait for him half a minute.</summary>
+    [Fact]
+    public void Whose_opponent_leaves_behind_the_splash_soon_has_another_duel()
+    {
+        using var games = new SeveralGames(2, seed: 1);
+        var (leaver, other) = (games.Players[0], games.Players[1]);
+        leaver.Thread.Run(() => leaver.Game.Do("load for 20"));
+        Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("duel")));
+        games.Until(() => other.Game.Told is [.., "at the battle"], "the battle");
+        games.Step(120);
+        Assert.Equal("at the battle", other.Game.Told[^1]);
+
+        leaver.Line.Close();
+        leaver.IsAsleep = true;
+        games.Until(() => other.Game.Told.Contains("round 0"), "another duel", seconds: 10);
+        Assert.DoesNotContain(other.Game.Told, static line => line.StartsWith("broken", StringComparison.Ordinal));
+    }
+}

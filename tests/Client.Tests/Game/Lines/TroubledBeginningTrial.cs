@@ -1,0 +1,101 @@
+using System.Globalization;
+
+namespace Kesh.Client.Tests.Game.Lines;
+
+/// <summary>
+/// Battles whose beginning takes long for somebody, while another one's line is cut, or his game stands still, or he closes it behind the
+/// splash. Who is left always has a battle, and soon, and everybody comes home. The next battle is a rematch right after.
+/// </summary>
+/// <remarks>KESH_BATTLES=30 names how often each trouble comes, KESH_SEED where it begins, KESH_TROUBLE="cut,close" which of them come.</remarks>
+public sealed class TroubledBeginningTrial
+{
+    /// <summary>Seconds that the slowest game may load for longer.</summary>
+    private const double LongestLoading = 20;
+
+    private static readonly int Battles = int.Parse(Environment.GetEnvironmentVariable("KESH_BATTLES") ?? "5", CultureInfo.InvariantCulture);
+    private static readonly int Seed = int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1", CultureInfo.InvariantCulture);
+    private static readonly string[] Troubles = Environment.GetEnvironmentVariable("KESH_TROUBLE")?.Split(',') ?? ["none", "cut", "sleep", "close"];
+
+    [Theory(Explicit = true)]
+    [InlineData("duel", 2)]
+    [InlineData("coop", 4)]
+    public void Everybody_who_is_there_gets_his_battle(string mode, int people)
+    {
+        var random = new Random(Seed);
+        using var games = new SeveralGames(people, Seed);
+        var failures = new List<string>();
+        for (var battle = 0; battle < Battles * Troubles.Length; battle++)
+        {
+            var trouble = Troubles[battle % Troubles.Length];
+            var (slow, who) = (random.Next(people), random.Next(people));
+            var (loading, at) = (random.NextDouble() * LongestLoading, random.NextDouble() * LongestLoading);
+            var before = Array.ConvertAll(games.Players, static player => player.Game.Told.Count);
+            var begins = new double[people];
+            foreach (var (i, player) in games.Players.Index())
+            {
+                player.Line.Delay = 0.02 + (random.NextDouble() * 0.2);
+                player.Thread.Run(() => player.Game.Do(FormattableString.Invariant($"load for {(i == slow ? loading : 0):F3}")));
+                player.Thread.Run(() => player.Game.Do(mode));
+            }
+
+            games.Until(() => games.Players.All(static player => player.Game.IsAmongOthers), "the room");
+            var begin = games.Now;
+            games.Until(
+                () =>
+                {
+                    Trouble(games.Players[who], trouble, games.Now - begin - at);
+                    for (var i = 0; i < people; i++)
+                    {
+                        begins[i] = begins[i] == 0 && GetTold(i).Contains("round 0") ? games.Now - begin : begins[i];
+                    }
+
+                    return games.Now - begin > at + 45
+                        && games.Players.Index().All(player => player.Item.Game.IsHome && (HasClosed(player.Index) || HasResult(player.Index)));
+                },
+                $"the way home ({battle}: {slow} loads for {loading:F0} s, {who} {trouble} at {at:F0} s)");
+
+            List<string[]> others = [.. Enumerable.Range(0, people).Where(i => !HasClosed(i)).Select(GetTold)];
+            var isAlone = trouble == "close" && others.Exists(static lines => lines.Any(static line => line.StartsWith("alone", StringComparison.Ordinal)));
+            var strange = others.SelectMany(SeveralGames.GetStrange).Where(line => !line.Contains("left out: somebody stands", StringComparison.Ordinal)
+                && (trouble != "close" || !(line.StartsWith("bot for", StringComparison.Ordinal) || line.StartsWith("alone", StringComparison.Ordinal)))).ToArray();
+            var isSame = isAlone || others.TrueForAll(lines => SeveralGames.GetCommon(lines).SequenceEqual(SeveralGames.GetCommon(others[0])));
+            Console.Error.WriteLine(
+                $"{mode} {battle}: {slow} loads for {loading:F0} s, {who} {trouble} at {at:F0} s; first round after {string.Join(" ", begins.Select(static seconds => $"{seconds:F0}"))} s"
+                + $"{(isAlone ? ", alone" : "")}{(isSame ? "" : ", NOT THE SAME")}{string.Concat(strange.Select(static line => $"\n   {line}"))}");
+            if (!isSame || strange.Length > 0)
+            {
+                failures.Add($"{battle}: {trouble} at {at:F0} s\n{string.Join("\n\n", others.Select(static lines => string.Join('\n', lines)))}");
+            }
+
+            string[] GetTold(int i) => [.. games.Players[i].Game.Told.Skip(before[i])];
+
+            bool HasClosed(int i) => trouble == "close" && i == who;
+
+            bool HasResult(int i) => GetTold(i) is [.., "at home"] told && told.Any(static line => line.StartsWith("result", StringComparison.Ordinal));
+        }
+
+        Assert.True(failures.Count == 0, $"{failures.Count} battles:\n{string.Join("\n\n", failures.Take(8))}");
+    }
+
+    private static void Trouble(SeveralGames.Seat who, string trouble, double seconds)
+    {
+        switch (trouble)
+        {
+            case "cut":
+                who.Line.IsCut = seconds is > 0 and < 8;
+                break;
+            case "sleep":
+                who.IsAsleep = seconds is > 0 and < 6;
+                break;
+            case "close":
+                // The same game begins anew later: it finds itself without a room.
+                if (seconds > 0 && who.Line.IsUp && !who.IsAsleep && seconds < 1)
+                {
+                    who.Line.Close();
+                }
+
+                who.IsAsleep = seconds is > 0 and < 40;
+                break;
+        }
+    }
+}
