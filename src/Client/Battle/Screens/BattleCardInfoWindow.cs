@@ -60,8 +60,8 @@ public sealed class BattleCardInfoWindow(FormulaManager formulas) : Window
         }
 
         GetObject(ObjectRole.StatHp)!.ActiveSelf = card.ViewOptions is not { HideHp: true };
-        SetText(TextRole.StatSpeed, $"{card.Speed:F1}");
-        SetText(TextRole.StatRange, $"{card.AttackDistance:F1}");
+        SetText(TextRole.StatSpeed, card.Storage.GetFormattedNumber(card.Speed));
+        SetText(TextRole.StatRange, card.Storage.GetFormattedNumber(card.AttackDistance));
         SetText(TextRole.Title, card.Title);
         ShowAbilities(card, level);
         var view = GetInnerRef(InnerRefRole.Card)!;
