@@ -12,6 +12,9 @@ public class Data(int rating, int userRating, bool collected, int ratingDiff)
 {
     public int Rating => rating;
 
+    /// <summary>The rating that is written there.</summary>
+    public virtual int ShownRating => rating;
+
     public int UserRating => userRating;
 
     public int RatingDiff => ratingDiff;
@@ -33,6 +36,9 @@ public sealed class LeagueData(int rating, int userRating, bool collected, int r
     : Data(rating, userRating, collected, ratingDiff)
 {
     public Leagues League => league;
+
+    /// <summary>It stands at the end of the league below, and begins behind it.</summary>
+    public override int ShownRating => league.GetRatingToAchieve();
 
     public int Number => number;
 

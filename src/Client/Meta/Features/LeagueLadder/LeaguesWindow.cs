@@ -207,7 +207,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
         view.Node.GetInChildren<LeagueCellView>()!.SetData(data);
         _ = view.SetState(index % 2 == 0 ? StateRole.Odd : StateRole.Even);
-        view.SetAmount(TextRole.Counter, data is LeagueData place ? place.League.GetRatingToAchieve() : data.Rating);
+        view.SetAmount(TextRole.Counter, data.ShownRating);
         if (data is LeagueData { League: var league })
         {
             ShowLeague(view, data, league, isTop: index == 0);
