@@ -8,14 +8,13 @@ public static class ServerContent
 {
     /// <summary>The names of bots in each language.</summary>
     public static Dictionary<string, IReadOnlyList<string>> LoadBotNames(string folder) =>
-        Directory.EnumerateFiles(folder, "config_*.amf").ToDictionary(
-            static file => Path.GetFileNameWithoutExtension(file)["config_".Length..],
-            file =>
-            {
-                var storage = new Storage();
-                storage.UseFolder(folder, File.ReadAllBytes(file));
-                return storage.BotSettings?.Nicks ?? [];
-            });
+        ReadInEachLanguage<IReadOnlyList<string>>(folder, static storage => storage.BotSettings?.Nicks ?? []);
+
+    /// <param name="folder">Holds the templates.</param>
+    /// <param name="read">Picks what is wanted. Little else is read.</param>
+    public static Dictionary<string, T> ReadInEachLanguage<T>(string folder, Func<Storage, T> read) =>
+        Directory.EnumerateFiles(folder, "config_*.amf").Select(static file => Path.GetFileNameWithoutExtension(file)["config_".Length..])
+            .ToDictionary(static language => language, language => read(Load(folder, language)));
 
     /// <summary>Templates are read when first asked for, and those that the folder lacks are empty.</summary>
     /// <param name="folder">Holds them.</param>

@@ -12,9 +12,6 @@ public sealed class ContentFiles(string folder)
         .DefaultIfEmpty(1)
         .Max();
 
-    public IEnumerable<string> Languages =>
-        Directory.EnumerateFiles(folder, ManifestOf("*")).Select(static file => Path.GetFileNameWithoutExtension(file)["config_".Length..]);
-
     public static string ManifestOf(string language) => $"config_{language}.amf";
 
     public bool HasLanguage(string language) =>
@@ -22,6 +19,9 @@ public sealed class ContentFiles(string folder)
 
     /// <summary>Reads all phrases of the language: for what is seldom asked.</summary>
     public string GetPhrase(string language, string code, string otherwise) => ServerContent.Load(folder, language).GetPhrase(code, otherwise);
+
+    public Dictionary<string, string> GetPhraseInEachLanguage(string code, string otherwise) =>
+        ServerContent.ReadInEachLanguage(folder, storage => storage.GetPhrase(code, otherwise));
 
     public async Task<WebAnswer> Get(string path) => FolderPath.Find(folder, path) is { } file && File.Exists(file)
         ? WebAnswer.Bytes(await File.ReadAllBytesAsync(file))

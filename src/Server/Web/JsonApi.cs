@@ -43,7 +43,7 @@ public sealed class JsonApi(
             return name;
         }
 
-        _nameless ??= content.Languages.ToDictionary(static language => language, language => content.GetPhrase(language, "New_player", "Player {0}"));
+        _nameless ??= content.GetPhraseInEachLanguage("New_player", "Player {0}");
         return name == PlayerName.Nameless(uid) || _nameless.Values.Any(phrase => phrase.F(uid) == name)
             ? _nameless.GetValueOrDefault(lang, "Player {0}").F(uid)
             : name;
