@@ -18,43 +18,43 @@ internal sealed partial class BattleSheet
 
     private void DrawAdventure()
     {
-        var run = _game.User.AdventureMode;
+        var run = User.AdventureMode;
         Streams.Raise(UiEvent.AdventureModeButtonClick);
-        _game.Game.Until(() => ScreenType.PveStart.IsOpened(), "the maps");
-        _game.Game.Step(0.6f);
+        Painted.Game.Until(() => ScreenType.PveStart.IsOpened(), "the maps");
+        Painted.Game.Step(0.6f);
         Choose(ScreenType.PveStart, ContainerRole.Items);
-        _game.Touch(Window.GetWindow(ScreenType.PveStart)!.GetButton(ButtonRole.Ok)!.Button.Node);
-        _game.Game.Until(() => ScreenType.PveSelection.IsOpened(), "the decks");
+        Painted.Touch(Window.GetWindow(ScreenType.PveStart)!.GetButton(ButtonRole.Ok)!.Button.Node);
+        Painted.Game.Until(() => ScreenType.PveSelection.IsOpened(), "the decks");
         Choose(ScreenType.PveSelection, ContainerRole.Decks);
-        _game.Game.Until(() => run.Deck != null, "the deck");
+        Painted.Game.Until(() => run.Deck != null, "the deck");
         Choose(ScreenType.PveSelection, ContainerRole.Bonuses);
         TakeIntro();
         UntilHandIsThere();
         Take("a match of a run", 0.5f);
         var bonuses = Hud.GetContainer(ContainerRole.ActiveBonuses)!;
-        _game.Touch(bonuses.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
-        Take("a modifier");
+        Painted.Touch(bonuses.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+        Take("a modifier", 0.3f);
         run.Lives = 1;
-        _game.Scene.Get<PlayerManager>().Lifes.Value = 1;
+        Painted.Scene.Get<PlayerManager>().Lifes.Value = 1;
         DrawRewards(ScreenType.FightRewardsDuel, stage: 3, stages: 12);
         ShowRewards(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, static () => { })
         {
             StageNumber = 11, StageMax = 12, Rewards = Much(), FightResultInfo = Info(),
         });
-        Take("the run's end");
+        Take("the run's end", 0.3f);
         ScreenType.FightRewardsDuel.Close();
         ShowRewards(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, static () => { }) { StageMax = 12 });
-        _game.Touch(Window.GetWindow(ScreenType.FightRewardsDuel)!.GetButton(ButtonRole.Close)!.Button.Node);
+        Painted.Touch(Window.GetWindow(ScreenType.FightRewardsDuel)!.GetButton(ButtonRole.Close)!.Button.Node);
         Take("leaving the run", 0.6f);
     }
 
     private void Choose(ScreenType screen, ContainerRole role)
     {
         var choices = Window.GetWindow(screen)!.GetContainer(role)!;
-        _game.Game.Until(() => choices.Instances.Exists(static item => item.IsActive), $"{role}");
-        _game.Game.Step(1f);
-        _game.Touch(choices.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
-        _game.Game.Step(0.2f);
+        Painted.Game.Until(() => choices.Instances.Exists(static item => item.IsActive), $"{role}");
+        Painted.Game.Step(1f);
+        Painted.Touch(choices.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+        Painted.Game.Step(0.2f);
     }
 
     private void DrawFinish(ScreenType screen)
@@ -72,14 +72,14 @@ internal sealed partial class BattleSheet
     /// <summary>With much, with little and with nothing.</summary>
     private void DrawRewards(ScreenType screen, int stage, int stages)
     {
-        var user = _game.User;
+        var user = User;
         ShowRewards(screen, new FightRewardsContext(FightResultType.Defeat, static () => { })
         {
             HasLeft = true, StageNumber = stage, StageMax = stages, Rewards = [new RewardInfo(RewardType.Rating, default, -24)],
         });
-        Take($"{screen} after leaving");
+        Take($"{screen} after leaving", 0.3f);
         screen.Close();
-        _game.Game.Project.AppContext.IsAdAvail.Value = true;
+        Painted.Game.Project.AppContext.IsAdAvail.Value = true;
         foreach (var quest in user.Quests.Values.Take(2))
         {
             (quest.PrevValue, quest.Value) = (0, 1);
@@ -96,30 +96,30 @@ internal sealed partial class BattleSheet
                 Cards = isWon ? [new BonusInfo(Storage, new Amf { ["choice"] = "card", ["cardId"] = 1, ["count"] = 12 })] : [],
             };
             ShowRewards(screen, context);
-            Take($"{screen} {result}");
+            Take($"{screen} {result}", 0.3f);
             while (isWon && Window.GetWindow(screen)!.GetText(TextRole.Page)!.Text.Text is { } page && page.Split('/') is [var at, var all] && at != all)
             {
-                _game.Touch(Window.GetWindow(screen)!.GetButton(ButtonRole.Right)!.Button.Node);
-                Take($"page {page}");
+                Painted.Touch(Window.GetWindow(screen)!.GetButton(ButtonRole.Right)!.Button.Node);
+                Take($"page {page}", 0.3f);
             }
 
             screen.Close();
         }
 
         ShowRewards(screen, new FightRewardsContext(FightResultType.Victory, static () => { }) { StageNumber = stage, StageMax = stages, VideoChestAdAllowed = true, Rewards = Much() });
-        _game.Touch(Window.GetWindow(screen)!.GetButton(ButtonRole.Continue)!.Button.Node);
+        Painted.Touch(Window.GetWindow(screen)!.GetButton(ButtonRole.Continue)!.Button.Node);
         Take("the chest for a video", 1f);
-        _game.Touch(Window.GetWindow(ScreenType.Lootbox)!.GetButton(ButtonRole.Info)!.Button.Node);
+        Painted.Touch(Window.GetWindow(ScreenType.Lootbox)!.GetButton(ButtonRole.Info)!.Button.Node);
         Take("its chances", 0.5f);
         ScreenType.PercentageInfoBubble.Close();
         ScreenType.Lootbox.Close();
-        _game.Game.Step(0.5f);
+        Painted.Game.Step(0.5f);
     }
 
     private void ShowRewards(ScreenType screen, FightRewardsContext context)
     {
         screen.Open(context);
-        _game.Game.Step(2f);
+        Painted.Game.Step(2f);
     }
 
     private static List<RewardInfo> Much() =>

@@ -17,7 +17,7 @@ namespace Kesh.Desktop.Ui;
 /// <summary>
 /// Plays battles and takes a picture of each of their screens in each of its states, with long names and much to show.
 /// </summary>
-internal sealed partial class BattleSheet : IDisposable
+internal sealed partial class BattleSheet : GameSheet
 {
     /// <summary>The one with the longest name.</summary>
     private const int Opponent = 7;
@@ -25,19 +25,16 @@ internal sealed partial class BattleSheet : IDisposable
     /// <summary>Seconds.</summary>
     private const int Forever = 10_000;
 
-    private readonly PaintedGame _game;
-    private readonly PictureSheet _sheet = new();
-
     private BattleSheet(int width, int height, string language)
+        : base(width, height, language)
     {
-        _game = new PaintedGame(width, height, language);
         Storage.BotSettings.BotNicks = language == "ru" ? "Вафельное полотенце" : "The Mayor of Upper Simmer";
-        _game.User.Nick.Value = language == "ru" ? "Вольфганг Мармеладов" : "Wolfgang Marmaladeski";
+        User.Nick.Value = language == "ru" ? "Вольфганг Мармеладов" : "Wolfgang Marmaladeski";
     }
 
     private static Window Hud => Window.GetWindow(ScreenType.HudNew)!;
 
-    private Storage Storage => _game.User.Storage;
+    private Storage Storage => User.Storage;
 
     /// <param name="mode">"duel", "coop" or "adventure".</param>
     /// <param name="picture">The PNG.</param>
@@ -62,14 +59,13 @@ internal sealed partial class BattleSheet : IDisposable
                 throw new ArgumentException($"There are no {mode} battles.", nameof(mode));
         }
 
-        sheet._sheet.Save(picture);
+        sheet.Save(picture);
     }
 
-    public void Dispose()
+    public override void Dispose()
     {
         Tweaks.Instance.InfinitePreparation = false;
-        _game.Dispose();
-        _sheet.Dispose();
+        base.Dispose();
     }
 
     private void DrawDuel()
@@ -78,32 +74,32 @@ internal sealed partial class BattleSheet : IDisposable
         TakeIntro();
         UntilHandIsThere();
         Touch(ButtonRole.OpponentNickname);
-        Take("the opponent's deck");
+        Take("the opponent's deck", 0.3f);
         Touch(ButtonRole.AllyNickname);
         Touch(ButtonRole.AllyNickname);
-        Take("one's own deck");
+        Take("one's own deck", 0.3f);
         Touch(ButtonRole.AllyNickname);
         Streams.Raise(DebugEvent.UseBattleCard);
         Take("a card placed", 1f);
         DrawTalk();
         DrawInfo();
-        var state = _game.Scene.Get<SharedState>();
-        _game.Game.Until(() => state.PrepareTimer < 3f, "the last seconds");
-        Take("the last seconds");
+        var state = Painted.Scene.Get<SharedState>();
+        Painted.Game.Until(() => state.PrepareTimer < 3f, "the last seconds");
+        Take("the last seconds", 0.3f);
         Touch(ButtonRole.Fight);
-        _game.Game.Until(() => _game.Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundFight, "the fight");
+        Painted.Game.Until(() => Painted.Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundFight, "the fight");
         Take("the fight", 5f);
-        _game.Game.Until(() => ScreenType.RoundPopup.IsOpened(), "the round's result");
+        Painted.Game.Until(() => ScreenType.RoundPopup.IsOpened(), "the round's result");
         Take("the round's result", 0.6f);
 
         // From now on the opponent has all the time in the world.
         var thinking = Storage.GameSettings.BotFightUndoDelay.Data;
         (thinking.Min, thinking.Max) = (Forever, Forever + 1);
-        _game.Game.Until(() => ScreenType.BonusCards.IsOpened(), "the new cards");
+        Painted.Game.Until(() => ScreenType.BonusCards.IsOpened(), "the new cards");
         Take("the next round", 0.6f);
         UntilHandIsThere();
         Streams.Raise(DebugEvent.UseBattleCard);
-        _game.Game.Step(0.4f);
+        Painted.Game.Step(0.4f);
         Touch(ButtonRole.Fight);
         Take("ready, with a way back", 2f);
         Touch(ButtonRole.Cancel);
@@ -117,11 +113,11 @@ internal sealed partial class BattleSheet : IDisposable
     {
         Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);
         TakeIntro();
-        var (own, teams) = (_game.Scene.Get<SharedState>(), _game.Scene.Get<Teams>());
+        var (own, teams) = (Painted.Scene.Get<SharedState>(), Painted.Scene.Get<Teams>());
         foreach (var (label, player) in new[] { ("one's own turn", teams.Self), ("the partner's turn", teams.Teammate!) })
         {
-            _game.Game.Until(() => own.GetState(player) is { IsPicked: true }, label);
-            _game.Game.Until(() => !ScreenType.RoundPopup.IsOpened() && !ScreenType.YourTurn.IsOpened(), "the banners' end");
+            Painted.Game.Until(() => own.GetState(player) is { IsPicked: true }, label);
+            Painted.Game.Until(() => !ScreenType.RoundPopup.IsOpened() && !ScreenType.YourTurn.IsOpened(), "the banners' end");
             Take(label, 1.5f);
             if (player == teams.Self)
             {
@@ -135,7 +131,7 @@ internal sealed partial class BattleSheet : IDisposable
         foreach (var role in new[] { ButtonRole.AllyTeammateNickname, ButtonRole.OpponentNickname, ButtonRole.OpponentTeammateNickname })
         {
             Touch(role);
-            Take($"{role}");
+            Take($"{role}", 0.3f);
             Touch(role);
         }
 
@@ -149,16 +145,16 @@ internal sealed partial class BattleSheet : IDisposable
 
     private void TakeIntro()
     {
-        _game.Game.Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
+        Painted.Game.Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
         Take("the intro", 2f);
-        _game.Game.Until(() => !ScreenType.BattleIntro.IsOpened(), "the intro's end");
+        Painted.Game.Until(() => !ScreenType.BattleIntro.IsOpened(), "the intro's end");
     }
 
     private void UntilHandIsThere()
     {
-        var context = _game.Scene.Get<BattleContext>();
-        _game.Game.Until(
-            () => context.BattlePhase.Value == BattlePhase.RoundPreparation && _game.Scene.Get<PlayerManager>().Summons.Value > 0
+        var context = Painted.Scene.Get<BattleContext>();
+        Painted.Game.Until(
+            () => context.BattlePhase.Value == BattlePhase.RoundPreparation && Painted.Scene.Get<PlayerManager>().Summons.Value > 0
                 && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened(),
             "the hand");
         Take("a new round", 0.7f);
@@ -168,16 +164,16 @@ internal sealed partial class BattleSheet : IDisposable
     private void DrawTalk()
     {
         Touch(ButtonRole.Chat);
-        Take("what one can say");
+        Take("what one can say", 0.3f);
         var plate = Hud.GetInnerRef(InnerRefRole.Fight)!.GetContainer(ContainerRole.Plate)!;
-        _game.Touch(plate.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
-        foreach (var player in _game.Scene.Get<BattleManager>().Players.Where(player => player.PlayerId != _game.User.Id.Value))
+        Painted.Touch(plate.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+        foreach (var player in Painted.Scene.Get<BattleManager>().Players.Where(player => player.PlayerId != User.Id.Value))
         {
-            Streams.Raise(NetGlobalEvent.SendSmile, SendSmileData.Create(player.PlayerId, _game.User.EmojiDeck[0].Id));
+            Streams.Raise(NetGlobalEvent.SendSmile, SendSmileData.Create(player.PlayerId, User.EmojiDeck[0].Id));
         }
 
         Take("all say something", 0.5f);
-        _game.Game.Step(4f);
+        Painted.Game.Step(4f);
     }
 
     private void DrawInfo()
@@ -197,27 +193,25 @@ internal sealed partial class BattleSheet : IDisposable
         TakeOpened(ScreenType.RoundPopup, RoundWindowContext.Nobody(12, 2, never) with { IsTimeUp = true }, "a drawn round");
         TakeOpened(
             ScreenType.RoundPopup,
-            new RoundWindowContext(RoundWindowContext.ModeE.Prepare, 1) { PlayerNick = _game.User.Nick.Value, OpponentNick = OpponentNick },
+            new RoundWindowContext(RoundWindowContext.ModeE.Prepare, 1) { PlayerNick = User.Nick.Value, OpponentNick = OpponentNick },
             "who fights");
         TakeOpened(ScreenType.BonusCards, new BonusCardsWindowContext(3, 3, 1, static () => { }), "more cards", 1f);
         TakeOpened(ScreenType.FightEscape, null, "leaving");
     }
 
-    private string OpponentNick => _game.Scene.Get<Teams>().GetOpponents().OfType<Player>().First().Nick;
+    private string OpponentNick => Painted.Scene.Get<Teams>().GetOpponents().OfType<Player>().First().Nick;
 
     private void TakeOpened(ScreenType screen, object? context, string label, float seconds = 0.6f)
     {
         screen.Open(context);
         Take(label, seconds);
         screen.Close();
-        _game.Game.Step(0.1f);
+        Painted.Game.Step(0.1f);
     }
 
     private void Touch(ButtonRole role)
     {
-        _game.Touch(Hud.GetButton(role)!.Button.Node);
-        _game.Game.Step(0.1f);
+        Painted.Touch(Hud.GetButton(role)!.Button.Node);
+        Painted.Game.Step(0.1f);
     }
-
-    private void Take(string label, float seconds = 0.3f) => _game.Take(_sheet, label, seconds);
 }

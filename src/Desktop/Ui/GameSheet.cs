@@ -14,7 +14,7 @@ internal abstract class GameSheet(int width, int height, string language) : IDis
 
     protected UserInfo User => Painted.User;
 
-    public void Dispose()
+    public virtual void Dispose()
     {
         Painted.Dispose();
         _sheet.Dispose();
