@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
@@ -71,8 +70,7 @@ public sealed class AheadOfTheServerTests : GameFixture
     private void PrepareAtHome()
     {
         StartAtHome();
-        var import = CommandLine.Run(["user_import 2"]);
-        Until(() => import.IsCompleted, "the prepared player");
+        RunCommands("user_import 2");
         WaitFor(ScreenType.Home);
         StepSeconds(1);
     }

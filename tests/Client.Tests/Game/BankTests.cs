@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Numerics;
-using Kesh.Client.DevTools;
 using Kesh.Client.DevTools.CheatPanels;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Bank;
@@ -339,8 +338,8 @@ public sealed class BankTests : GameFixture
     private void StartRich()
     {
         StartAtHome();
-        var prepared = CommandLine.Run(["set_rating 5000", "set_money 1 5000", "set_money 2 5000", "set_money 4 30"]);
-        Until(() => prepared.IsCompleted && User.Gems.Value == 5000 && User.Keys.Value == 30, "money");
+        RunCommands("set_rating 5000", "set_money 1 5000", "set_money 2 5000", "set_money 4 30");
+        Until(() => User.Gems.Value == 5000 && User.Keys.Value == 30, "money");
     }
 
     private void GoTo(BankSection section)

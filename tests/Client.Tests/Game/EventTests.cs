@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Adventure;
@@ -27,8 +26,8 @@ public sealed class EventTests : GameFixture
     {
         StartAtHome();
         Assert.Empty(User.AdventureCollection);
-        var rating = CommandLine.Run(["set_rating 900"]);
-        Until(() => rating.IsCompleted && User.AdventureCollection.Count == 1, "the event");
+        RunCommands("set_rating 900");
+        Until(() => User.AdventureCollection.Count == 1, "the event");
         Assert.Equal((1, 1, 7), (Event.Id, Event.CurrentStage!.Id, Event.StageCollection.Count));
         ScreenType.EventQuest.Open();
         WaitFor(ScreenType.InfoBubble).CloseSelf();
@@ -80,8 +79,8 @@ public sealed class EventTests : GameFixture
     public void What_was_in_a_chest_shows_also_when_its_window_has_closed()
     {
         StartAtHome();
-        var prepared = CommandLine.Run(["set_rating 900", $"set_money {(int)MoneyId.EventPoints} 60"]);
-        Until(() => prepared.IsCompleted && User.AdventureCollection.Count == 1 && User.EventPoints.Value == 60, "the event");
+        RunCommands("set_rating 900", $"set_money {(int)MoneyId.EventPoints} 60");
+        Until(() => User.AdventureCollection.Count == 1 && User.EventPoints.Value == 60, "the event");
         ScreenType.EventQuest.Open();
         WaitFor(ScreenType.InfoBubble).CloseSelf();
         StepSeconds(0.5f);

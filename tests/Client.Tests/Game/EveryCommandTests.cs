@@ -141,8 +141,7 @@ public sealed class EveryCommandTests : GameFixture
         (Tweaks.Instance.SkipPopupsOnStart, Tweaks.Instance.FightSpeedFactor) = (true, 1f);
         if (Project.AppContext is not { AppPhase.Value: AppPhase.Base, TopScreen.Value: ScreenType.Home } || !ScreenType.Home.IsOpened())
         {
-            var running = CommandLine.Run(["quit", "close_all_popups", "main_menu_home"]);
-            Until(() => running.IsCompleted, "the way back");
+            RunCommands("quit", "close_all_popups", "main_menu_home");
             Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened(), "home");
         }
     }

@@ -1,6 +1,7 @@
 using Kesh.Client.App.Startup;
 using Kesh.Client.App.Unwatched;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Login;
@@ -227,10 +228,16 @@ public abstract class GameFixture : IDisposable
 
     protected void Strike(Key key)
     {
-        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key));
+        var strike = new ScriptedHand(Stage).Strike(key);
+        Until(() => strike.IsCompleted, $"{key}");
         Step(2);
-        Stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)key));
-        Step();
+    }
+
+    /// <summary>Developers' commands, one after the other.</summary>
+    protected void RunCommands(params string[] commands)
+    {
+        var running = CommandLine.Run(commands);
+        Until(() => running.IsCompleted, string.Join("; ", commands));
     }
 
     /// <summary>Nothing is under way any more: neither what the game has asked for, nor what it was told.</summary>

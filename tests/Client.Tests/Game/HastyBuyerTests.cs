@@ -1,5 +1,4 @@
 using System.Numerics;
-using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Screens;
@@ -34,8 +33,7 @@ public sealed class HastyBuyerTests : GameFixture
     private void LetPlay(int players)
     {
         StartAtHome();
-        var prepared = CommandLine.Run(["set_rating 5000"]);
-        Until(() => prepared.IsCompleted, "the league");
+        RunCommands("set_rating 5000");
         var (bought, faults, opened) = (0, new List<string>(), new Dictionary<ScreenType, double>());
 
         // What another screen has covered for a while stands all the same.

@@ -1,5 +1,4 @@
 using Kesh.Client.App.Scenes;
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Meta.Features.Leaders;
@@ -24,8 +23,8 @@ public sealed class LeadersTests : GameFixture
     public void There_are_rivals_with_profiles_and_the_season_s_end_pays_for_the_place()
     {
         StartAtHome();
-        var change = CommandLine.Run(["set_rating 300"]);
-        Until(() => change.IsCompleted && User.Rating.Value == 300, "the rating");
+        RunCommands("set_rating 300");
+        Until(() => User.Rating.Value == 300, "the rating");
         OpenList();
         var place = Own().GetText(TextRole.CurrentPlace)!.Value;
         Assert.InRange(int.Parse(place, null), 11, 49);

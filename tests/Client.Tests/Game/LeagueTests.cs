@@ -1,5 +1,4 @@
 using System.Numerics;
-using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
@@ -206,7 +205,7 @@ public sealed class LeagueTests : GameFixture
     private void StartWithRating(int rating)
     {
         StartAtHome();
-        Run($"set_rating {rating}");
+        RunCommands($"set_rating {rating}");
         Until(() => User.RatingMax.Value == rating, "the rating");
     }
 
@@ -235,12 +234,6 @@ public sealed class LeagueTests : GameFixture
 
     private ScrollerRow<Data> RowOf(int rating) => Rows()
         .First(row => row.Data.Rating == rating && row.Data is not LeagueData);
-
-    private void Run(string command)
-    {
-        var running = CommandLine.Run([command]);
-        Until(() => running.IsCompleted, command);
-    }
 
     private int CountCards() => User.AvailCards.Sum(static card => card.Count);
 

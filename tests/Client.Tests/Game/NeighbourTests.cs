@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -19,8 +18,8 @@ public sealed class NeighbourTests : GameFixture
     public void One_is_renamed_and_the_other_sees_it_until_he_is_deleted()
     {
         PlayAt("first");
-        var change = CommandLine.Run(["set_rating 4000"]);
-        Until(() => change.IsCompleted && User.Rating.Value == 4000, "the rating");
+        RunCommands("set_rating 4000");
+        Until(() => User.Rating.Value == 4000, "the rating");
         Rename("Anna [b]");
 
         PlayAt("second");

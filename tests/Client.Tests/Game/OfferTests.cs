@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -23,7 +22,7 @@ public sealed class OfferTests : GameFixture
         Assert.False(ScreenType.Waiting.IsOpened());
         ScreenType.PopupNotEnoughResources.Close();
 
-        Run("set_money 1 1000");
+        RunCommands("set_money 1 1000");
         Until(() => User.Gems.Value == 1000, "the gems");
         var cards = CountCards();
         Press(ScreenType.PopupOffer, ButtonRole.Ok);
@@ -111,8 +110,8 @@ public sealed class OfferTests : GameFixture
     private void StartRich(int gems)
     {
         StartAtHome();
-        Run($"set_money 1 {gems}");
-        Run("set_rating 900");
+        RunCommands($"set_money 1 {gems}");
+        RunCommands("set_rating 900");
         Until(() => User.RatingMax.Value == 900 && User.Gems.Value == gems, "rating and gems");
         Until(() => User.GetOrderedOffers(popupSorting: false).Count >= 3, "the offers");
         StepSeconds(2f);
@@ -145,12 +144,6 @@ public sealed class OfferTests : GameFixture
         StartAtHome();
         Assert.Equal(before, Holdings());
         Assert.Empty(Errors);
-    }
-
-    private void Run(string command)
-    {
-        var running = CommandLine.Run([command]);
-        Until(() => running.IsCompleted, command);
     }
 
     private int CountCards() => User.AvailCards.Sum(static card => card.Count);

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Features.BattlePass;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -107,8 +106,8 @@ public sealed class PassTests : GameFixture
 
     private void Run(string command, Func<bool> done)
     {
-        var run = CommandLine.Run([command]);
-        Until(() => run.IsCompleted && done(), command);
+        RunCommands(command);
+        Until(done, command);
     }
 
     /// <summary>Touched twice, given once.</summary>

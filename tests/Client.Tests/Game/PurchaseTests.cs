@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
@@ -210,8 +209,8 @@ public sealed class PurchaseTests : GameFixture
     private void StartRich()
     {
         StartAtHome();
-        var prepared = CommandLine.Run(["set_rating 5000", "set_money 1 5000", "set_money 2 5000", "set_money 4 50"]);
-        Until(() => prepared.IsCompleted && User.Money[(int)MoneyId.Keys].Value == 50, "money");
+        RunCommands("set_rating 5000", "set_money 1 5000", "set_money 2 5000", "set_money 4 50");
+        Until(() => User.Money[(int)MoneyId.Keys].Value == 50, "money");
     }
 
     /// <summary>Nothing waits any more, and the same can be bought again.</summary>

@@ -87,8 +87,8 @@ public sealed class QuestsTests : GameFixture
         Press(ScreenType.Quests, ButtonRole.Challenge);
         for (var task = 0; task < stage.TaskCollection.Count; task++)
         {
-            var command = CommandLine.Run(["complete_career_quest"]);
-            Until(() => command.IsCompleted && stage.TaskCollection[task].IsCompleted, "the task's end");
+            RunCommands("complete_career_quest");
+            Until(() => stage.TaskCollection[task].IsCompleted, "the task's end");
             StepSeconds(0.5f);
             var gold = User.Gold.Value;
             Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
@@ -131,8 +131,8 @@ public sealed class QuestsTests : GameFixture
         StartAtHome();
         var task = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1].TaskCollection[0];
         Assert.True(task.Proto.Reward.Data is Bonus.BonusCard);
-        var done = CommandLine.Run(["skip_stage_to 2", "complete_career_quest"]);
-        Until(() => done.IsCompleted && task.IsCompleted, "the task's end");
+        RunCommands("skip_stage_to 2", "complete_career_quest");
+        Until(() => task.IsCompleted, "the task's end");
         ScreenType.Quests.Open();
         Press(ScreenType.Quests, ButtonRole.Challenge);
         StepSeconds(1.5f);

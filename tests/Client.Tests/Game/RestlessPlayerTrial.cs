@@ -1,5 +1,4 @@
 using System.Numerics;
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -56,8 +55,7 @@ public sealed class RestlessPlayerTrial : GameFixture
             StartGame();
             if (!_isNewcomer)
             {
-                var import = CommandLine.Run([$"user_import {_chance.Next(1, 4)}"]);
-                Until(() => import.IsCompleted, "the prepared player");
+                RunCommands($"user_import {_chance.Next(1, 4)}");
             }
 
             for (var i = 0; i < Steps; i++)

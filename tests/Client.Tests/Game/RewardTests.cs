@@ -1,5 +1,4 @@
 using Kesh.Client.App.StartPopups;
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Rewards;
@@ -138,8 +137,8 @@ public sealed class RewardTests : GameFixture
     public void A_chest_is_opened_in_steps(int item)
     {
         StartAtHome();
-        var prepared = CommandLine.Run(["set_rating 5000", "set_money 1 5000"]);
-        Until(() => prepared.IsCompleted && User.Gems.Value == 5000, "money");
+        RunCommands("set_rating 5000", "set_money 1 5000");
+        Until(() => User.Gems.Value == 5000, "money");
         new PurchaseBankItemCommand(item)
         {
             OnSuccess = reply => User.UpdateBankChests(reply["data"]["bankChests"], isPurchasedNow: true),

@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Features.BattlePass;
@@ -213,8 +212,7 @@ public sealed class SeasonTests : GameFixture
 
     private void Run(string command)
     {
-        var run = CommandLine.Run([command]);
-        Until(() => run.IsCompleted, command);
+        RunCommands(command);
         StepSeconds(0.5f);
     }
 

@@ -1,29 +1,24 @@
-using System.Globalization;
-
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>One of several players says nonsense all the time. All others fight on to a result, be it against bots, and their games take no harm.</summary>
-/// <remarks>KESH_BATTLES=30 names how many they fight, KESH_SEED where it begins.</remarks>
+/// <remarks>See <see cref="Trial"/> for how many.</remarks>
 public sealed class BabblingPeerTrial
 {
-    private static readonly int Battles = int.Parse(Environment.GetEnvironmentVariable("KESH_BATTLES") ?? "5", CultureInfo.InvariantCulture);
-    private static readonly int Seed = int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1", CultureInfo.InvariantCulture);
-
     [Theory(Explicit = true)]
     [InlineData("duel", 2)]
     [InlineData("coop", 4)]
     public void Nonsense_harms_nobody(string mode, int people)
     {
-        using var games = new SeveralGames(people, Seed);
+        using var games = new SeveralGames(people, Trial.Seed);
         var failures = new List<string>();
         games.Players[0].Thread.Run(() => games.Players[0].Game.Do("babble"));
-        for (var battle = 0; battle < Battles; battle++)
+        for (var battle = 0; battle < Trial.Battles; battle++)
         {
             foreach (var honest in games.Fight(mode)[1..])
             {
                 string[] harm = [.. honest.Where(static line => line.Contains("Exception", StringComparison.Ordinal) || line.Contains("failed", StringComparison.Ordinal))];
                 var result = Array.Find(honest, static line => line.StartsWith("result", StringComparison.Ordinal));
-                Console.Error.WriteLine($"{mode} {battle}: {result}, {honest.Count(static line => line.StartsWith("fight", StringComparison.Ordinal))} fights, {honest.Length} lines{string.Concat(harm.Select(static line => $"\n   {line}"))}");
+                Console.Error.WriteLine($"{mode} {battle}: {result}, {honest.Count(static line => line.StartsWith("fight", StringComparison.Ordinal))} fights, {honest.Length} lines{Trial.Indent(harm)}");
                 if (result == null || harm.Length > 0)
                 {
                     failures.Add($"{mode} {battle}:\n{string.Join('\n', honest)}");

@@ -1,29 +1,23 @@
-using System.Globalization;
-
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
 /// Battles in which somebody's line is cut for eight seconds, or everybody's at once, or his game stands still for a while or for a whole round;
 /// and others in which somebody gives up, leaves or loses his power. Whatever happens, whoever is there plays on with whom he had, and everybody comes home.
 /// </summary>
-/// <remarks>KESH_BATTLES=30 names how often each trouble comes, KESH_SEED where it begins, KESH_TROUBLE="cut,sleep" which of them come.</remarks>
+/// <remarks>See <see cref="Trial"/> for how many.</remarks>
 public sealed class TroubledBattleTrial
 {
-    private static readonly int Battles = int.Parse(Environment.GetEnvironmentVariable("KESH_BATTLES") ?? "5", CultureInfo.InvariantCulture);
-    private static readonly int Seed = int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1", CultureInfo.InvariantCulture);
-
-    private static readonly string[] Troubles =
-        Environment.GetEnvironmentVariable("KESH_TROUBLE")?.Split(',') ?? ["cut", "cut all", "sleep", "sleep long", "give up", "leave", "die"];
+    private static readonly string[] Troubles = Trial.ChooseTroubles("cut", "cut all", "sleep", "sleep long", "give up", "leave", "die");
 
     [Theory(Explicit = true)]
     [InlineData("duel", 2)]
     [InlineData("coop", 4)]
     public void Everybody_who_is_there_plays_on(string mode, int people)
     {
-        var random = new Random(Seed);
-        using var games = new SeveralGames(people, Seed);
+        var random = new Random(Trial.Seed);
+        using var games = new SeveralGames(people, Trial.Seed);
         var failures = new List<string>();
-        for (var battle = 0; battle < Battles * Troubles.Length; battle++)
+        for (var battle = 0; battle < Trial.Battles * Troubles.Length; battle++)
         {
             var trouble = Troubles[battle % Troubles.Length];
             var (at, who) = (random.NextDouble() * 150, games.Players[random.Next(people)]);
@@ -42,30 +36,25 @@ public sealed class TroubledBattleTrial
             Array.ForEach(games.Players, static player => (player.IsAsleep, player.Line.IsCut) = (false, false));
             var isLeft = trouble is "give up" or "leave" or "die";
             List<string[]> others = [.. told.Where((_, i) => !isLeft || games.Players[i] != who)];
-            var strange = others.SelectMany(SeveralGames.GetStrange)
-                // On a slow line partners may choose the same cell, and all leave the same unit out.
-                .Where(static line => !line.Contains("left out: somebody stands", StringComparison.Ordinal)).Where(line => !isLeft || !line.StartsWith("bot for", StringComparison.Ordinal)).ToArray();
-            var isSame = others.TrueForAll(lines => SeveralGames.GetCommon(lines).SequenceEqual(SeveralGames.GetCommon(others[0])));
+            var strange = Trial.GetStrange(others, isLeft ? ["bot for"] : []);
+            var isSame = Trial.SawTheSame(others);
             var hasResult = others.TrueForAll(static lines => lines.Any(static line => line.StartsWith("result", StringComparison.Ordinal)));
-            Console.Error.WriteLine($"{mode} {battle}: {who.Name} {trouble} at {at:F0} s{(isSame ? "" : ", NOT THE SAME")}{(hasResult ? "" : ", NO RESULT")}{string.Concat(strange.Select(static line => $"\n   {line}"))}");
+            Console.Error.WriteLine($"{mode} {battle}: {who.Name} {trouble} at {at:F0} s{(isSame ? "" : ", NOT THE SAME")}{(hasResult ? "" : ", NO RESULT")}{Trial.Indent(strange)}");
             if (!isSame || !hasResult || strange.Length > 0)
             {
-                failures.Add($"{battle}: {who.Name} {trouble} at {at:F0} s\n{string.Join("\n\n", told.Select(static lines => string.Join('\n', lines)))}");
+                failures.Add($"{battle}: {who.Name} {trouble} at {at:F0} s\n{Trial.Describe(told)}");
             }
         }
 
-        Assert.True(failures.Count == 0, $"{failures.Count} battles:\n{string.Join("\n\n", failures.Take(8))}");
+        Trial.AssertNone(failures);
     }
 
     private static void Trouble(SeveralGames.Seat who, string trouble, double seconds)
     {
         switch (trouble)
         {
-            case "cut":
-                who.Line.IsCut = seconds is > 0 and < 8;
-                break;
-            case "sleep":
-                who.IsAsleep = seconds is > 0 and < 6;
+            case "cut" or "sleep":
+                Trial.Trouble(who, trouble, seconds);
                 break;
             case "sleep long":
                 // Nobody waits so long for a master.

@@ -1,30 +1,26 @@
-using System.Globalization;
-
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
 /// Battles whose beginning takes long for somebody, while another one's line is cut, or his game stands still, or he closes it behind the
 /// splash. Who is left always has a battle, and soon, and everybody comes home. The next battle is a rematch right after.
 /// </summary>
-/// <remarks>KESH_BATTLES=30 names how often each trouble comes, KESH_SEED where it begins, KESH_TROUBLE="cut,close" which of them come.</remarks>
+/// <remarks>See <see cref="Trial"/> for how many.</remarks>
 public sealed class TroubledBeginningTrial
 {
     /// <summary>Seconds that the slowest game may load for longer.</summary>
     private const double LongestLoading = 20;
 
-    private static readonly int Battles = int.Parse(Environment.GetEnvironmentVariable("KESH_BATTLES") ?? "5", CultureInfo.InvariantCulture);
-    private static readonly int Seed = int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1", CultureInfo.InvariantCulture);
-    private static readonly string[] Troubles = Environment.GetEnvironmentVariable("KESH_TROUBLE")?.Split(',') ?? ["none", "cut", "sleep", "close"];
+    private static readonly string[] Troubles = Trial.ChooseTroubles("none", "cut", "sleep", "close");
 
     [Theory(Explicit = true)]
     [InlineData("duel", 2)]
     [InlineData("coop", 4)]
     public void Everybody_who_is_there_gets_his_battle(string mode, int people)
     {
-        var random = new Random(Seed);
-        using var games = new SeveralGames(people, Seed);
+        var random = new Random(Trial.Seed);
+        using var games = new SeveralGames(people, Trial.Seed);
         var failures = new List<string>();
-        for (var battle = 0; battle < Battles * Troubles.Length; battle++)
+        for (var battle = 0; battle < Trial.Battles * Troubles.Length; battle++)
         {
             var trouble = Troubles[battle % Troubles.Length];
             var (slow, who) = (random.Next(people), random.Next(people));
@@ -56,15 +52,14 @@ public sealed class TroubledBeginningTrial
 
             List<string[]> others = [.. Enumerable.Range(0, people).Where(i => !HasClosed(i)).Select(GetTold)];
             var isAlone = trouble == "close" && others.Exists(static lines => lines.Any(static line => line.StartsWith("alone", StringComparison.Ordinal)));
-            var strange = others.SelectMany(SeveralGames.GetStrange).Where(line => !line.Contains("left out: somebody stands", StringComparison.Ordinal)
-                && (trouble != "close" || !(line.StartsWith("bot for", StringComparison.Ordinal) || line.StartsWith("alone", StringComparison.Ordinal)))).ToArray();
-            var isSame = isAlone || others.TrueForAll(lines => SeveralGames.GetCommon(lines).SequenceEqual(SeveralGames.GetCommon(others[0])));
+            var strange = Trial.GetStrange(others, trouble == "close" ? ["bot for", "alone"] : []);
+            var isSame = isAlone || Trial.SawTheSame(others);
             Console.Error.WriteLine(
                 $"{mode} {battle}: {slow} loads for {loading:F0} s, {who} {trouble} at {at:F0} s; first round after {string.Join(" ", begins.Select(static seconds => $"{seconds:F0}"))} s"
-                + $"{(isAlone ? ", alone" : "")}{(isSame ? "" : ", NOT THE SAME")}{string.Concat(strange.Select(static line => $"\n   {line}"))}");
+                + $"{(isAlone ? ", alone" : "")}{(isSame ? "" : ", NOT THE SAME")}{Trial.Indent(strange)}");
             if (!isSame || strange.Length > 0)
             {
-                failures.Add($"{battle}: {trouble} at {at:F0} s\n{string.Join("\n\n", others.Select(static lines => string.Join('\n', lines)))}");
+                failures.Add($"{battle}: {trouble} at {at:F0} s\n{Trial.Describe(others)}");
             }
 
             string[] GetTold(int i) => [.. games.Players[i].Game.Told.Skip(before[i])];
@@ -74,28 +69,23 @@ public sealed class TroubledBeginningTrial
             bool HasResult(int i) => GetTold(i) is [.., "at home"] told && told.Any(static line => line.StartsWith("result", StringComparison.Ordinal));
         }
 
-        Assert.True(failures.Count == 0, $"{failures.Count} battles:\n{string.Join("\n\n", failures.Take(8))}");
+        Trial.AssertNone(failures);
     }
 
     private static void Trouble(SeveralGames.Seat who, string trouble, double seconds)
     {
-        switch (trouble)
+        if (trouble != "close")
         {
-            case "cut":
-                who.Line.IsCut = seconds is > 0 and < 8;
-                break;
-            case "sleep":
-                who.IsAsleep = seconds is > 0 and < 6;
-                break;
-            case "close":
-                // The same game begins anew later: it finds itself without a room.
-                if (seconds > 0 && who.Line.IsUp && !who.IsAsleep && seconds < 1)
-                {
-                    who.Line.Close();
-                }
-
-                who.IsAsleep = seconds is > 0 and < 40;
-                break;
+            Trial.Trouble(who, trouble, seconds);
+            return;
         }
+
+        // The same game begins anew later: it finds itself without a room.
+        if (seconds is > 0 and < 1 && who.Line.IsUp && !who.IsAsleep)
+        {
+            who.Line.Close();
+        }
+
+        who.IsAsleep = seconds is > 0 and < 40;
     }
 }

@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Pools;
@@ -37,7 +36,7 @@ public sealed class DeckTests : GameFixture
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
-        Run("set_card 9 40", "set_money 2 5000");
+        RunCommands("set_card 9 40", "set_money 2 5000");
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
 
@@ -81,7 +80,7 @@ public sealed class DeckTests : GameFixture
     public void A_card_that_cannot_grow_yet_says_what_it_lacks(int cards, int gold, string reason)
     {
         StartAtHome();
-        Run($"set_card {Kettle} {cards}", $"set_money 2 {gold}");
+        RunCommands($"set_card {Kettle} {cards}", $"set_money 2 {gold}");
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
         StepSeconds(0.6f);
         Click(Card.GetButton(ButtonRole.CantUpgrade)!.Button.Node);
@@ -92,7 +91,7 @@ public sealed class DeckTests : GameFixture
     public void An_upgrade_counts_also_for_who_closes_the_window_at_once_but_not_for_a_double_click()
     {
         StartAtHome();
-        Run($"set_card {Kettle} 2", "set_money 2 5000");
+        RunCommands($"set_card {Kettle} 2", "set_money 2 5000");
         ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Kettle), FullMode = true });
         Step(3);
         var upgrade = Card.GetButton(ButtonRole.Upgrade)!.Button.Node;
@@ -111,7 +110,7 @@ public sealed class DeckTests : GameFixture
     public void A_card_goes_into_the_deck_that_was_touched()
     {
         StartAtHome();
-        Run("set_card 9 40");
+        RunCommands("set_card 9 40");
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
         var (first, second) = (Cards, User.Decks[1].Cards.Select(static card => card.CardId).ToArray());
@@ -232,11 +231,5 @@ public sealed class DeckTests : GameFixture
         var effects = new List<FxCacheObserver>();
         Stage.Root.GetAllInChildren(effects);
         return effects.Select(static effect => effect.Node.Get<ReferenceView>()?.GetText(TextRole.Title)?.Value);
-    }
-
-    private void Run(params string[] commands)
-    {
-        var running = CommandLine.Run(commands);
-        Until(() => running.IsCompleted, string.Join("; ", commands));
     }
 }

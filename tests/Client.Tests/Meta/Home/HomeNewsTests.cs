@@ -1,5 +1,4 @@
 using Kesh.Client.App.Scenes;
-using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Meta.Home;
@@ -29,8 +28,8 @@ public sealed class HomeNewsTests : GameFixture
     {
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartAtHome();
-        var command = CommandLine.Run(["set_rating 900"]);
-        Until(() => command.IsCompleted && User.RatingMax.Value == 900, "the rating");
+        RunCommands("set_rating 900");
+        Until(() => User.RatingMax.Value == 900, "the rating");
         Streams.Raise(SyncEvent.ReloadApp);
         var greeting = WaitFor(ScreenType.NewLeague);
         Assert.Equal(User.Storage.FindLeagueByRating(900)!.Title, greeting.GetText(TextRole.League)!.Value);
@@ -103,8 +102,8 @@ public sealed class HomeNewsTests : GameFixture
     {
         StartAtHome();
         var shown = Stage.Root.GetInChildren<TopPanelWindow>()!;
-        var run = CommandLine.Run(["fly_out gold 60"]);
-        Until(() => run.IsCompleted && shown.GetText(TextRole.Gold)!.Value == "455", "the first of the coins that he has already");
+        RunCommands("fly_out gold 60");
+        Until(() => shown.GetText(TextRole.Gold)!.Value == "455", "the first of the coins that he has already");
         Until(() => shown.GetText(TextRole.Gold)!.Value == "500", "the last one");
 
         var icon = ResourceManagerExt.LoadResource<Sprite>("icons/key");
@@ -112,8 +111,7 @@ public sealed class HomeNewsTests : GameFixture
         Assert.Equal((true, icon), WaitFor(ScreenType.InfoBubble).GetImage(ImageRole.Icon) is { } image ? (image.Node.IsActive, image.Sprite) : default);
         Assert.Empty(Errors);
 
-        run = CommandLine.Run(["fly_out gold 0"]);
-        Until(() => run.IsCompleted, "the refusal");
+        RunCommands("fly_out gold 0");
         Assert.Equal(["#console# 0 is nothing that could fly"], Errors);
     }
 
@@ -180,8 +178,8 @@ public sealed class HomeNewsTests : GameFixture
     public void Home_rests_while_nobody_touches_it()
     {
         StartAtHome();
-        var command = CommandLine.Run(["set_rating 350"]);
-        Until(() => command.IsCompleted && User.AdventureCollection.Count > 0, "an event");
+        RunCommands("set_rating 350");
+        Until(() => User.AdventureCollection.Count > 0, "an event");
         WaitFor(ScreenType.Home);
         StepSeconds(5);
 

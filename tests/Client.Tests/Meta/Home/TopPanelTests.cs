@@ -1,4 +1,3 @@
-using Kesh.Client.DevTools;
 using Kesh.Client.Meta.Features.LeagueLadder;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Tests.Game;
@@ -21,8 +20,8 @@ public sealed class TopPanelTests : GameFixture
     {
         IsWide = isWide;
         StartAtHome();
-        var rating = CommandLine.Run(["set_rating 50"]);
-        Until(() => rating.IsCompleted && User.RatingMax.Value == 50, "the rating");
+        RunCommands("set_rating 50");
+        Until(() => User.RatingMax.Value == 50, "the rating");
         var figure = Stage.Root.GetInChildren<TopPanelWindow>()!.GetButton(ButtonRole.Gold)!.Button.Node;
         var top = figure.WorldPosition;
         Press(ScreenType.Home, ButtonRole.League);
