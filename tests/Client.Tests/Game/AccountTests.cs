@@ -99,7 +99,7 @@ public sealed class AccountTests : GameFixture
         SignIn(theirs);
         Press(ScreenType.AccountSelect, ButtonRole.Left);
         var question = WaitFor(ScreenType.PopupTwoOptions);
-        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && text.Value.Contains("own code leads back"));
+        Assert.Contains(question.Refs.Texts, text => text.Text.Node.IsActive && text.Value.Contains("return with their code"));
         Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
         Press(ScreenType.AccountSelect, ButtonRole.Exit);
         OpenSignIn();

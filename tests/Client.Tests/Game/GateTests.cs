@@ -38,7 +38,7 @@ public sealed class GateTests : GameFixture
         Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
         StartGame();
         var notice = WaitFor(ScreenType.TechWorks);
-        Assert.Equal("29m", notice.GetText(TextRole.Description)!.Value!.Split(' ')[1]);
+        Assert.Contains(" 29m ", notice.GetText(TextRole.Description)!.Value);
         Press(ScreenType.TechWorks, ButtonRole.Continue);
         WaitFor(ScreenType.Home);
         Pass(TimeSpan.FromMinutes(30));

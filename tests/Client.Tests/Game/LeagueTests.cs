@@ -116,9 +116,9 @@ public sealed class LeagueTests : GameFixture
 
     /// <summary>A picture alone doesn't tell a frame from a portrait.</summary>
     [Theory]
-    [InlineData(typeof(EmojiData), "A face: ")]
-    [InlineData(typeof(AvatarData), "A portrait: ")]
-    [InlineData(typeof(AvatarFrameData), "A frame: ")]
+    [InlineData(typeof(EmojiData), "Emote: ")]
+    [InlineData(typeof(AvatarData), "Portrait: ")]
+    [InlineData(typeof(AvatarFrameData), "Frame: ")]
     public void Prizes_on_the_road_have_names(Type prize, string kind)
     {
         StartAtHome();

@@ -178,11 +178,11 @@ public sealed class PurchaseTests : GameFixture
         StartAtHome();
         var offer = User.Storage.Offers.Values.First(static offer => offer is { StructVisualTypeChoice: "cards", BonusId.Elements: [{ Data.DataAsCard.CardId.Title: "Uncle Morel" }, ..] });
         ScreenType.PopupOffer.Open(new OfferInfo(offer.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage));
-        Assert.Equal("When he goes, two sporelings come up beside him.", WaitFor(ScreenType.PopupOffer).GetText(TextRole.Description)!.Value);
+        Assert.Equal("When he falls, two sporelings pop up beside him.", WaitFor(ScreenType.PopupOffer).GetText(TextRole.Description)!.Value);
         ScreenType.PopupOffer.Close();
         ScreenType.PopupConfirmPurchase.Open(new PurchaseConfirmContext { ItemToPurchase = offer, Bonus = offer.BonusId!.Elements[0].Data });
         var card = WaitFor(ScreenType.PopupConfirmPurchase).GetInnerRef(InnerRefRole.Card)!;
-        Assert.Equal("When he goes, two sporelings come up beside him.", card.GetText(TextRole.Description)!.Value);
+        Assert.Equal("When he falls, two sporelings pop up beside him.", card.GetText(TextRole.Description)!.Value);
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

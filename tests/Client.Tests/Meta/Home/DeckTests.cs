@@ -75,8 +75,8 @@ public sealed class DeckTests : GameFixture
     }
 
     [Theory]
-    [InlineData(1, 5000, "Cards still missing: 1. Look in chests.")]
-    [InlineData(40, 5, "You are <sprite name=coin-small> 15 short.")]
+    [InlineData(1, 5000, "Cards needed: 1. Look in chests.")]
+    [InlineData(40, 5, "You need <sprite name=coin-small> 15 more.")]
     public void A_card_that_cannot_grow_yet_says_what_it_lacks(int cards, int gold, string reason)
     {
         StartAtHome();
