@@ -73,9 +73,10 @@ public sealed class MasterWatchTests : IDisposable
     public void Lives_are_given_once_and_before_the_first_round()
     {
         Assert.False(Deal(Self, 0));
-        Assert.False(Begin(new Coords(0, 0), new Coords(1, 0)));
-        Assert.True(Begin(new Coords(0, 0), new Coords(7, 0)));
         Assert.True(Begin());
+
+        // Special cells may leave room for a mob on one half only.
+        Assert.True(Begin(new Coords(0, 0), new Coords(1, 0), new Coords(7, 0)));
         Assert.True(Deal(Self, 0));
         Assert.False(Begin());
     }

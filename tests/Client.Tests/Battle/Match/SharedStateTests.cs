@@ -77,9 +77,9 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal(2, _match.State.States.Count);
     }
 
-    /// <summary>The master may say of them what he wants, and what this game has heard itself is newer.</summary>
+    /// <summary>A master may lie about all the rest, and this game knows it from newer messages.</summary>
     [Fact]
-    public void Who_comes_back_takes_times_and_turns_from_the_master_but_no_squads_and_hands()
+    public void A_player_who_comes_back_takes_over_turns_from_the_master_but_no_times_squads_or_hands()
     {
         var self = _match.Teams.Self;
         self.Summons.Value = 2;
@@ -87,18 +87,24 @@ public sealed class SharedStateTests : IDisposable
         Start(self);
         ShopCard[] hand = [.. _match.State.GetState(self)!.ShopCards];
         var leaves = _match.State.GetState(self)!.CollapseCount;
+        var times = GetTimes(_match.State);
         _match.State.Fill(new SharedState
         {
-            FinishRoundPrepareTime = 77,
+            PrepareTimer = 71, PrepareDuration = 72, StartRoundTime = 73, FinishRoundPrepareTime = 74, StartFightTime = 75, FinishFightTime = 76,
+            StartRoundFightTime = 77,
             States = { new SharedPlayerStateInfo { PlayerId = self.PlayerId, IsPicked = true, ShopCards = [], SquadInfo = [default] } },
         });
         var state = _match.State.GetState(self)!;
-        Assert.Equal((77, true), (_match.State.FinishRoundPrepareTime, state.IsPicked));
+        Assert.Equal(times, GetTimes(_match.State));
+        Assert.True(state.IsPicked);
         Assert.Equal(hand, state.ShopCards);
         Assert.Empty(state.SquadInfo);
 
         // Who has none left loses the battle.
         Assert.Equal((true, leaves), (leaves > 0, state.CollapseCount));
+
+        static object GetTimes(SharedState state) => (state.PrepareTimer, state.PrepareDuration, state.StartRoundTime, state.FinishRoundPrepareTime,
+            state.StartFightTime, state.FinishFightTime, state.StartRoundFightTime);
     }
 
     [Fact]

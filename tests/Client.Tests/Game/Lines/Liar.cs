@@ -11,8 +11,14 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// <summary>What a changed game of a room's master says instead of the truth.</summary>
 internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClient rooms, Action<string> tell)
 {
+    /// <summary>Eleven days, in milliseconds.</summary>
+    private const int FarAhead = 950_400_000;
+
     private bool _hasLied;
     private bool _isGone;
+
+    /// <summary>Frames since the first fight began.</summary>
+    private int _foughtFrames;
 
     private Player Other => teams.GetOpponents()[0]!;
 
@@ -34,9 +40,13 @@ internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClie
         if (!_isGone && _hasLied && lie.StartsWith("never", StringComparison.Ordinal) && rooms.Players.Count == 1)
         {
             // The other has had enough, and he himself waits for what he never said.
-            _isGone = true;
-            tell("result none");
-            Streams.Raise(UiEvent.FightModeReturnToBase);
+            Leave();
+        }
+
+        _foughtFrames += state.StartRoundFightTime == 0 ? 0 : 1;
+        if (lie == "stops a fight and leaves" && !_hasLied && _foughtFrames > 60 && rooms.Players.Count > 1)
+        {
+            StopAndLeave();
         }
 
         if (_hasLied || !state.IsPreparation || state.PrepareTimer > state.PrepareDuration - 2f)
@@ -66,7 +76,30 @@ internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClie
                 self.FillBattleShop(null);
                 Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(self, 0));
                 break;
+            case "stops a preparation and leaves" when rooms.Players.Count > 1:
+                StopAndLeave();
+                break;
         }
+    }
+
+    private void StopAndLeave()
+    {
+        Note();
+        Other.Send(ResetSharedStateData.Create(new SharedState
+        {
+            IsPreparation = state.IsPreparation, WaitForRoundFinish = state.WaitForRoundFinish, PrepareTimer = FarAhead / 1000f,
+            StartRoundTime = state.StartRoundTime, FinishRoundPrepareTime = state.StartRoundTime + FarAhead,
+            StartFightTime = state.StartFightTime + FarAhead, FinishFightTime = state.FinishFightTime + FarAhead,
+            StartRoundFightTime = state.StartRoundFightTime + FarAhead,
+        }));
+        Leave();
+    }
+
+    private void Leave()
+    {
+        _isGone = true;
+        tell("result none");
+        Streams.Raise(UiEvent.FightModeReturnToBase);
     }
 
     private void Note()

@@ -14,7 +14,7 @@ public sealed class LyingMasterTests : IDisposable
     public void Nobody_loses_by_what_a_master_makes_up()
     {
         var faults = new List<string>();
-        foreach (var lie in (string[])["wins at once", "fields giants", "swells his hand", "never ends a preparation", "never ends a fight"])
+        foreach (var lie in (string[])["wins at once", "fields giants", "swells his hand", "never ends a preparation", "never ends a fight", "stops a preparation and leaves", "stops a fight and leaves"])
         {
             Array.ForEach(_games.Players, player => player.Thread.Run(() => player.Game.Do($"lie: {lie}")));
             var told = _games.Fight("duel");
@@ -37,7 +37,7 @@ public sealed class LyingMasterTests : IDisposable
         return fights.Length < 2 ? $"his battle was over after {fights.Length} fights"
             : fights[0].Count(static letter => letter == ':') > UnitsOfFirstFight ? "he fought against more cards than there can be"
             : fights.Any(static fight => fight.Contains(":30@", StringComparison.Ordinal)) ? "he fought against giants"
-            : lie.StartsWith("never", StringComparison.Ordinal) && !honest.Any(static line => line.StartsWith("bot for", StringComparison.Ordinal)) ? "nobody went on without the liar"
+            : (lie.StartsWith("never", StringComparison.Ordinal) || lie.StartsWith("stops", StringComparison.Ordinal)) && !honest.Any(static line => line.StartsWith("bot for", StringComparison.Ordinal)) ? "nobody went on without the liar"
             : null;
     }
 }

@@ -99,7 +99,8 @@ public sealed class MasterWatch(
     private string? FindFault(RoomMessage message) => (message.Code, message.Content) switch
     {
         _ when IsAboutBattle(message.Code) && teams.Self == null => "not all players have come",
-        ((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData data) => FindFault(data),
+        // With it all have their full lives. A new master may say it again as long as no round has begun.
+        ((byte)NetPlayerEvent.BattleStarted, _) => _phase == RoundPhase.None ? null : "the battle began before",
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
         ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data, message),
         ((byte)NetGlobalEvent.RoundPreparationFinished, _) => FindFaultOfPreparationEnd(message.SaidAt),
@@ -107,19 +108,6 @@ public sealed class MasterWatch(
         ((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData data) => FindFault(data),
         _ => null,
     };
-
-    /// <summary>With it all have their full lives. A new master may say it again as long as no round has begun.</summary>
-    private string? FindFault(PlayerStartBattleData data)
-    {
-        if (_phase != RoundPhase.None)
-        {
-            return "the battle began before";
-        }
-
-        var rows = battleContext.Field.Rows / 2;
-        var onBlue = data.Mobs.Count(mob => mob.Coords.Row < rows);
-        return onBlue * 2 == data.Mobs.Count ? null : $"of {data.Mobs.Count} mobs {onBlue} stand on one half";
-    }
 
     private string? FindFault(PlayerStartRoundData data)
     {

@@ -53,11 +53,12 @@ public sealed class SharedState : INetworkSerializable
     public static int GetFinishTime(int start, float seconds) =>
         seconds < Longest ? unchecked(start + (int)(seconds * 1000f)) : Never;
 
-    /// <summary>Takes over the master's times, turns and whose window is in front. Who isn't known here is left out, and the order stays.</summary>
+    /// <summary>
+    /// Takes over the master's word on turns and on whose window is in front. The times of preparation and fight stay this game's own;
+    /// otherwise a master could stop the battle for ever. Players who aren't known here are left out, and the order stays.
+    /// </summary>
     public void Fill(SharedState other)
     {
-        PrepareTimer = other.PrepareTimer;
-        PrepareDuration = other.PrepareDuration;
         foreach (var state in States)
         {
             if (other.States.Find(candidate => candidate.PlayerId == state.PlayerId) is { } received)
@@ -65,12 +66,6 @@ public sealed class SharedState : INetworkSerializable
                 state.Fill(received);
             }
         }
-
-        StartRoundTime = other.StartRoundTime;
-        FinishRoundPrepareTime = other.FinishRoundPrepareTime;
-        StartFightTime = other.StartFightTime;
-        FinishFightTime = other.FinishFightTime;
-        StartRoundFightTime = other.StartRoundFightTime;
     }
 
     public SharedPlayerStateInfo? GetState(Player? player) =>
