@@ -101,11 +101,11 @@ public sealed partial class BattlegroundView
         if (known != null)
         {
             known.SetLook(Stage.Skeletons.Get(skeleton));
-            known.Node.LocalPosition = at;
+            (known.Node.LocalPosition, known.Node.LocalScale) = (at, new Vector2(_layout.CastleSize));
             return known;
         }
 
-        var node = new Node("Castle", Node) { LocalPosition = at, LocalScale = new Vector2(CastleSize), ActiveSelf = false };
+        var node = new Node("Castle", Node) { LocalPosition = at, LocalScale = new Vector2(_layout.CastleSize), ActiveSelf = false };
         var castle = node.Add(new Engine.Skeletons.WorldSkeleton
         {
             Data = Stage.Skeletons.Get(skeleton), Layer = SortingLayer.Units, Order = order,

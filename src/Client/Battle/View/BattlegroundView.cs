@@ -19,14 +19,6 @@ namespace Kesh.Client.Battle.View;
 /// </summary>
 public sealed partial class BattlegroundView : Component, IUpdated, IClipListener
 {
-    /// <summary>Width by height of a drawn cell.</summary>
-    private const float CellAspect = 1.3f;
-
-    /// <summary>Wide windows have room: there the fighters don't have to stand so close to each other.</summary>
-    private const float WideCellAspect = 1.9f;
-
-    private const float CastleSize = 0.88f;
-
     /// <summary>Of a figure at the far end beside one at the near end.</summary>
     private const float FarSize = 0.85f;
 
@@ -41,7 +33,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     private bool _showNexus;
 
     /// <summary>Follows the window's shape.</summary>
-    private float _cellAspect = CellAspect;
+    private FieldLayout _layout = FieldLayout.Narrow;
 
     /// <summary>The window has another shape, and the cells lie elsewhere: whoever stands on one has to be put there anew.</summary>
     public event Action? Reshaped;
@@ -72,9 +64,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public float SlotHeight => Geometry.SlotHeight;
 
-    private float Widening => _cellAspect / CellAspect;
-
-    public float SlotWidth => Geometry.SlotWidth * _cellAspect;
+    public float SlotWidth => Geometry.SlotWidth * _layout.CellAspect;
 
     /// <summary>By row and column as the viewer sees them: row 0 is his own back row.</summary>
     public CellView[,] Slots { get; private set; } = new CellView[0, 0];
@@ -115,7 +105,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         CellsRoot = new Node("Cells", Node);
         LockedArea = new Node("LockedArea", Node) { ActiveSelf = false };
         PlayerArea = new Node("PlayerArea", Node) { ActiveSelf = false };
-        _cellAspect = FindCellAspect();
+        _layout = FindLayout();
         UpdateField(fightMode);
         SetSkin(skin);
         _animator = Node.Add(new Animator(Intro));
@@ -130,7 +120,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         var info = _settings.GetFightModeInfo(fightMode);
         FieldScale = info.FieldScale;
         Geometry = new FieldGeometry(info.Rows, info.Cols, info.FieldScale);
-        Projection = new FieldProjection(Geometry, widening: _cellAspect);
+        Projection = new FieldProjection(Geometry, widening: _layout.CellAspect);
         CellsRoot.DestroyAllChild();
         Slots = new CellView[info.Rows, info.Cols];
         SlotPositions = new Vector2[info.Rows, info.Cols];
@@ -174,10 +164,10 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         var middle = new Vector2((low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f, (low.Y + high.Y) / 2f);
         new Node("Meadow", _ground) { LocalPosition = middle }
             .Add(new MeadowView { Sprite = skin.Ground(art), Side = skin.Side(art), Layer = SortingLayer.Default, Order = -2 });
-        new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f * Widening, 0.01f) }
+        new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f * _layout.Widening, 0.01f) }
             .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -1 });
-        NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + 0.55f), -5000);
-        NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, new Vector2(middle.X, low.Y - 2.75f), 5000);
+        NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + _layout.FarCastle), -5000);
+        NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, new Vector2(middle.X, low.Y - _layout.NearCastle), 5000);
     }
 
     public LogicPoint GetLogicPosition(int row, int col) => Geometry.GetLogicPosition(row, col);
@@ -209,21 +199,21 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public void Update()
     {
-        if (!FindCellAspect().Equals(_cellAspect))
+        if (FindLayout() != _layout)
         {
-            _cellAspect = FindCellAspect();
+            _layout = FindLayout();
             Reshape();
         }
 
         FitCamera();
     }
 
-    private float FindCellAspect() => _camera != null && WindowShape.IsWide(Stage.Size) ? WideCellAspect : CellAspect;
+    private FieldLayout FindLayout() => _camera != null && WindowShape.IsWide(Stage.Size) ? FieldLayout.Wide : FieldLayout.Narrow;
 
     /// <summary>The cells stay the same ones: what shines on them goes on.</summary>
     private void Reshape()
     {
-        Projection = new FieldProjection(Geometry, widening: _cellAspect);
+        Projection = new FieldProjection(Geometry, widening: _layout.CellAspect);
         for (var row = 0; row < Geometry.Rows; row++)
         {
             for (var col = 0; col < Geometry.Cols; col++)
@@ -243,7 +233,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     private static Vector2 ToWorld(LogicPoint point) => new(point.X, point.Y);
 
-    /// <summary>The field with both castles, as wide as the reference canvas.</summary>
+    /// <summary>Shows the field with both castles. In narrow windows it is as wide as the reference canvas.</summary>
     private void FitCamera()
     {
         if (_camera == null)
@@ -253,8 +243,10 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
         var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, 0]);
         var middle = (low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f;
-        var half = 3.75f * Widening;
-        View.Fit(_camera, new Vector2(middle - half, low.Y - 1.95f), new Vector2(middle + half, high.Y + 2.25f), Widening);
+        var half = 3.75f * _layout.Widening;
+        (View.PaddingTop, View.PaddingBottom) = (_layout.PaddingTop, _layout.PaddingBottom);
+        View.Fit(
+            _camera, new Vector2(middle - half, low.Y - _layout.Below), new Vector2(middle + half, high.Y + _layout.Above), _layout.Widening);
     }
 
     private void BuildAreas()

@@ -17,10 +17,10 @@ public sealed class FieldCamera
 
     private const float Zoom = 0.16f;
 
-    /// <summary>World units around the rectangle; those below and above hold the hand of cards and the bars.</summary>
-    public float PaddingTop { get; set; } = 0.35f;
+    /// <summary>World units around the rectangle. In narrow windows those below and above hold the hand of cards and the bars.</summary>
+    public float PaddingTop { get; set; }
 
-    public float PaddingBottom { get; set; } = 0.72f;
+    public float PaddingBottom { get; set; }
 
     public float PaddingLeft { get; set; }
 

@@ -1,0 +1,45 @@
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// Shape of the cells, places of the castles and how much the camera shows around them. All distances are in world units, from the
+/// middle of the nearest or farthest row.
+/// </summary>
+internal sealed record FieldLayout
+{
+    /// <summary>The hand of cards covers the player's castle, and the bars are above and below the castles.</summary>
+    public static readonly FieldLayout Narrow = new()
+    {
+        CellAspect = 1.3f, CastleSize = 0.88f, FarCastle = 0.55f, NearCastle = 2.75f,
+        Above = 2.25f, Below = 1.95f, PaddingTop = 0.35f, PaddingBottom = 0.72f,
+    };
+
+    /// <summary>Everything else is beside the castles, so the field fills the window from top to bottom.</summary>
+    public static readonly FieldLayout Wide = new()
+    {
+        CellAspect = 2f, CastleSize = 0.8f, FarCastle = 0.5f, NearCastle = 2.5f, Above = 2.52f, Below = 2.72f,
+    };
+
+    /// <summary>Width by height of a drawn cell.</summary>
+    public required float CellAspect { get; init; }
+
+    public required float CastleSize { get; init; }
+
+    /// <summary>Distance from the farthest row up to the foot of the opponent's castle.</summary>
+    public required float FarCastle { get; init; }
+
+    /// <summary>Distance from the nearest row down to the foot of the player's castle.</summary>
+    public required float NearCastle { get; init; }
+
+    /// <summary>Distance from the farthest row to the upper edge of what the camera shows, without padding.</summary>
+    public required float Above { get; init; }
+
+    /// <summary>Distance from the nearest row to the lower edge of what the camera shows, without padding.</summary>
+    public required float Below { get; init; }
+
+    public float PaddingTop { get; init; }
+
+    public float PaddingBottom { get; init; }
+
+    /// <summary>How much wider the cells are than in narrow windows.</summary>
+    public float Widening => CellAspect / Narrow.CellAspect;
+}
