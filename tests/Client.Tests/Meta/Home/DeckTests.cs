@@ -88,6 +88,22 @@ public sealed class DeckTests : GameFixture
     }
 
     [Fact]
+    public void Only_a_card_that_hits_all_in_its_path_says_so()
+    {
+        const int Frog = 4;
+        StartAtHome();
+        RunCommands($"set_card {Frog} 2");
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Frog), FullMode = true });
+        Assert.False(Card.GetObject(ObjectRole.StatTarget)!.ActiveSelf);
+        Card.CloseSelf();
+        StepSeconds(1f);
+
+        User.Storage.Cards[Frog].AttackTypeAsBullet!.CardBullet!.IsBoomerang = true;
+        ScreenType.CardPopupWithTopPanel.Open(new CardWindowContext { CardInfo = User.FindCard(Frog), FullMode = true });
+        Assert.True(Card.GetObject(ObjectRole.StatTarget)!.ActiveSelf);
+    }
+
+    [Fact]
     public void An_upgrade_counts_also_for_who_closes_the_window_at_once_but_not_for_a_double_click()
     {
         StartAtHome();

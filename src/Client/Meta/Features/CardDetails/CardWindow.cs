@@ -97,7 +97,7 @@ public sealed partial class CardWindow(
         }
 
         ShowFigures();
-        SetText(TextRole.StatTarget, storage.GetPhrase(_cardProto.IsBoomerang() ? "targetType_all" : "targetType_first"));
+        GetObject(ObjectRole.StatTarget)!.ActiveSelf = _cardProto.IsBoomerang();
         var view = GetInnerRef(InnerRefRole.Card)!;
         view.Node.Get<CardView>()?.SetData(_cardData);
         view.SetState(StateRole.Medium);
