@@ -6,23 +6,13 @@ namespace Kesh.Server;
 /// <summary>Commands whose fields hold what no game would send.</summary>
 public class HostileCommandTests
 {
-    private static readonly string[] Commands =
-    [
-        "cardUpgrade", "setUserDeck", "emojiSetSlot", "setUserSettings", "setTutorialPhase", "setValue", "avatarSet",
-        "avatarFrameSet", "matchingStart", "fightStarted", "fightFinish", "finishQuest", "checkQuests", "battlePassCheckSeason", "getCurrentOffers",
-        "leagueRewardCollect", "dailyRewardGet", "visitCommunity", "getCommunityReward", "battlePassRewardCollect",
-        "battlePassBuyRewardLevel", "appRateSet", "videoViewed", "purchaseBankItem", "bankChestFortuneInit", "bankChestTake",
-        "bankChestRerollSlot", "bankChestSelectReward", "challengeFinishQuest", "challengeCollectReward", "adventureFinishQuest",
-        "adventureCollectReward", "readLetter", "getRewardLetter", "deleteLetter",
-        "purchaseOffer", "dailyOfferPurchase", "bankPendingAdd",
-    ];
-
     private static readonly string[] Fields =
     [
         "cardId", "deckIndex", "deck", "emojiId", "slotId", "name", "tutorialPhaseIndex", "key", "value", "avatarId",
         "avatarFrameId", "type", "battleResult", "opponentRating", "botId", "roundsCount", "winRoundCount", "roundInfo",
         "lastSquad", "squadDamage", "heals", "stunnedBuffCount", "questId", "rating", "communityId", "points", "isPremium",
         "source", "status", "params", "bankItemId", "selectIndex", "challengeId", "stageNum", "taskIndex", "adventureId", "stage", "taskId", "id", "transaction", "offerId", "slotNum",
+        "isEscaper", "isMusicOn", "isSoundOn", "itemId", "opponentUid", "rateId", "userId",
     ];
 
     private static readonly string Long = new('x', 20_000);
@@ -31,10 +21,11 @@ public class HostileCommandTests
     public void They_are_refused_or_carried_out_but_never_fail()
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+        string[] commands = [.. player.Commands.Order(StringComparer.Ordinal)];
         var random = new Random(1);
         for (var i = 0; i < 3000; i++)
         {
-            var command = Commands[random.Next(Commands.Length)];
+            var command = commands[random.Next(commands.Length)];
             var reply = player.Ask(command, [.. Fields.Select(field => (field, Anything(random, 0)))]);
             Assert.False(reply.GetString("err") == "SERVER_ERROR", command);
             player.Link.Messages.Clear();

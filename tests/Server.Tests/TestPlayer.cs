@@ -37,6 +37,9 @@ internal sealed class TestPlayer : IDisposable
 
     public TestLink Link { get; private set; }
 
+    /// <summary>The names of all commands that the server knows.</summary>
+    public IReadOnlyCollection<string> Commands { get; private set; }
+
     public Amf State => _accounts.Find(1000)!.State;
 
     /// <summary>What only the server knows.</summary>
@@ -101,12 +104,14 @@ internal sealed class TestPlayer : IDisposable
         }
     }
 
-    [MemberNotNull(nameof(_accounts), nameof(_server))]
+    [MemberNotNull(nameof(_accounts), nameof(_server), nameof(Commands))]
     private void StartServer()
     {
         _accounts = new AccountStore(_file);
         var matchmaker = new Matchmaker(_storage, new RoomGuests(Clock), Clock, TimeSpan.Zero);
-        _server = new GameServer(_accounts, AllCommands.Create(_storage, matchmaker, _isDev), new PlayerRules(_storage), Clock);
+        var commands = AllCommands.Create(_storage, matchmaker, _isDev);
+        Commands = commands.Names;
+        _server = new GameServer(_accounts, commands, new PlayerRules(_storage), Clock);
     }
 
     internal sealed class SteppedClock : TimeProvider

@@ -8,6 +8,8 @@ public sealed class CommandTable
     private readonly Dictionary<string, Action<Call>> _handlers = [];
     private readonly HashSet<string> _keptByGames = [];
 
+    public IReadOnlyCollection<string> Names => _handlers.Keys;
+
     public void Add(string name, Action<Call> handler) => _handlers.Add(name, handler);
 
     /// <summary>
