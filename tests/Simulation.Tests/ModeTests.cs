@@ -51,6 +51,16 @@ public class ModeTests
         Assert.Equal(mode == FightMode.Coop ? 4f : 3f, rules.Abort!.NoUnitsTimer);
     }
 
+    [Theory]
+    [InlineData(2, 2)]
+    [InlineData(8, 3)]
+    public void A_scripted_fight_needs_no_more_victories_than_others(int rounds, int lives)
+    {
+        var script = new TutorialPhaseConf { Rounds = [.. Enumerable.Range(0, rounds).Select(static _ => new TutorialRoundConf())] };
+        var rules = FightRules.Create(FightMode.Duel, _storage, new() { League = _storage.Leagues[1], Tutorial = script });
+        Assert.Equal((lives, rounds), (rules.FullOpponentLives, rules.MaxRoundsCount));
+    }
+
     [Fact]
     public void A_round_is_longer_by_its_reveal_and_shorter_for_who_comes_late()
     {

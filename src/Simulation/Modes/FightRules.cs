@@ -23,8 +23,10 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
 
     public virtual int FullPlayerLives => Settings.WinRoundsCount;
 
-    /// <summary>Who wins all rounds of a scripted fight leaves the opponent none.</summary>
-    public virtual int FullOpponentLives => Tutorial?.Rounds.Count ?? Settings.WinRoundsCount;
+    /// <summary>
+    /// Lives of the opposing side when the battle begins. A scripted fight can have fewer rounds than that: then winning all of them is enough.
+    /// </summary>
+    public virtual int FullOpponentLives => int.Min(Settings.WinRoundsCount, Tutorial?.Rounds.Count ?? int.MaxValue);
 
     public int MaxRoundsCount => Tutorial?.Rounds.Count ?? Settings.MaxRoundsCount;
 
