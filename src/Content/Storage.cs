@@ -33,6 +33,9 @@ public sealed partial class Storage
     public void UseFolder(string folder, string manifest = "config_en.amf") =>
         UseFolder(folder, File.ReadAllBytes(Path.Combine(folder, manifest)));
 
+    /// <summary>Rises whenever a template has been read: what was made from the records before may be outdated.</summary>
+    public int Edition { get; private set; }
+
     public void AddFileBinary(string identifier, byte[] bytes) => AddFileBinary(identifier, Amf.Decode(bytes));
 
     /// <summary>Adds a template, or reads it anew into the records that are there. No record is ever removed.</summary>
@@ -51,6 +54,7 @@ public sealed partial class Storage
         finally
         {
             ForgetDerived(identifier);
+            Edition++;
         }
     }
 

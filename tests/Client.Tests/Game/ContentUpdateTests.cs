@@ -4,6 +4,7 @@ using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Server;
+using Kesh.Simulation.Definitions;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -19,11 +20,12 @@ public sealed class ContentUpdateTests : GameFixture
         var settings = Get<Storage>().GameSettings;
         Assert.False(Run("update_content"));
         ScreenType.Settings.Open();
-        ChangedContent.Change(OwnContent, ("maxRoundsCount", 2));
+        Assert.NotEqual(9f, Get<FightContent>().UnitsVerticalOffset);
+        ChangedContent.Change(OwnContent, ("maxRoundsCount", 2), ("unitsVerticalOffset", 9));
         Assert.False(Run("update_content cards"));
         Assert.NotEqual(2, settings.MaxRoundsCount);
         Assert.True(Run("update_content"));
-        Assert.Equal(2, settings.MaxRoundsCount);
+        Assert.Equal((2, 9f), (settings.MaxRoundsCount, Get<FightContent>().UnitsVerticalOffset));
         WaitFor(ScreenType.Home);
         Assert.False(ScreenType.Settings.IsOpened());
 

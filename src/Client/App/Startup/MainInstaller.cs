@@ -16,7 +16,6 @@ using Kesh.Client.User.Changes;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Runtime;
-using Kesh.Simulation.Definitions;
 
 namespace Kesh.Client.App.Startup;
 
@@ -65,8 +64,8 @@ public static class MainInstaller
     {
         bindings.Slot(new Slot<BattleContext>());
         bindings.Single<BattleContextFactory>();
-        bindings.Single(static level => FightContentReader.Read(
-            level.Get<Storage>(), AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error));
+        bindings.Single<CurrentFightContent>();
+        bindings.Face(static level => level.Get<CurrentFightContent>().Get());
         bindings.Single<FightFilms>();
         bindings.Single<BotRooms>();
         bindings.Single<OpponentSearch>();

@@ -1,0 +1,25 @@
+using Kesh.Content;
+using Kesh.Runtime;
+using Kesh.Simulation.Definitions;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>What fights know of cards and talents. It is read again after the content has changed.</summary>
+public sealed class CurrentFightContent(Storage storage)
+{
+    private FightContent? _content;
+    private int _edition;
+
+    public FightContent Get()
+    {
+        if (_content == null || _edition != storage.Edition)
+        {
+            _content = FightContentReader.Read(storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error);
+
+            // Reading may load templates.
+            _edition = storage.Edition;
+        }
+
+        return _content;
+    }
+}
