@@ -52,5 +52,18 @@ public sealed class TexturePage
         }
     }
 
+    /// <summary>Drops what was written into a part of the page since the last drawn frame.</summary>
+    public void Forget(int x, int y, int width, int height)
+    {
+        for (var left = _uploads.Count; left > 0; left--)
+        {
+            var upload = _uploads.Dequeue();
+            if (upload.X < x || upload.Y < y || upload.X + upload.Width > x + width || upload.Y + upload.Height > y + height)
+            {
+                _uploads.Enqueue(upload);
+            }
+        }
+    }
+
     public bool TryTakeUpload(out PageUpload upload) => _uploads.TryDequeue(out upload);
 }

@@ -52,6 +52,9 @@ public sealed class GlyphAtlas
     private void Clear()
     {
         _glyphs.Clear();
+
+        // A game that nobody draws would keep them for ever.
+        _block.Page.Forget(_block.X, _block.Y, _block.Width, _block.Height);
         _packer = new RectanglePacker(_block.Width, _block.Height);
         Generation++;
         Cleared?.Invoke();
