@@ -45,7 +45,7 @@ public sealed class EmbeddedServer : IDisposable
         _lock = options.DataFile == null ? null : new DataLock(options.DataFile);
         try
         {
-            DataFile.GoBackIfDamaged(options.DataFile);
+            DataFile.ReplaceIfDamaged(options.DataFile);
             var storage = ServerContent.Load(options.ContentFolder);
             var guests = new RoomGuests(options.Clock, isOpen: options.IsDev);
             _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime, options.LoneSearchTime);

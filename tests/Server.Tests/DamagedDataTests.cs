@@ -10,6 +10,8 @@ namespace Kesh.Server;
 /// <summary>Broken players' data, and what a server's start makes of them.</summary>
 public sealed class DamagedDataTests : IDisposable
 {
+    private const int PageSize = 4096;
+
     private static readonly DateTimeOffset FirstDay = new(2027, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
@@ -51,9 +53,9 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Damaged_data_give_way_to_those_of_the_last_start(bool isGone)
+    [InlineData(false, 2)]
+    [InlineData(true, 1)]
+    public void What_can_not_be_read_any_more_comes_from_the_last_start(bool isGone, int count)
     {
         Play("anna");
         Play("anna", "boris");
@@ -65,18 +67,112 @@ public sealed class DamagedDataTests : IDisposable
         {
             // One page of many.
             using var file = File.OpenWrite(DataFile);
-            file.Position = 4096;
-            file.Write(new byte[4096]);
+            file.Position = PageSize;
+            file.Write(new byte[PageSize]);
         }
 
         using var accounts = Start();
         var anna = accounts.FindOrCreate("anna", New);
-        Assert.Equal((1000, 1), (anna.Uid, anna.State.GetInt("count")));
-        Assert.Equal(FirstDay.AddDays(1).ToUnixTimeSeconds(), anna.State.GetLong("restoredFrom"));
+        Assert.Equal((1000, count), (anna.Uid, anna.State.GetInt("count")));
+        Assert.Equal(isGone ? FirstDay.AddDays(1).ToUnixTimeSeconds() : 0, anna.State.GetLong("restoredFrom", 0));
 
-        // He came after the copy was made. Nobody gets the number that he had.
+        // Boris came after the copy was made. Nobody gets the number that he had.
         Assert.InRange(accounts.FindOrCreate("vera", New).Uid, 1002, int.MaxValue);
         Assert.Equal(isGone ? 0 : 1, Directory.GetFiles(_folder, "*.damaged-*").Length);
+    }
+
+    /// <summary>Whatever was on it: players, devices, the list of all tables, or a way to them.</summary>
+    /// <param name="apart">Number of pages from the one that is damaged in the data to the one in the copy.</param>
+    /// <param name="least">How far everybody gets at least: 2 is all, 1 is the last start, 0 is the beginning.</param>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(7, 1)]
+    public void Any_page_can_be_damaged_in_the_data_and_in_their_copy(int apart, int least)
+    {
+        string[] players = [.. Enumerable.Range(0, 9).Select(static number => $"player {number}")];
+        Play(players);
+        Play(players);
+        var (data, copy) = (File.ReadAllBytes(DataFile), File.ReadAllBytes(DataFile + ".copy"));
+        var random = new Random(1);
+        var pages = Math.Min(data.Length, copy.Length) / PageSize;
+        for (var page = 0; page < pages; page++)
+        {
+            Directory.GetFiles(_folder).ToList().ForEach(File.Delete);
+            File.WriteAllBytes(DataFile, Damage(data, page));
+            File.WriteAllBytes(DataFile + ".copy", Damage(copy, (page + apart) % pages));
+            using var accounts = Start();
+            var found = players.Select(player => accounts.FindOrCreate(player, New)).ToList();
+            Assert.Equal(Enumerable.Range(1000, players.Length), found.Select(static account => (int)account.Uid));
+
+            // As many as have something on one page.
+            Assert.InRange(found.Count(static account => account.State.GetInt("count") < 2), 0, 4);
+            Assert.InRange(found.Min(static account => account.State.GetInt("count")), least, 2);
+            Assert.InRange(accounts.FindOrCreate("vera", New).Uid, 100_000, int.MaxValue);
+        }
+
+        byte[] Damage(byte[] file, int page)
+        {
+            var damaged = file.ToArray();
+            random.NextBytes(damaged.AsSpan(page * PageSize, PageSize));
+            return damaged;
+        }
+    }
+
+    /// <summary>After a crash they are only there, and the database can't read them if the file itself doesn't begin like one.</summary>
+    [Fact]
+    public void The_latest_commands_come_from_the_log_if_need_be()
+    {
+        Play("anna");
+        byte[] data, log;
+        using (var accounts = Start())
+        {
+            var anna = accounts.Find(1000)!;
+            anna.State["count"] = 5;
+            accounts.Save(anna);
+            (data, log) = (Read(DataFile), Read(DataFile + "-wal"));
+        }
+
+        data.AsSpan(0, PageSize).Clear();
+        File.WriteAllBytes(DataFile, data);
+        File.WriteAllBytes(DataFile + "-wal", log);
+        using var again = Start();
+        Assert.Equal(5, again.FindOrCreate("anna", New).State.GetInt("count"));
+    }
+
+    /// <summary>The first page tells it, and is damaged: then the copy tells it.</summary>
+    [Fact]
+    public void Damaged_data_of_an_earlier_game_are_carried_over()
+    {
+        using (var earlier = new Database(DataFile))
+        {
+            DataSteps.Begin(earlier, 1);
+            earlier.Run(
+                "INSERT INTO players VALUES (1000, 'anna', ?1, ?2)",
+                new Amf { ["bankPending"] = 1, ["offers"] = new Amf { ["3"] = 1 } }.Encode(),
+                Amf.NewArray().Encode());
+        }
+
+        File.Copy(DataFile, DataFile + ".copy");
+        using (var file = File.OpenWrite(DataFile))
+        {
+            file.Write(new byte[PageSize]);
+        }
+
+        using var accounts = Start();
+        var anna = accounts.FindOrCreate("anna", New);
+        Assert.Equal((1000, "103"), (anna.Uid, Assert.Single(anna.State["offers"].Content).Key));
+    }
+
+    [Fact]
+    public void A_server_that_is_killed_while_it_replaces_damaged_data_goes_on_with_that()
+    {
+        Play("anna");
+        Play("anna");
+        File.Move(DataFile, DataFile + ".rebuilt");
+        File.WriteAllText(DataFile + ".new", "half of it");
+        using var accounts = Start();
+        Assert.Equal(2, accounts.FindOrCreate("anna", New).State.GetInt("count"));
+        Assert.False(File.Exists(DataFile + ".rebuilt"));
     }
 
     /// <summary>On a disk that is nearly full the log may still find room, and the file itself no more: that must show while one can tell.</summary>
@@ -161,22 +257,25 @@ public sealed class DamagedDataTests : IDisposable
 
         IEnumerable<string> FindNames()
         {
-            var texts = Directory.GetFiles(_folder).Select(static path =>
-            {
-                using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
-                var bytes = new byte[file.Length];
-                file.ReadExactly(bytes);
-                return Encoding.Latin1.GetString(bytes);
-            }).ToList();
+            var texts = Directory.GetFiles(_folder).Select(static path => Encoding.Latin1.GetString(Read(path))).ToList();
             return new[] { "Name of anna", "Name of boris", "Name of vera" }.Where(name => texts.Exists(text => text.Contains(name, StringComparison.Ordinal)));
         }
     }
 
     private static Amf New(long uid) => new() { ["uid"] = (int)uid, ["filling"] = new string('x', 5000) };
 
+    /// <summary>Also while the database works with the file.</summary>
+    private static byte[] Read(string path)
+    {
+        using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+        var bytes = new byte[file.Length];
+        file.ReadExactly(bytes);
+        return bytes;
+    }
+
     private AccountStore Start()
     {
-        Accounts.DataFile.GoBackIfDamaged(DataFile);
+        Accounts.DataFile.ReplaceIfDamaged(DataFile);
         var accounts = new AccountStore(DataFile);
         accounts.Secure(FirstDay.AddDays(accounts.ReadAll().Select(static player => player.State.GetInt("count")).DefaultIfEmpty().Max()));
         return accounts;

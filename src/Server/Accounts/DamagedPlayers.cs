@@ -25,16 +25,21 @@ internal static class DamagedPlayers
         {
             PutAside(state, $"{file}.{uid}.state");
             PutAside(hidden, $"{file}.{uid}.hidden");
-            data.Together(() =>
-            {
-                // What he was answered since belongs to what is lost: it must not keep him from doing the same again.
-                data.Run("DELETE FROM answers WHERE uid = ?1", uid);
-                data.Run("DELETE FROM players WHERE uid = ?1", uid);
-                if (kept != null)
-                {
-                    TakeOver(uid, kept, copy.Time, data);
-                }
-            });
+            data.Together(() => GoBack(uid, kept, copy.Time, data));
+        }
+    }
+
+    /// <summary>Replaces whatever is known of a player by what the copy has.</summary>
+    /// <param name="kept">The copy; null if there is none.</param>
+    /// <param name="time">When the copy was made.</param>
+    public static void GoBack(long uid, Database? kept, DateTimeOffset time, Database data)
+    {
+        // What he was answered since belongs to what is lost: it must not keep him from doing the same again.
+        data.Run("DELETE FROM answers WHERE uid = ?1", uid);
+        data.Run("DELETE FROM players WHERE uid = ?1", uid);
+        if (kept != null)
+        {
+            TakeOver(uid, kept, time, data);
         }
     }
 

@@ -11,9 +11,6 @@ internal sealed class DataCopy(string dataFile)
     /// <summary>Files that are still being written.</summary>
     public const string Unfinished = ".new";
 
-    /// <summary>So many newcomers no server has between two starts.</summary>
-    private const long MostSinceCopy = 100_000;
-
     private readonly string _file = dataFile + Ending;
 
     public bool Exists => File.Exists(_file);
@@ -51,33 +48,18 @@ internal sealed class DataCopy(string dataFile)
 
     public void Delete() => File.Delete(_file);
 
-    /// <summary>Writes a file with all players as they were. False without a copy that can be used.</summary>
-    public bool Restore(string file)
-    {
-        using var copy = Open();
-        if (copy == null)
-        {
-            return false;
-        }
-
-        DataSteps.ChangePlayers(copy, (state, _) => Restoration.Note(state, Time));
-
-        // Who came since the copy was made is gone, and his number must not mean another.
-        copy.Run(
-            "INSERT INTO deleted (uid) SELECT coalesce(max(uid), 0) + ?1 FROM (SELECT uid FROM players UNION ALL SELECT uid FROM deleted)",
-            MostSinceCopy);
-        File.Delete(file);
-        using var restored = new Database(file);
-        copy.CopyTo(restored);
-        return true;
-    }
-
-    /// <summary>What it holds, in the form that this game knows; none when there is no copy, or it is damaged too.</summary>
+    /// <summary>What it holds, in the form that this game knows. Of a damaged copy that is what can still be read. Null if there is none.</summary>
     public Database? Open()
     {
         if (!Exists)
         {
             return null;
+        }
+
+        if (DataFile.Check(_file) is { } damage)
+        {
+            Log.Warning($"#server# The copy of the players' data is damaged too ({damage}): what can be read of it is used");
+            return RescuedData.Read(_file, dataFile);
         }
 
         var opened = new Database(null);

@@ -9,10 +9,15 @@ public static class DataFile
     /// <summary>What the server, and the database, keep beside it.</summary>
     private static readonly string[] Endings =
     [
-        "", ".lock", ".address", ".address.new", "-wal", "-shm", "-journal", DataCopy.Unfinished, DataCopy.Ending,
+        "", ".lock", ".address", ".address.new", "-wal", "-shm", "-journal", Rebuilt, DataCopy.Unfinished, DataCopy.Ending,
         DataCopy.Ending + DataCopy.Unfinished,
     ];
 
+    /// <summary>The whole file that takes a damaged one's place, until it has.</summary>
+    private const string Rebuilt = ".rebuilt";
+
+    private const int WrongFormat = 1;
+    private const int Unreadable = 10;
     private const int Corrupt = 11;
     private const int NotADatabase = 26;
 
@@ -25,31 +30,41 @@ public static class DataFile
         }
     }
 
-    /// <summary>A damaged file would keep everybody out. What it held at the last start comes in its place.</summary>
-    public static void GoBackIfDamaged(string? file)
+    /// <summary>
+    /// A damaged file would keep everybody out. A new one takes its place, with all that can still be read in it and in the copy of the last start.
+    /// </summary>
+    public static void ReplaceIfDamaged(string? file)
     {
-        if (file == null || FindDamage(file) is not { } damage)
+        if (file == null)
         {
             return;
         }
 
-        // It is whole before the damaged file goes: whatever happens in between, the next start finds one of them.
-        var restored = file + DataCopy.Unfinished;
-        var isKept = new DataCopy(file).Restore(restored);
+        // The process may be killed at any moment. Once the new file is whole, the next start only has to continue from there.
+        var damage = FindDamage(file);
+        if (!File.Exists(file + Rebuilt))
+        {
+            if (damage == null)
+            {
+                return;
+            }
+
+            Rebuild(file);
+        }
+
         if (File.Exists(file))
         {
-            DamagedFile.PutAside(file, damage);
+            DamagedFile.PutAside(file, damage ?? "a rebuilt one takes its place");
         }
 
-        foreach (var ending in (ReadOnlySpan<string>)["-wal", "-shm"])
+        var copy = file + DataCopy.Ending;
+        if (File.Exists(copy) && Check(copy) is { } copyDamage)
         {
-            File.Delete(file + ending);
+            DamagedFile.PutAside(copy, copyDamage);
         }
 
-        if (isKept)
-        {
-            File.Move(restored, file);
-        }
+        DeleteLog(file);
+        File.Move(file + Rebuilt, file, overwrite: true);
     }
 
     /// <summary>What was put aside still tells of players who want to be forgotten.</summary>
@@ -61,6 +76,25 @@ public static class DataFile
         }
     }
 
+    /// <summary>Says what is damaged in a file of the database. Null if nothing is.</summary>
+    internal static string? Check(string file)
+    {
+        try
+        {
+            using var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString());
+            database.Open();
+            using var check = database.CreateCommand();
+
+            // The quick check doesn't notice an index that leads nowhere: its players would begin anew.
+            check.CommandText = "PRAGMA integrity_check(1)";
+            return check.ExecuteScalar() as string is var found and not "ok" ? found ?? "it can't be checked" : null;
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode is NotADatabase or Corrupt or WrongFormat or Unreadable)
+        {
+            return error.Message;
+        }
+    }
+
     private static string? FindDamage(string file)
     {
         if (new FileInfo(file) is not { Exists: true, Length: > 0 })
@@ -69,17 +103,48 @@ public static class DataFile
             return File.Exists(file + DataCopy.Ending) ? "there is nothing in it" : null;
         }
 
+        return Check(file);
+    }
+
+    private static void Rebuild(string file)
+    {
+        var copy = new DataCopy(file);
+        using var data = RescuedData.Read(file, file + DataCopy.Ending);
+        using (var kept = copy.Open())
+        {
+            if (kept != null)
+            {
+                RescuedData.Complete(data, kept, copy.Time);
+            }
+        }
+
+        RescuedData.Finish(data);
+        var unfinished = file + DataCopy.Unfinished;
+        File.Delete(unfinished);
+        DeleteLog(unfinished);
         try
         {
-            using var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString());
-            database.Open();
-            using var check = database.CreateCommand();
-            check.CommandText = "PRAGMA quick_check(1)";
-            return check.ExecuteScalar() as string is "ok" ? null : "it fails the check";
+            using (var written = new Database(unfinished))
+            {
+                data.CopyTo(written);
+            }
+
+            File.Move(unfinished, file + Rebuilt);
         }
-        catch (SqliteException error) when (error.SqliteErrorCode is NotADatabase or Corrupt)
+        catch
         {
-            return error.Message;
+            // On a full disk it would only take room.
+            File.Delete(unfinished);
+            DeleteLog(unfinished);
+            throw;
+        }
+    }
+
+    private static void DeleteLog(string file)
+    {
+        foreach (var ending in (ReadOnlySpan<string>)["-wal", "-shm"])
+        {
+            File.Delete(file + ending);
         }
     }
 }

@@ -16,7 +16,7 @@ internal static class DataSteps
     private static readonly Action<Database>[] Steps =
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
-        MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces,
+        MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces, KeepDevicesTwice,
     ];
 
     /// <exception cref="OutdatedGameException">A later game has changed the file.</exception>
@@ -29,14 +29,7 @@ internal static class DataSteps
                 $"The players' data come from a newer game (their version is {seen}, this game knows {Steps.Length}): update this one.");
         }
 
-        for (var step = (int)seen; step < Steps.Length; step++)
-        {
-            database.Together(() =>
-            {
-                Steps[step](database);
-                database.Run($"PRAGMA user_version = {step + 1}");
-            });
-        }
+        Take(database, (int)seen, Steps.Length);
 
         if (seen < Steps.Length && database.Get<long>("SELECT count(*) FROM deleted") > 0)
         {
@@ -44,6 +37,37 @@ internal static class DataSteps
             database.Compact();
         }
     }
+
+    /// <summary>Makes the tables as they were after some of the steps.</summary>
+    /// <param name="database">Has none yet.</param>
+    /// <param name="seen">Number of steps; null for all.</param>
+    public static void Begin(Database database, int? seen)
+    {
+        Take(database, 0, Math.Clamp(seen ?? Steps.Length, 1, Steps.Length));
+        if (seen > Steps.Length)
+        {
+            // Only the newer game knows what its rows mean.
+            database.Run($"PRAGMA user_version = {seen}");
+        }
+    }
+
+    private static void Take(Database database, int from, int to)
+    {
+        for (var step = from; step < to; step++)
+        {
+            database.Together(() =>
+            {
+                Steps[step](database);
+                database.Run($"PRAGMA user_version = {step + 1}");
+            });
+        }
+    }
+
+    /// <summary>
+    /// All devices can be on one page. If it gets damaged in the data and in the copy, players are still found through this index, see
+    /// <see cref="RescuedData"/>.
+    /// </summary>
+    private static void KeepDevicesTwice(Database database) => database.Run("CREATE INDEX IF NOT EXISTS players_of_devices ON devices (device, uid)");
 
     /// <summary>Lists of earlier seasons are worked out once more, from what the players remember.</summary>
     private static void AddSeasonPlaces(Database database) => database.Run("""

@@ -1,0 +1,242 @@
+using System.Buffers.Binary;
+using System.Text;
+
+namespace Kesh.Server.Accounts;
+
+/// <summary>
+/// Reads a damaged data file without the database, which gives up at the first damage on the way to a row. Here each page speaks
+/// for itself: a row is found as long as its own pages are whole.
+/// </summary>
+internal sealed class DataPages
+{
+    /// <summary>Bytes of a page. The database has never made other ones for us.</summary>
+    private const int Size = 4096;
+
+    /// <summary>Bytes at the beginning of the file that tell about all of it. The first page begins behind them.</summary>
+    private const int FileHeader = 100;
+
+    private const int LogHeader = 32;
+    private const int FrameHeader = 24;
+
+    private const byte TableLeaf = 13;
+    private const byte IndexLeaf = 10;
+    private const byte IndexInterior = 2;
+
+    private byte[] _data;
+
+    /// <param name="file">Nobody works with it.</param>
+    public DataPages(string file)
+    {
+        _data = File.Exists(file) ? Read(file) : [];
+        if (File.Exists(file + "-wal"))
+        {
+            AddLog(File.ReadAllBytes(file + "-wal"));
+        }
+    }
+
+    /// <summary>How many of the <see cref="DataSteps"/> the file has seen; null if that can't be read.</summary>
+    public int? Steps => _data.Length >= FileHeader && _data.AsSpan().StartsWith("SQLite format 3\0"u8) ? ReadInt(60) : null;
+
+    public IEnumerable<DataRow> ReadRows()
+    {
+        for (var page = 0; page < _data.Length / Size; page++)
+        {
+            var start = page * Size;
+            var header = page == 0 ? FileHeader : 0;
+            var kind = _data[start + header];
+            if (kind is not (TableLeaf or IndexLeaf or IndexInterior))
+            {
+                continue;
+            }
+
+            var cells = BinaryPrimitives.ReadUInt16BigEndian(_data.AsSpan(start + header + 3));
+            var list = start + header + (kind == IndexInterior ? 12 : 8);
+            for (var i = 0; i < cells && list + (i * 2) + 2 <= start + Size; i++)
+            {
+                if (ReadCell(kind, start, BinaryPrimitives.ReadUInt16BigEndian(_data.AsSpan(list + (i * 2)))) is { } row)
+                {
+                    yield return row;
+                }
+            }
+        }
+    }
+
+    /// <summary>What the disk itself can't read any more stays empty.</summary>
+    private static byte[] Read(string path)
+    {
+        using var file = File.OpenHandle(path);
+        var data = new byte[RandomAccess.GetLength(file)];
+        for (var at = 0; at < data.Length; at += Size)
+        {
+            try
+            {
+                _ = RandomAccess.Read(file, data.AsSpan(at, Math.Min(Size, data.Length - at)), at);
+            }
+            catch (IOException)
+            {
+                // One page less.
+            }
+        }
+
+        return data;
+    }
+
+    private DataRow? ReadCell(byte kind, int page, int cell)
+    {
+        try
+        {
+            ReadOnlySpan<byte> rest = _data.AsSpan(page, Size)[(cell + (kind == IndexInterior ? 4 : 0))..];
+            var length = ReadNumber(ref rest);
+            var id = kind == TableLeaf ? ReadNumber(ref rest) : 0;
+            return length > 0 && length <= _data.Length ? new DataRow(kind != TableLeaf, id, ReadValues(Collect(rest, (int)length, kind))) : null;
+        }
+        catch (Exception error) when (error is ArgumentException or IndexOutOfRangeException or OverflowException)
+        {
+            // It leads out of its page, or of the file.
+            return null;
+        }
+    }
+
+    /// <summary>A long row begins in its cell and continues on pages of its own, each of which names the next.</summary>
+    private byte[] Collect(ReadOnlySpan<byte> cell, int length, byte kind)
+    {
+        var most = kind == TableLeaf ? Size - 35 : ((Size - 12) * 64 / 255) - 23;
+        if (length <= most)
+        {
+            return cell[..length].ToArray();
+        }
+
+        const int least = ((Size - 12) * 32 / 255) - 23;
+        var here = least + ((length - least) % (Size - 4));
+        here = here <= most ? here : least;
+        var row = new byte[length];
+        cell[..here].CopyTo(row);
+        var next = BinaryPrimitives.ReadInt32BigEndian(cell[here..]);
+        for (var at = here; at < length;)
+        {
+            var page = _data.AsSpan(checked((next - 1) * Size), Size);
+            var part = page.Slice(4, Math.Min(Size - 4, length - at));
+            part.CopyTo(row.AsSpan(at));
+            at += part.Length;
+            next = BinaryPrimitives.ReadInt32BigEndian(page);
+        }
+
+        return next == 0 ? row : throw new ArgumentException("These pages belong to another row");
+    }
+
+    /// <summary>First the kinds of all values, then the values.</summary>
+    private static object?[] ReadValues(ReadOnlySpan<byte> row)
+    {
+        var kinds = row;
+        var values = row[(int)ReadNumber(ref kinds)..];
+        kinds = kinds[..^values.Length];
+        var read = new List<object?>();
+        while (kinds.Length > 0)
+        {
+            var kind = ReadNumber(ref kinds);
+            var length = kind switch { <= 4 => (int)kind, 5 => 6, 6 or 7 => 8, < 12 => 0, _ => checked((int)((kind - 12) / 2)) };
+            var value = values[..length];
+            values = values[length..];
+            read.Add(kind switch
+            {
+                0 => null,
+                <= 6 => ReadWhole(value),
+                7 => BinaryPrimitives.ReadDoubleBigEndian(value),
+                8 or 9 => kind - 8,
+                _ when kind % 2 == 0 => value.ToArray(),
+                _ => Encoding.UTF8.GetString(value),
+            });
+        }
+
+        return values.Length == 0 ? [.. read] : throw new ArgumentException("There is more in the row than its values");
+    }
+
+    private static long ReadWhole(ReadOnlySpan<byte> bytes)
+    {
+        var value = (long)(sbyte)bytes[0];
+        foreach (var next in bytes[1..])
+        {
+            value = (value << 8) | next;
+        }
+
+        return value;
+    }
+
+    /// <summary>Seven bits a byte as long as the highest one is set; the ninth byte counts whole.</summary>
+    private static long ReadNumber(ref ReadOnlySpan<byte> bytes)
+    {
+        var value = 0L;
+        for (var i = 0; ; i++)
+        {
+            var next = bytes[i];
+            if (i == 8 || next < 0x80)
+            {
+                bytes = bytes[(i + 1)..];
+                return i == 8 ? (value << 8) | next : (value << 7) | next;
+            }
+
+            value = (value << 7) | (next & 0x7Fu);
+        }
+    }
+
+    private int ReadInt(int at) => BinaryPrimitives.ReadInt32BigEndian(_data.AsSpan(at));
+
+    /// <summary>
+    /// After a crash the latest pages are still in the log beside the file. Those behind the last whole transaction don't count.
+    /// </summary>
+    private void AddLog(byte[] log)
+    {
+        if (log.Length < LogHeader || (BinaryPrimitives.ReadUInt32BigEndian(log) & ~1u) != 0x377F0682 || BinaryPrimitives.ReadInt32BigEndian(log.AsSpan(8)) != Size)
+        {
+            return;
+        }
+
+        var isBigEndian = (log[3] & 1) != 0;
+        var sum = Add((0, 0), log.AsSpan(0, 24));
+        var transaction = new List<int>();
+        for (var at = LogHeader; at + FrameHeader + Size <= log.Length; at += FrameHeader + Size)
+        {
+            var frame = log.AsSpan(at, FrameHeader);
+            sum = Add(Add(sum, frame[..8]), log.AsSpan(at + FrameHeader, Size));
+            if (!frame[8..16].SequenceEqual(log.AsSpan(16, 8)) || sum != (BinaryPrimitives.ReadUInt32BigEndian(frame[16..]), BinaryPrimitives.ReadUInt32BigEndian(frame[20..])))
+            {
+                return;
+            }
+
+            transaction.Add(at);
+            if (BinaryPrimitives.ReadInt32BigEndian(frame[4..]) is > 0 and var pages)
+            {
+                Array.Resize(ref _data, checked(pages * Size));
+                foreach (var written in transaction)
+                {
+                    var page = BinaryPrimitives.ReadInt32BigEndian(log.AsSpan(written));
+                    if (page > 0 && page <= pages)
+                    {
+                        log.AsSpan(written + FrameHeader, Size).CopyTo(_data.AsSpan((page - 1) * Size));
+                    }
+                }
+
+                transaction.Clear();
+            }
+        }
+
+        (uint, uint) Add((uint First, uint Second) sum, ReadOnlySpan<byte> bytes)
+        {
+            for (; bytes.Length > 0; bytes = bytes[8..])
+            {
+                sum.First += Read(bytes) + sum.Second;
+                sum.Second += Read(bytes[4..]) + sum.First;
+            }
+
+            return sum;
+        }
+
+        uint Read(ReadOnlySpan<byte> bytes) =>
+            isBigEndian ? BinaryPrimitives.ReadUInt32BigEndian(bytes) : BinaryPrimitives.ReadUInt32LittleEndian(bytes);
+    }
+}
+
+/// <param name="IsFromIndex">Tables without row ids are kept like indexes.</param>
+/// <param name="Id">The row's id, where tables have one.</param>
+/// <param name="Values">As many as the table had columns when the row was written. The column that is the id is null.</param>
+internal sealed record DataRow(bool IsFromIndex, long Id, object?[] Values);
