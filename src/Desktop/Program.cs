@@ -1,12 +1,10 @@
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
 using Kesh.Core.App;
-using Kesh.Core.Text;
 using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Server;
-using Kesh.Server.Web;
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
@@ -51,13 +49,25 @@ internal static class Program
         var isGame = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null };
         using var file = LogFile.Open(DataFolders.Logs, TimeProvider.System);
         using var terminal = new Terminal(options, isPlayed: isGame && !options.IsServer, file?.Path);
-        AppDomain.CurrentDomain.UnhandledException += OnCrash;
+        var hasPlayer = options is { IsServer: false, Seconds: null };
+        AppDomain.CurrentDomain.UnhandledException += (_, crash) => OnCrash(crash.ExceptionObject, hasPlayer, file?.Path);
+        if ((options.IsServer || isGame) && StartProblem.FindDamage() is { } damage)
+        {
+            Log.Error($"#app# The game has to be copied again: {damage}");
+            if (hasPlayer)
+            {
+                StartProblem.TellDamage(file?.Path);
+            }
+
+            return 1;
+        }
+
         if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
         {
             Console.Error.WriteLine($"The game can't keep its files: {trouble}");
-            if (!options.IsServer && options.Seconds == null)
+            if (hasPlayer)
             {
-                TellFilesProblem();
+                StartProblem.TellNoRoom();
             }
 
             return 1;
@@ -66,20 +76,18 @@ internal static class Program
         return options.IsServer ? Serve(options) : Show(options, isGame, terminal);
     }
 
-    /// <summary>Who has started the game with the mouse reads no terminal.</summary>
-    private static void TellFilesProblem()
-    {
-        var content = new ContentFiles(RealGame.ContentFolder);
-        var language = LanguageUtils.ToTwoLowerLetterIso(SystemLanguage.Find());
-        Sdl.ShowError(Say("FilesProblem_Title"), Say("FilesProblem_Description").F(DataFolders.Shared));
-
-        string Say(string phrase) => content.GetPhrase(content.HasLanguage(language) ? language : "en", phrase, phrase);
-    }
-
     /// <summary>Whatever is still taken down after this may wait for ever for what has broken: then the process ends without that.</summary>
-    private static void OnCrash(object sender, UnhandledExceptionEventArgs crash)
+    /// <param name="error">An exception that nothing has caught.</param>
+    /// <param name="hasPlayer">Whether somebody may wait for the window.</param>
+    /// <param name="log">The log's file, if there is one.</param>
+    private static void OnCrash(object error, bool hasPlayer, string? log)
     {
-        Log.Error($"#app# The game ends by an error: {crash.ExceptionObject}");
+        Log.Error($"#app# The game ends by an error: {error}");
+        if (hasPlayer && !Startup.HasFrame)
+        {
+            StartProblem.Tell(error, log);
+        }
+
         _lastWait = new Timer(static _ => Process.GetCurrentProcess().Kill(), null, TimeSpan.FromSeconds(5), Timeout.InfiniteTimeSpan);
     }
 

@@ -9,8 +9,10 @@ internal static class Startup
 {
     private static readonly StringBuilder Steps = new();
     private static double _last;
-    private static bool _hasFrame;
     private static bool _isOver;
+
+    /// <summary>Whether the window has shown anything yet.</summary>
+    public static bool HasFrame { get; private set; }
 
     /// <summary>The step before this call ends here.</summary>
     public static void Mark(string step)
@@ -27,9 +29,9 @@ internal static class Startup
 
     public static void FirstFrameShown()
     {
-        if (!_hasFrame)
+        if (!HasFrame)
         {
-            _hasFrame = true;
+            HasFrame = true;
             Mark("first frame");
             Log.Info($"#app# First frame after {(int)_last} ms: {Steps}");
         }

@@ -57,6 +57,37 @@ public sealed class ConfigFileTests : IDisposable
         Assert.Equal("cards", Assert.Single(packaged.Diff(remote)).Name);
     }
 
+    /// <summary>As when the game's folder was copied by halves.</summary>
+    [Theory]
+    [InlineData("config_en.amf")]
+    [InlineData("config_ru.amf")]
+    [InlineData("cards.amf")]
+    public void Damaged_files_of_the_packed_content_are_named(string name)
+    {
+        File.WriteAllText(Path.Combine(_folder, "cards.amf"), "good");
+        foreach (var manifest in new[] { "config_en.amf", "config_ru.amf" })
+        {
+            Manifest(FilePlace.Internal, ("cards.amf", Md5Utils.GetMd5("good"u8.ToArray()))).Save(Path.Combine(_folder, manifest));
+        }
+
+        Assert.Null(PackedContent.FindDamage(_folder));
+        var file = Path.Combine(_folder, name);
+        var bytes = File.ReadAllBytes(file);
+        foreach (var damaged in new[] { bytes[..^2], new byte[bytes.Length], [] })
+        {
+            File.WriteAllBytes(file, damaged);
+            Assert.StartsWith(file, PackedContent.FindDamage(_folder), StringComparison.Ordinal);
+        }
+    }
+
+    [Fact]
+    public void Packed_content_that_is_missing_is_named()
+    {
+        Assert.Contains("config_en.amf", PackedContent.FindDamage(_folder), StringComparison.Ordinal);
+        Manifest(FilePlace.Internal, ("cards.amf", "hash")).Save(Path.Combine(_folder, "config_en.amf"));
+        Assert.Contains("cards.amf is missing", PackedContent.FindDamage(_folder), StringComparison.Ordinal);
+    }
+
     [Fact]
     public void A_manifest_names_no_file_outside_its_folder()
     {

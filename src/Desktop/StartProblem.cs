@@ -1,0 +1,66 @@
+using Kesh.Content.Store;
+using Kesh.Core.App;
+using Kesh.Core.Text;
+using Kesh.Runtime;
+using Kesh.Server.Web;
+using Microsoft.Xna.Framework.Graphics;
+
+namespace Kesh.Desktop;
+
+/// <summary>
+/// Tells the player in a message box why the game can't open its window. Players who started it with the mouse see no terminal.
+/// </summary>
+internal static class StartProblem
+{
+    /// <summary>Folders of authored files without which no screen can be shown.</summary>
+    private static readonly string[] NeededAssets = ["art", "facts", "films", "phrases", "screens", "sounds"];
+
+    /// <summary>For when the texts themselves can't be read.</summary>
+    private static readonly Dictionary<string, string> English = new()
+    {
+        ["FilesProblem_Title"] = "Can't save your game",
+        ["FilesProblem_Description"] = "The game can't write to {0}, so your progress won't be saved.\nIs the disk full, or the folder locked?",
+        ["StartProblem_Title"] = "Kesh can't start",
+        ["StartProblem_Damaged"] = "Some of the game's files are missing or damaged.\nPlease copy the whole game folder again.",
+        ["StartProblem_Graphics"] =
+            "Kesh needs OpenGL, and this computer doesn't offer it.\nPlease update the graphics driver. Over a remote desktop the game may not run at all.",
+        ["StartProblem_Other"] = "Something went wrong before the game's window could open.",
+        ["StartProblem_Log"] = "Details are in {0}",
+    };
+
+    /// <summary>Says which of the files that come with the game is missing or damaged. Null if all of them can be used.</summary>
+    public static string? FindDamage() =>
+        Array.Find(NeededAssets, static folder => !Directory.Exists(AssetFolder.Path(folder))) is { } missing
+            ? $"{AssetFolder.Path(missing)} is missing"
+            : PackedContent.FindDamage(RealGame.ContentFolder);
+
+    /// <summary>The game can't keep its files.</summary>
+    public static void TellNoRoom() => Sdl.ShowError(Say("FilesProblem_Title"), Say("FilesProblem_Description").F(DataFolders.Shared));
+
+    /// <summary>See <see cref="FindDamage"/>.</summary>
+    /// <param name="log">The log's file, if there is one.</param>
+    public static void TellDamage(string? log) => Tell("StartProblem_Damaged", log);
+
+    /// <param name="error">What ended the game before its first frame.</param>
+    /// <param name="log">The log's file, if there is one.</param>
+    public static void Tell(object error, string? log) =>
+        Tell(error is NoSuitableGraphicsDeviceException ? "StartProblem_Graphics" : "StartProblem_Other", log);
+
+    private static void Tell(string phrase, string? log) =>
+        Sdl.ShowError(Say("StartProblem_Title"), log == null ? Say(phrase) : $"{Say(phrase)}\n\n{Say("StartProblem_Log").F(log)}");
+
+    private static string Say(string phrase)
+    {
+        try
+        {
+            var content = new ContentFiles(RealGame.ContentFolder);
+            var language = LanguageUtils.ToTwoLowerLetterIso(SystemLanguage.Find());
+            return content.GetPhrase(content.HasLanguage(language) ? language : "en", phrase, English[phrase]);
+        }
+        catch (Exception error)
+        {
+            Log.Warning($"#app# The text {phrase} can't be read: {error.Message}");
+            return English[phrase];
+        }
+    }
+}
