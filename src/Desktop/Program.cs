@@ -73,6 +73,7 @@ internal static class Program
             return 1;
         }
 
+        Startup.Mark("files");
         return options.IsServer ? Serve(options) : Show(options, isGame, terminal);
     }
 
