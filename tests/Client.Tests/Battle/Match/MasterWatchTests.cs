@@ -17,45 +17,21 @@ namespace Kesh.Client.Tests.Battle.Match;
 public sealed class MasterWatchTests : IDisposable
 {
     private readonly MatchFixture _match = new();
-    private readonly List<IDisposable> _services = [];
-    private readonly PlayerManager _player;
     private Player Self => _match.Teams.Self;
 
     public MasterWatchTests()
     {
-        var (loop, round) = (FrameLoop.Current, new Round());
-        _player = new PlayerManager(_match.Context, _match.Teams, _match.Storage);
-        var reveal = new OpponentAnimationManager(_match.Context, round, loop, new HiddenFight());
-        var stats = new StatisticManager(_match.Context, new AppContext(), _match.User, _player, loop);
-        var fights = new BattleController(
-            _match.Battle, _player, _match.Context, _match.Mobs, reveal, _match.Teams, _match.State, _match.Time, round, new HiddenFight(),
-            new UnitLog(round, Tweaks.Instance));
-        Start(_player);
-        Start(new SharedStateController(_match.State, _match.Context, _match.Teams, _match.Storage, stats, _match.Battle, reveal, _match.Time, loop));
-        Start(new BattleUnitsController(_match.Battle, _match.Mobs, _match.Context, _match.Teams, _player, reveal, fights, MatchFixture.Fights));
-        Start(fights);
-        Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _player, fights, _match.Gate));
-        _services.Add(stats);
+        var fights = _match.StartFights();
+        _match.Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _match.Figures, fights, _match.Gate));
         _match.EnterBattle();
         _match.Step(3);
 
         // From here on the room is another's.
         _match.Room.Disconnect();
         _match.Step();
-
-        void Start<T>(T service)
-            where T : IInitializable, IDisposable
-        {
-            service.Initialize();
-            _services.Add(service);
-        }
     }
 
-    public void Dispose()
-    {
-        _services.ForEach(static service => service.Dispose());
-        _match.Dispose();
-    }
+    public void Dispose() => _match.Dispose();
 
     /// <summary>Somebody's machine still loads the battle, and nobody knows who takes part in it.</summary>
     [Fact]
@@ -123,7 +99,7 @@ public sealed class MasterWatchTests : IDisposable
         Wait(_match.Context.Rules.GetPrepareDuration(0));
         Assert.True(EndPreparation());
         Assert.True(Say((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData.Create(FightResultType.Nobody, 100_000, [WinnerType.Nobody], [])));
-        (_player.Lifes.Value, _player.OpponentLifes.Value) = (lives, livesOfOther);
+        (_match.Figures.Lifes.Value, _match.Figures.OpponentLifes.Value) = (lives, livesOfOther);
         Assert.Equal(goesOn, Deal(Self, 1));
     }
 

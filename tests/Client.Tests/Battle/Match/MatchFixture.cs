@@ -1,7 +1,9 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Bots;
+using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
@@ -33,6 +35,7 @@ public sealed class MatchFixture : IDisposable
     private readonly FrameLoop _loop = new();
     private readonly IRoomClient _before = NetworkUtils.Client;
     private readonly StreamsController _pump = new();
+    private readonly List<IDisposable> _services = [];
 
     public MatchFixture(string bot = "miller")
     {
@@ -62,6 +65,7 @@ public sealed class MatchFixture : IDisposable
         Gate = new RoomMessageGate(Content, new BattleSettings(), Room);
         Manager = new DuelPhotonManager(Content, User, new Slot<ClientIdentity>(), Time, Gate, Room);
         Manager.Initialize();
+        Figures = new PlayerManager(Context, Teams, Content);
     }
 
     public FrameLoop Loop => _loop;
@@ -92,6 +96,9 @@ public sealed class MatchFixture : IDisposable
 
     public Storage Storage => Content;
 
+    /// <summary>Follows the battle once it was started.</summary>
+    public PlayerManager Figures { get; }
+
     public CapturedLog Log { get; } = new();
 
     public Player Opponent => Teams.GetOpponents()[0]!;
@@ -111,6 +118,30 @@ public sealed class MatchFixture : IDisposable
         Context.OnBattleReady(Teams);
     }
 
+    /// <summary>From now on rounds are fought, without a display. Call it before the battle begins.</summary>
+    public BattleController StartFights()
+    {
+        var round = new Round();
+        var reveal = new OpponentAnimationManager(Context, round, _loop, new HiddenFight());
+        var stats = new StatisticManager(Context, new AppContext(), User, Figures, _loop);
+        var fights = new BattleController(
+            Battle, Figures, Context, Mobs, reveal, Teams, State, Time, round, new HiddenFight(), new UnitLog(round, Tweaks.Instance));
+        _services.Add(stats);
+        Start(Figures);
+        Start(new SharedStateController(State, Context, Teams, Content, stats, Battle, reveal, Time, _loop));
+        Start(new BattleUnitsController(Battle, Mobs, Context, Teams, Figures, reveal, fights, Fights));
+        Start(fights);
+        return fights;
+    }
+
+    /// <summary>A service of the battle's scene, which goes with the fixture.</summary>
+    public void Start<T>(T service)
+        where T : IInitializable, IDisposable
+    {
+        service.Initialize();
+        _services.Add(service);
+    }
+
     public void Step(int frames = 1, double seconds = 1.0 / 60.0)
     {
         for (; frames > 0; frames--)
@@ -121,6 +152,7 @@ public sealed class MatchFixture : IDisposable
 
     public void Dispose()
     {
+        _services.ForEach(static service => service.Dispose());
         Teams.Dispose();
         Manager.Dispose();
         while (!Streams.IsQueueEmpty())

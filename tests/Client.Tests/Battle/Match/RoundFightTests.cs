@@ -1,0 +1,53 @@
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+/// <summary>What players placed, as the fights of the rounds get it.</summary>
+public sealed class RoundFightTests : IDisposable
+{
+    private readonly MatchFixture _match = new();
+
+    public void Dispose() => _match.Dispose();
+
+    /// <summary>The length of the reveal, and so of the fight, depends on it.</summary>
+    [Fact]
+    public void Units_are_new_in_their_first_fight_and_stationary_from_the_next_one_on()
+    {
+        List<string> fights = [];
+        _match.StartFights();
+        _match.EnterBattle();
+        _match.Step(3);
+        using var subscription = Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, units => fights.Add(string.Join(
+            ' ', units.Select(static unit => $"{unit.UniqId}{(unit.IsStationary ? " stationary" : " new")}"))));
+        Fight(0, _match.Teams.Self, _match.Opponent);
+        Fight(1);
+        Assert.Equal(["400 new 600 new", "400 stationary 600 stationary"], fights);
+    }
+
+    /// <param name="round">From 0.</param>
+    /// <param name="placing">Players who place a unit. All others fight with what they had.</param>
+    private void Fight(int round, params Player[] placing)
+    {
+        var self = _match.Teams.Self;
+        Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(self, round));
+        _match.Step(2);
+        foreach (var player in placing)
+        {
+            Streams.Raise(NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(player.PlayerId, 0, [new SquadUnitInfo
+            {
+                UniqId = player.GetNextCardUniqId(), CardUnitId = player.Deck[0].CardId, OwnerId = player.PlayerId, Coords = new Coords(0, 0),
+            }]));
+        }
+
+        _match.Step(2);
+        Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
+        _match.Step(2);
+        self.Send(PlayerEndRoundData.Create(FightResultType.Nobody, 1, [WinnerType.Nobody], []));
+        _match.Step(2);
+    }
+}
