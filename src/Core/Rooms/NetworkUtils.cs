@@ -26,10 +26,7 @@ public static class NetworkUtils
 
     // They go to their channels one by one, each after the last was delivered: a round's end and the next round's begin can
     // arrive in one frame, and the channels keep no order among each other.
-    private static readonly Queue<RoomMessage> Received = [];
-
-    /// <summary>Asked right before a received event is handed on: false leaves it out. None lets all through.</summary>
-    public static Predicate<RoomMessage>? Admits { get; set; }
+    private static readonly Queue<(RoomMessage Message, Predicate<RoomMessage>? Admits)> Received = [];
 
     private const byte LastGroup = 6;
     private const byte LastCode = 199;
@@ -63,27 +60,38 @@ public static class NetworkUtils
     internal static bool HasReceived => Received.Count > 0;
 
     /// <summary>Takes an event of the room. The pump delivers it in one of the next frames.</summary>
-    public static void RoutePhotonEvent(RoomMessage message)
+    /// <param name="message">The event.</param>
+    /// <param name="admits">Asked right before the event is delivered; false leaves it out. Null lets it through.</param>
+    public static void RoutePhotonEvent(RoomMessage message, Predicate<RoomMessage>? admits = null)
     {
         if (message.Code <= LastCode && HasRightPayload(message.Code, message.Content))
         {
-            LogReceived(message);
-            Received.Enqueue(message);
+            Received.Enqueue((message, admits));
         }
     }
 
-    internal static void ForgetReceived() => Received.Clear();
+    /// <summary>Drops all events that haven't been delivered yet.</summary>
+    public static void ForgetReceived() => Received.Clear();
 
-    /// <summary>Hands the oldest received event to its channel.</summary>
+    /// <summary>
+    /// Delivers the oldest received event that is admitted. Refused ones take no turn of their own; otherwise a peer that talks
+    /// nonsense would delay all others.
+    /// </summary>
     internal static void RaiseReceived()
     {
-        var message = Received.Dequeue();
-        if (Admits?.Invoke(message) == false)
+        while (Received.TryDequeue(out var received))
         {
-            return;
+            if (received.Admits?.Invoke(received.Message) != false)
+            {
+                LogReceived(received.Message);
+                Raise(received.Message.Code, received.Message.Content);
+                return;
+            }
         }
+    }
 
-        var (code, data) = (message.Code, message.Content);
+    private static void Raise(byte code, object? data)
+    {
         if (IsNetMasterEvent(code))
         {
             Streams.RaiseLocal((NetMasterEvent)code, data);

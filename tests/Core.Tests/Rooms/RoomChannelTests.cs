@@ -70,6 +70,23 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
             NetworkUtils.RoutePhotonEvent(new RoomMessage(Convert.ToByte(e, null), content));
     }
 
+    /// <summary>Otherwise a peer that talks nonsense would delay all others.</summary>
+    [Fact]
+    public void Refused_events_take_no_turn_of_the_queue()
+    {
+        var heard = new List<int>();
+        using var subscription = Streams.Subscribe<int>(NetGlobalEvent.FightReady, heard.Add);
+        foreach (var id in (int[])[-1, -2, -3, 4, 5])
+        {
+            NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetGlobalEvent.FightReady, id), static message => message.Content is > 0);
+        }
+
+        Streams.ProcessQueue();
+        Assert.Equal([4], heard);
+        Streams.ProcessQueue();
+        Assert.Equal([4, 5], heard);
+    }
+
     [Fact]
     public void WhatDoesNotFitTheEventIsDroppedOnArrival()
     {
@@ -88,9 +105,9 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
         NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetMasterEvent.MasterPing, new MasterPingData()));
         NetworkUtils.RoutePhotonEvent(new RoomMessage(49, new MasterPingData { Time = float.NaN }));
         NetworkUtils.RoutePhotonEvent(new RoomMessage(49, new Unspeakable()));
+        Deliver();
         Assert.Contains("NaN", _log.Lines[0]);
         Assert.Contains("no words", _log.Lines[1]);
-        Deliver();
     }
 
     [Fact]
@@ -107,8 +124,8 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     {
         Streams.Raise(NetMasterEvent.MasterPing, new MasterPingData());
         NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetPlayerEvent.PingAccept, null));
+        Deliver();
         Assert.Empty(_log.Lines);
-        Streams.ProcessQueue();
 
         Streams.Raise(NetMasterEvent.MasterPing);
         Assert.Equal(["#photon# [0001] Raise NetMasterEvent.MasterPing (6)"], _log.Lines);
@@ -126,9 +143,9 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     {
         NetworkUtils.RoutePhotonEvent(new RoomMessage(code, null));
 
-        Assert.Equal(channel == null ? [] : [$"#photon# [0001] {channel} ({code}), data = "], _log.Lines);
         Assert.Equal(channel == null, Streams.IsQueueEmpty());
         Streams.ProcessQueue();
+        Assert.Equal(channel == null ? [] : [$"#photon# [0001] {channel} ({code}), data = "], _log.Lines);
     }
 
     [Fact]

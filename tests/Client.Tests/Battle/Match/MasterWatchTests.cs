@@ -17,12 +17,14 @@ namespace Kesh.Client.Tests.Battle.Match;
 public sealed class MasterWatchTests : IDisposable
 {
     private readonly MatchFixture _match = new();
+    private readonly BattleController _fights;
+
     private Player Self => _match.Teams.Self;
 
     public MasterWatchTests()
     {
-        var fights = _match.StartFights();
-        _match.Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _match.Figures, fights, _match.Gate));
+        _fights = _match.StartFights();
+        _match.Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _match.Figures, _fights, _match.Gate));
         _match.EnterBattle();
         _match.Step(3);
 
@@ -104,6 +106,26 @@ public sealed class MasterWatchTests : IDisposable
     }
 
     [Fact]
+    public void No_master_heals_revives_or_removes_a_mob()
+    {
+        Begin(new Coords(0, 0), new Coords(7, 0));
+        Deal(Self, 0);
+        Wait(_match.Context.Rules.GetPrepareDuration(0));
+        Assert.True(EndPreparation());
+        Assert.False(End(static mobs => mobs[0].Hp++));
+        Assert.False(End(static mobs => mobs.Add(new PlayerEndRoundData.MobState { Id = 99, Hp = 1 })));
+        Assert.False(End(static mobs => mobs.RemoveAt(1)));
+        Assert.True(End(static _ => { }));
+
+        bool End(Action<List<PlayerEndRoundData.MobState>> change)
+        {
+            var data = PlayerEndRoundData.Create(FightResultType.Nobody, 100_000, [WinnerType.Nobody], _fights.Fight!.Units);
+            change(data.Mobs);
+            return Say((byte)NetPlayerEvent.RoundFinished, data);
+        }
+    }
+
+    [Fact]
     public void In_pairs_nobody_takes_a_turn_away()
     {
         Begin();
@@ -164,7 +186,7 @@ public sealed class MasterWatchTests : IDisposable
     private bool Say(byte code, object? content, int? saidAt = null, string sender = "master")
     {
         _match.Log.Lines.Clear();
-        NetworkUtils.RoutePhotonEvent(new RoomMessage(code, content, sender, IsFromMaster: true, SaidAt: saidAt ?? _match.Time.Timestamp));
+        _match.Manager.OnEvent(new RoomMessage(code, content, sender, IsFromMaster: true, SaidAt: saidAt ?? _match.Time.Timestamp));
         do
         {
             _match.Step();

@@ -249,11 +249,8 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.True(Admits("ann", NetGlobalEvent.RoundStarted, data, isMaster: true));
     }
 
-    private bool Admits(string sender, NetGlobalEvent e, BaseData content, bool isMaster = false, int? uid = null)
-    {
-        var message = new RoomMessage((byte)e, content, sender, isMaster, uid ?? (content as PlayerReadyData)?.PlayerId ?? 0);
-        return _match.Gate.Admits(message) && _match.Gate.IsDealt(message);
-    }
+    private bool Admits(string sender, NetGlobalEvent e, BaseData content, bool isMaster = false, int? uid = null) =>
+        _match.Gate.Admits(new RoomMessage((byte)e, content, sender, isMaster, uid ?? (content as PlayerReadyData)?.PlayerId ?? 0));
 
     private static ResetSharedStateData StateWith(Coords cell, int inHand = 1) => ResetSharedStateData.Create(new SharedState
     {

@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Facts;
@@ -13,8 +14,9 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Messages;
 
 /// <summary>
-/// Lets through to the bus only what a room's members may say: each speaks for himself, the master also for the bots and
-/// for the battle. Everything else costs one log line.
+/// Judges each message right before it is delivered, because only then does this game know what it is about. Members speak for
+/// themselves, the master also for the bots and for the battle, and nobody fields cards that they weren't dealt. Everything else
+/// costs one log line.
 /// </summary>
 public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettings, IRoomClient rooms)
 {
@@ -26,6 +28,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     private readonly DealtCards _dealt = new();
     private EsrvRoomInfo _room = new();
     private FieldGeometry _field = new(2, 1);
+
+    /// <summary>Holds the master to the battle of the present scene; null if there is none.</summary>
+    public MasterWatch? Watch { get; set; }
 
     /// <summary>A battle begins: nobody has announced himself yet.</summary>
     public void Open(EsrvRoomInfo room)
@@ -56,22 +61,25 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     public bool Admits(RoomMessage message)
     {
-        if (FindFault(message) is not { } fault)
+        if (FindFault(message) is { } fault)
         {
-            ShortenNames(message.Content);
-            CorrectFigures(message.Content);
-            return true;
+            Log.Error(DescribeDropped(message, fault));
+            return false;
         }
 
-        Log.Error(DescribeDropped(message, fault));
-        return false;
+        if (Watch?.Believes(message) == false || !IsDealt(message))
+        {
+            return false;
+        }
+
+        ShortenNames(message.Content);
+        CorrectFigures(message.Content);
+        Watch?.Remember(message);
+        return true;
     }
 
-    /// <summary>
-    /// Whether a squad consists of cards that its player was dealt. Asked when the game hears a message, not when it arrives: a hand counts
-    /// only once it was believed, and after a cut hand and squad arrive at once.
-    /// </summary>
-    public bool IsDealt(RoomMessage message)
+    /// <summary>Whether a squad consists of cards that its player was dealt.</summary>
+    private bool IsDealt(RoomMessage message)
     {
         switch (message.Content)
         {

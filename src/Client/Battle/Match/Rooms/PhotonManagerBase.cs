@@ -131,13 +131,7 @@ public abstract class PhotonManagerBase(
     public virtual void OnRoomPropertiesUpdate(IReadOnlyDictionary<string, object> changed) =>
         NetworkUtils.Log($"OnRoomPropertiesUpdate:{List(changed)}");
 
-    public void OnEvent(RoomMessage message)
-    {
-        if (gate.Admits(message))
-        {
-            NetworkUtils.RoutePhotonEvent(message);
-        }
-    }
+    public void OnEvent(RoomMessage message) => NetworkUtils.RoutePhotonEvent(message, gate.Admits);
 
     protected static string List(IReadOnlyDictionary<string, object> changed) =>
         string.Concat(changed.Select(static pair => $"\n  {pair.Key}: {pair.Value}"));
@@ -169,6 +163,9 @@ public abstract class PhotonManagerBase(
 
         (Room, _hasJoined) = (room, false);
         _connectAttempts = Settings.JoinAttemptsLimit;
+
+        // What is left of the old room would be judged by the new one's seats.
+        NetworkUtils.ForgetReceived();
         gate.Open(room);
         NetworkUtils.Setup(AppId, identity.Value?.Build ?? "");
         (Client.KeepAliveInBackground, Client.DisconnectTimeout) = (Settings.KeepAliveInBackground, Settings.DisconnectTimeout);

@@ -11,7 +11,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
 /// Holds another player's game, which speaks for the battle as the room's master, to the rules, to the players' decks and to this game's
-/// own fight. It hears each message right before all others do: only then stands here what the message is about.
+/// own fight.
 /// </summary>
 /// <remarks>What fails is left out, and brands nobody: a broken line brings honest words late. See <see cref="RoundPatience"/> for what ends a master.</remarks>
 public sealed class MasterWatch(
@@ -48,7 +48,7 @@ public sealed class MasterWatch(
 
     public void Initialize()
     {
-        NetworkUtils.Admits = Admits;
+        gate.Watch = this;
         Streams.AddRange(
             _subscriptions,
             Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => _isOver = true),
@@ -57,39 +57,78 @@ public sealed class MasterWatch(
 
     public void Dispose()
     {
-        if (NetworkUtils.Admits == Admits)
+        if (gate.Watch == this)
         {
-            NetworkUtils.Admits = null;
+            gate.Watch = null;
         }
 
         _subscriptions.ForEach(static subscription => subscription.Dispose());
     }
 
-    private bool Admits(RoomMessage message)
+    /// <summary>Whether a message may be true. Whatever this game itself says is.</summary>
+    public bool Believes(RoomMessage message)
     {
-        var isOthers = message.IsFromMaster && message.SenderId != battleContext.Rooms.LocalPlayer.UserId;
-        if (isOthers && !battleContext.Rooms.OfflineMode)
+        if (!message.IsFromMaster || message.SenderId == battleContext.Rooms.LocalPlayer.UserId || battleContext.Rooms.OfflineMode)
         {
-            if (_isOver)
-            {
-                // Who gave up hears how the others go on, but that battle is no longer his.
-                return !IsAboutBattle(message.Code);
-            }
-
-            if (FindFault(message) is { } fault)
-            {
-                Log.Warning($"#{NetworkUtils.Tag}# The master's event {message.Code} isn't believed: {fault}");
-                return false;
-            }
+            return true;
         }
 
-        if (!gate.IsDealt(message))
+        if (_isOver)
         {
+            // Who gave up hears how the others go on, but that battle is no longer his.
+            return !IsAboutBattle(message.Code);
+        }
+
+        if (FindFault(message) is { } fault)
+        {
+            Log.Warning($"#{NetworkUtils.Tag}# The master's event {message.Code} isn't believed: {fault}");
             return false;
         }
 
-        Remember(message);
         return true;
+    }
+
+    /// <summary>Takes down what an admitted message changes.</summary>
+    public void Remember(RoomMessage message)
+    {
+        switch (message.Code, message.Content)
+        {
+            case ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data):
+                if (_phase != RoundPhase.Preparing)
+                {
+                    (_phase, _wasReady, _hadTurn, _turnStart) = (RoundPhase.Preparing, false, false, null);
+                    _dealt.Clear();
+                }
+
+                _dealer = message.SenderId;
+                _dealt.Add(data.PlayerId);
+                if (teams.IsSelf(data.PlayerId))
+                {
+                    // His time begins with his own cards, whenever the others get theirs.
+                    _preparationStart = message.SaidAt;
+                    _preparationSeconds = battleContext.Rules.GetLongestPreparation(data.RoundIndex);
+                    _turnStart = data.IsPicked ? message.SaidAt : null;
+                }
+
+                break;
+            case ((byte)NetPlayerEvent.BattleStarted, _):
+                _hasBegun = true;
+                break;
+            case ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) when teams.IsSelf(data.PlayerId):
+                _hadTurn |= !data.IsPicked;
+                _turnStart = data.IsPicked ? message.SaidAt : null;
+                break;
+            case ((byte)NetGlobalEvent.FightReady, int playerId):
+                _wasReady |= teams.IsSelf(playerId);
+                break;
+            case ((byte)NetGlobalEvent.RoundPreparationFinished, _):
+                _phase = RoundPhase.Fighting;
+                state.States.ForEach(entry => _left[entry.PlayerId] = entry.ShopCards.Count);
+                break;
+            case ((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData data):
+                (_phase, _roundsCount, _lastWinner) = (RoundPhase.Decided, data.RoundHistory.Count, data.RoundHistory[^1]);
+                break;
+        }
     }
 
     private static bool IsAboutBattle(byte code) => code is (byte)NetPlayerEvent.BattleStarted or (byte)NetPlayerEvent.RoundFinished
@@ -184,6 +223,13 @@ public sealed class MasterWatch(
             return $"{winner} has won by frame {fight.Frame}, not {data.RoundHistory[^1]}";
         }
 
+        // All later fights go on with them.
+        var mobs = fight.Units.Where(static unit => unit is { Team: Team.Mob, Hp: > 0 }).Select(static mob => (mob.UniqId, mob.Hp));
+        if (!mobs.Order().SequenceEqual(data.Mobs.Select(static mob => (mob.Id, mob.Hp)).Order()))
+        {
+            return $"other mobs live at frame {fight.Frame}";
+        }
+
         var isTimeUp = fight.Frame >= battleContext.Speed.GetFrames(battleContext.Rules.GetFightDuration(_roundsCount) - LongestCut);
         return fight.BlueCastleHp <= 0 || fight.RedCastleHp <= 0 || fight.AbortReason != null || isTimeUp
             ? null
@@ -201,48 +247,6 @@ public sealed class MasterWatch(
         var (lives, livesOfOther) = (player.Lifes.Value, player.OpponentLifes.Value);
         var result = lives == livesOfOther ? FightResultType.Nobody : lives > livesOfOther ? FightResultType.Victory : FightResultType.Defeat;
         return IsDecided && data.BattleResult == result ? null : $"it is {lives} to {livesOfOther} after {_roundsCount} rounds";
-    }
-
-    private void Remember(RoomMessage message)
-    {
-        switch (message.Code, message.Content)
-        {
-            case ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data):
-                if (_phase != RoundPhase.Preparing)
-                {
-                    (_phase, _wasReady, _hadTurn, _turnStart) = (RoundPhase.Preparing, false, false, null);
-                    _dealt.Clear();
-                }
-
-                _dealer = message.SenderId;
-                _dealt.Add(data.PlayerId);
-                if (teams.IsSelf(data.PlayerId))
-                {
-                    // His time begins with his own cards, whenever the others get theirs.
-                    _preparationStart = message.SaidAt;
-                    _preparationSeconds = battleContext.Rules.GetLongestPreparation(data.RoundIndex);
-                    _turnStart = data.IsPicked ? message.SaidAt : null;
-                }
-
-                break;
-            case ((byte)NetPlayerEvent.BattleStarted, _):
-                _hasBegun = true;
-                break;
-            case ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) when teams.IsSelf(data.PlayerId):
-                _hadTurn |= !data.IsPicked;
-                _turnStart = data.IsPicked ? message.SaidAt : null;
-                break;
-            case ((byte)NetGlobalEvent.FightReady, int playerId):
-                _wasReady |= teams.IsSelf(playerId);
-                break;
-            case ((byte)NetGlobalEvent.RoundPreparationFinished, _):
-                _phase = RoundPhase.Fighting;
-                state.States.ForEach(entry => _left[entry.PlayerId] = entry.ShopCards.Count);
-                break;
-            case ((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData data):
-                (_phase, _roundsCount, _lastWinner) = (RoundPhase.Decided, data.RoundHistory.Count, data.RoundHistory[^1]);
-                break;
-        }
     }
 
     private void OnBattleReset()
