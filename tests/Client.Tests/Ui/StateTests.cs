@@ -33,6 +33,38 @@ public class StateTests : ScreenFixture
     }
 
     [Fact]
+    public void A_state_can_place_an_element_elsewhere_in_wide_windows()
+    {
+        var view = ShowView("""
+            <item>
+              <panel id="box" at="top 1 2" size="100 50" wide-at="left 3 4"/>
+              <state role="Active"><rect on="box" position="10 20" wide-position="30 40" anchors="0 0 0 0" wide-anchors="1 1 1 1"/></state>
+              <state role="Inactive"><rect on="box" position="50 60"/></state>
+            </item>
+            """);
+        var box = view.Node.Find("box")!.Rect!;
+        Turn(isWide: true);
+        Assert.Equal(new Vector2(3, 4), box.AnchoredPosition);
+        view.SetState(StateRole.Active);
+        Assert.Equal((new Vector2(30, 40), Vector2.One), (box.AnchoredPosition, box.AnchorMin));
+        Turn(isWide: false);
+        Assert.Equal((new Vector2(10, 20), Vector2.Zero), (box.AnchoredPosition, box.AnchorMin));
+        Turn(isWide: true);
+        Assert.Equal((new Vector2(30, 40), Vector2.One), (box.AnchoredPosition, box.AnchorMin));
+
+        // Without a value for wide windows, one counts in all.
+        view.SetState(StateRole.Inactive);
+        Turn(isWide: false);
+        Assert.Equal(new Vector2(50, 60), box.AnchoredPosition);
+
+        void Turn(bool isWide)
+        {
+            Stage.Size = isWide ? new Vector2(1334, 750) : new Vector2(750, 1334);
+            Step();
+        }
+    }
+
+    [Fact]
     public void Changes_apply_in_written_order()
     {
         var view = ShowView("""

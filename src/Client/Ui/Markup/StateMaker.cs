@@ -127,7 +127,12 @@ internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateR
             default:
                 foreach (var (name, text) in e.Attributes)
                 {
-                    if (name != "on")
+                    if (name.StartsWith("wide-", StringComparison.Ordinal))
+                    {
+                        // Read together with the value for high windows, without which nobody could take it back.
+                        _ = e.Required(name["wide-".Length..]);
+                    }
+                    else if (name != "on")
                     {
                         Add(_changes.ReadValue(e, name, text));
                     }

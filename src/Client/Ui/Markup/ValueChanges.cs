@@ -37,23 +37,41 @@ internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
         _ => throw e.Fault($"<{e.Name}> changes nothing"),
     };
 
+    /// <summary>One measure, with its value for wide windows if there is one.</summary>
     private RectDescription ReadRect(MarkupElement e, string name, string text)
     {
-        var rect = NodeOf(e).Rect;
+        var rect = NodeOf(e).Rect!;
+        if (e["wide-" + name] is not { } wide)
+        {
+            return ReadMeasure(e, rect, name, text, wide: null);
+        }
+
+        if (rect.Node.Get<ShapedRect>() == null)
+        {
+            builder.WithShape(rect.Node.Add(new ShapedRect()).Arrange);
+        }
+
+        return ReadMeasure(e, rect, name, text, ReadMeasure(e, rect, name, wide, wide: null));
+    }
+
+    private static RectDescription ReadMeasure(MarkupElement e, UiRect rect, string name, string text, RectDescription? wide)
+    {
         return name switch
         {
             "position" => Pair(RectImpactType.SetPosition),
             "size" => Pair(RectImpactType.SetSize),
             "scale" => Pair(RectImpactType.SetScale),
-            "pivot" => new RectDescription(rect, RectImpactType.SetPivot, new Vector4(Placing.ReadPlace(e, text).At, 0f, 0f)),
+            "pivot" => Make(RectImpactType.SetPivot, new Vector4(Placing.ReadPlace(e, text).At, 0f, 0f)),
             "anchors" => e.ReadNumbers(text) is [var left, var bottom, var right, var top]
-                ? new RectDescription(rect, RectImpactType.SetAnchors, new Vector4(left, bottom, right, top))
+                ? Make(RectImpactType.SetAnchors, new Vector4(left, bottom, right, top))
                 : throw e.Fault("anchors are four numbers: left, bottom, right, top"),
-            "relayout" => new RectDescription(rect, RectImpactType.ForceRebuildLayout),
-            _ => new RectDescription(rect, Enum.Parse<RectImpactType>("Set" + name, ignoreCase: true), new Vector4(e.ReadNumber(text))),
+            "relayout" => Make(RectImpactType.ForceRebuildLayout, default),
+            _ => Make(Enum.Parse<RectImpactType>("Set" + name, ignoreCase: true), new Vector4(e.ReadNumber(text))),
         };
 
-        RectDescription Pair(RectImpactType impact) => new(rect, impact, new Vector4(e.ReadPair(text), 0f, 0f));
+        RectDescription Pair(RectImpactType impact) => Make(impact, new Vector4(e.ReadPair(text), 0f, 0f));
+
+        RectDescription Make(RectImpactType impact, Vector4 value) => new(rect, impact, value) { Wide = wide };
     }
 
     private ImageDescription ReadImage(MarkupElement e, string name, string text)

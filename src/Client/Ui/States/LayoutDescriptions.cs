@@ -23,11 +23,27 @@ public sealed class RectDescription(UiRect? rect, RectImpactType impact, Vector4
 {
     public override StateDescriptionTargetType Type => StateDescriptionTargetType.Rect;
 
+    /// <summary>Takes the place of this change while the window is wide; null if the value is the same in all windows.</summary>
+    public RectDescription? Wide { get; init; }
+
     private Vector2 First => new(value.X, value.Y);
 
     private Vector2 Second => new(value.Z, value.W);
 
     protected override void Apply(UiRect target, ReferenceView view)
+    {
+        if (target.Node.Get<ShapedRect>() is { } shaped)
+        {
+            shaped.Keep(impact, this);
+        }
+        else
+        {
+            Change(target);
+        }
+    }
+
+    /// <summary>Changes the rectangle, whatever the window's shape.</summary>
+    internal void Change(UiRect target)
     {
         switch (impact)
         {

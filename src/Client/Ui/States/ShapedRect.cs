@@ -1,0 +1,30 @@
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Ui.States;
+
+/// <summary>
+/// Remembers what states have changed of the element's rectangle, and changes it again when the window turns from high to wide or back.
+/// </summary>
+internal sealed class ShapedRect : Component
+{
+    private readonly Dictionary<RectImpactType, RectDescription> _changes = [];
+    private bool _isWide;
+
+    /// <summary>Applies a change. It replaces the previous change of the same measure.</summary>
+    public void Keep(RectImpactType impact, RectDescription change)
+    {
+        _changes[impact] = change;
+        Apply(change);
+    }
+
+    public void Arrange(bool isWide)
+    {
+        _isWide = isWide;
+        foreach (var change in _changes.Values)
+        {
+            Apply(change);
+        }
+    }
+
+    private void Apply(RectDescription change) => (_isWide ? change.Wide ?? change : change).Change(Node.Rect!);
+}
