@@ -14,6 +14,7 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
@@ -121,29 +122,70 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Who looks at a deck in a wide window still sees where everybody stands.</summary>
+    /// <summary>A player who looks at a deck in a wide window still sees the whole field and can use the hand.</summary>
     [Fact]
-    public void Decks_open_beside_the_field()
+    public void Decks_open_between_the_field_and_the_edge_of_the_window()
     {
         StartBattle();
         var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
+        var last = field.Slots.GetLength(1) - 1;
         foreach (var (width, height) in new[] { (800, 600), (1600, 900) })
         {
             Stage.Size = new Vector2(width, height);
             StepSeconds(0.5f);
-            var edge = Enumerable.Range(0, field.Slots.GetLength(0)).Min(row => (1.5f * XOf(row, 0)) - (0.5f * XOf(row, 1)));
+            var edge = Enumerable.Range(0, field.Slots.GetLength(0)).Max(row => (1.5f * XOf(row, last)) - (0.5f * XOf(row, last - 1)));
+            var hand = Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances.Max(static card => card.Rect!.WorldBox.Max.Y);
             foreach (var role in new[] { ButtonRole.OpponentNickname, ButtonRole.AllyNickname })
             {
                 Touch(Hud.GetButton(role)!.Button.Node);
                 var deck = Hud.GetContainer(ContainerRole.CardsLeft)!.Node;
                 Assert.True(deck.IsActive);
-                Assert.InRange(deck.Rect!.WorldBox.Max.X, 1f, edge);
+                var box = deck.Rect!.WorldBox;
+                Assert.InRange(box.Min.X, edge, width);
+                Assert.InRange(box.Max.X, edge, width);
+                Assert.InRange(box.Min.Y, hand, height);
                 Touch(Hud.GetButton(role)!.Button.Node);
                 Assert.False(deck.IsActive);
             }
         }
 
         float XOf(int row, int column) => camera.WorldToScreen(field.GetNormalViewPosition(row, column)).X;
+    }
+
+    /// <summary>In wide windows everything stands beside the castles, and a window may change its shape during a battle.</summary>
+    [Fact]
+    public void Nothing_of_the_hud_covers_a_castle_in_a_wide_window()
+    {
+        StartBattle();
+        var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
+        Stage.Size = new Vector2(562, 1000);
+        StepSeconds(0.5f);
+        var narrow = Places();
+        foreach (var (width, height) in new[] { (900, 600), (1000, 800), (2560, 1080) })
+        {
+            Stage.Size = new Vector2(width, height);
+            StepSeconds(0.5f);
+            foreach (var castle in new[] { field.NexusTop, field.NexusBottom })
+            {
+                var foot = camera.WorldToScreen(castle.Node.WorldPosition);
+                var half = 0.09f * height;
+                Assert.DoesNotContain(Places(), box => box.Max.X > foot.X - half && box.Min.X < foot.X + half && box.Max.Y > foot.Y && box.Min.Y < foot.Y + half);
+            }
+
+            Stage.Size = new Vector2(562, 1000);
+            StepSeconds(0.5f);
+            Assert.Equal(narrow, Places());
+        }
+
+        Box[] Places() =>
+        [
+            .. Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances.Select(static card => card.Rect!.WorldBox),
+            .. new[] { ButtonRole.OpponentNickname, ButtonRole.AllyNickname, ButtonRole.Exit, ButtonRole.Chat }.Select(role => Hud.GetButton(role)!.Button.Node.Rect!.WorldBox),
+            .. new[] { SliderRole.OpponentHp, SliderRole.PlayerHp }.Select(role => Hud.GetSlider(role)!.Node.Rect!.WorldBox),
+            .. new[] { ContainerRole.OpponentHearts, ContainerRole.PlayerHearts }.Select(role => Hud.GetContainer(role)!.Node.Rect!.WorldBox),
+            Hud.GetText(TextRole.TimerPrepare)!.Text.Node.Rect!.WorldBox,
+            Hud.GetText(TextRole.Counter)!.Text.Node.Rect!.WorldBox,
+        ];
     }
 
     /// <summary>The card that would take the placed one's place stays in the pile.</summary>

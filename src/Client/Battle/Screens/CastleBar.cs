@@ -19,6 +19,9 @@ public sealed class CastleBar
     private readonly FrameClock _clock;
     private double _follows;
 
+    /// <summary>Filled share of the lighter bar, and its whole width when it was cut; 0 until then.</summary>
+    private (float Share, float Width) _cut;
+
     /// <param name="bar">The bar itself.</param>
     /// <param name="trail">The lighter one, if there is one.</param>
     /// <param name="delay">Seconds by which it comes later.</param>
@@ -47,7 +50,21 @@ public sealed class CastleBar
         if (_follows != 0 && _clock.Time >= _follows)
         {
             _follows = 0;
-            _trail?.SetMaskSize(_trail.Node.Rect!.Size.X, Math.Max(0f, _bar.Value - UnderEdge));
+            Cut(Math.Max(0f, _bar.Value - UnderEdge));
+        }
+        else if (_trail != null && _cut.Width != 0f && !_trail.Node.Rect!.Size.X.Equals(_cut.Width))
+        {
+            // The bar is shorter in wide windows.
+            Cut(_cut.Share);
+        }
+    }
+
+    private void Cut(float share)
+    {
+        if (_trail != null)
+        {
+            _cut = (share, _trail.Node.Rect!.Size.X);
+            _trail.SetMaskSize(_cut.Width, share);
         }
     }
 }
