@@ -8,7 +8,10 @@ internal static class ArtPacker
     /// <summary>Around each picture its edge is repeated, so that nothing bleeds in when it is stretched.</summary>
     private const int Rim = 1;
 
-    /// <summary>A quarter, a half or a whole page, for width and height: small sheets find room wherever some is left.</summary>
+    /// <summary>
+    /// A quarter, a half or a whole page, for width and height: small sheets find room wherever some is left. Backgrounds
+    /// have pages of their own, which are only as wide as they are.
+    /// </summary>
     private static readonly int[] Sides = [1020, 2040, PageSpace.LargestPage - TexturePage.Corner];
 
     public static List<ArtSheet> Pack(IReadOnlyCollection<ArtPicture> pictures)
@@ -17,19 +20,19 @@ internal static class ArtPacker
         var figures = pictures.Where(static p => p.Name.Contains('#')).Select(static p => p.Name[..p.Name.IndexOf('#')]).ToHashSet();
         return
         [
-            .. pictures.GroupBy(p => (IsFigure: figures.Contains(p.Name), IsBackground: ArtSheet.IsBackground(p.Width, p.Height)))
+            .. pictures.GroupBy(p => (IsFigure: figures.Contains(p.Name), Background: ArtSheet.IsBackground(p.Width, p.Height) ? p.Width : 0))
                 .OrderBy(static group => group.Key)
-                .SelectMany(PackAlike),
+                .SelectMany(static group => PackAlike(group, isBackground: group.Key.Background > 0)),
         ];
     }
 
-    private static List<ArtSheet> PackAlike(IEnumerable<ArtPicture> pictures)
+    private static List<ArtSheet> PackAlike(IEnumerable<ArtPicture> pictures, bool isBackground)
     {
         // A fixed order: the same pictures always make the same sheets.
         var left = pictures.OrderByDescending(static p => p.Height).ThenBy(static p => p.Name, StringComparer.Ordinal).ToList();
         var widest = left.Select(static p => p.Width).DefaultIfEmpty(0).Max() + (2 * Rim);
         var tallest = left.Select(static p => p.Height).DefaultIfEmpty(0).Max() + (2 * Rim);
-        var (width, height) = (Sides.First(side => side >= widest), Sides.First(side => side >= tallest));
+        var (width, height) = isBackground ? (widest, Sides[^1]) : (Sides.First(side => side >= widest), Sides.First(side => side >= tallest));
         var sheets = new List<ArtSheet>();
         while (left.Count > 0)
         {

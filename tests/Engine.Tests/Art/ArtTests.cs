@@ -212,6 +212,16 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
+    public void A_background_takes_a_page_of_its_own_width()
+    {
+        Save("b/scene.svg", Red.Replace("viewBox=\"0 0 40 20\"", "viewBox=\"0 0 40 20\" width=\"1300\" height=\"650\""));
+        var library = new ArtLibrary(_folder);
+        var scene = library.Find("b/scene");
+        Load(library);
+        Assert.InRange(scene.Page.Width, 1300, 1310);
+    }
+
+    [Fact]
     public void Another_scale_brings_other_pages()
     {
         var library = new ArtLibrary(_folder);
