@@ -7,8 +7,9 @@ namespace Kesh.Engine.Skeletons;
 
 /// <summary>
 /// Reads <c>NAME.skel.json</c>. A file is a figure with bones, parts and animations, a figure "like" another with some
-/// things replaced, or a group of other files' figures. An animation may be "like" another one too, inherited or further
-/// up; those whose names start with an underscore are only there to be inherited.
+/// things replaced, or a group of other files' figures, which show the group's drawing if it names one. An animation may
+/// be "like" another one too, inherited or further up; those whose names start with an underscore are only there to be
+/// inherited.
 /// </summary>
 /// <param name="readText">Gives a file's text by its path.</param>
 public sealed class SkeletonReader(Func<string, string> readText)
@@ -19,18 +20,20 @@ public sealed class SkeletonReader(Func<string, string> readText)
     public SkeletonData Read(string path)
     {
         var figures = new List<Figure>();
-        AddFigures(path, Vector2.Zero, 1f, 0f, figures, 0);
+        AddFigures(path, null, Vector2.Zero, 1f, 0f, figures, 0);
         return new SkeletonData(path, [.. figures]);
     }
 
-    private void AddFigures(string path, Vector2 at, float scale, float delay, List<Figure> figures, int depth)
+    /// <param name="art">Shown instead of the drawing that the file names; null keeps that.</param>
+    private void AddFigures(string path, string? art, Vector2 at, float scale, float delay, List<Figure> figures, int depth)
     {
         InFile(path, () =>
         {
             var (json, own) = Load(path, depth);
+            art ??= json["art"]?.GetValue<string>();
             if (json["figures"] is not JsonArray group)
             {
-                figures.Add(new Figure(ReadRig(path, json, own), at, scale, delay));
+                figures.Add(new Figure(ReadRig(path, art, json, own), at, scale, delay));
                 return;
             }
 
@@ -39,6 +42,7 @@ public sealed class SkeletonReader(Func<string, string> readText)
                 var figure = member as JsonObject ?? throw new FormatException("a figure should read { \"of\": … }");
                 AddFigures(
                     Beside(path, Text(figure["of"], "of")),
+                    art,
                     at + (scale * Point(figure["at"], Vector2.Zero)),
                     scale * Number(figure["scale"], 1f),
                     delay + Number(figure["delay"], 0f),
@@ -159,7 +163,7 @@ public sealed class SkeletonReader(Func<string, string> readText)
         }
     }
 
-    private static Rig ReadRig(string path, JsonObject json, HashSet<string> own)
+    private static Rig ReadRig(string path, string? art, JsonObject json, HashSet<string> own)
     {
         var bones = ReadBones(json["bones"] as JsonObject ?? throw new FormatException("has no \"bones\""));
         var boneIndex = new Dictionary<string, int>();
@@ -201,7 +205,7 @@ public sealed class SkeletonReader(Func<string, string> readText)
         return new Rig
         {
             Path = path,
-            ArtPath = Text(json["art"], "art"),
+            ArtPath = art ?? throw new FormatException("has no \"art\""),
             Scale = Number(json["scale"], 1f),
             Origin = Point(json["origin"], Vector2.Zero),
             Bones = bones,
