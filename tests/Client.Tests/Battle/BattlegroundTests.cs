@@ -1,6 +1,8 @@
 using System.Numerics;
 using Kesh.Client.Battle.View;
 using Kesh.Content;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Skeletons;
 
 namespace Kesh.Client.Tests.Battle;
 
@@ -69,5 +71,53 @@ public class BattlegroundTests
         Assert.True(castle.Node.IsActive);
         Assert.Equal("idle", castle.Skeleton.Animation);
         Assert.NotNull(ground.Slots[0, 0].Sprite);
+    }
+
+    /// <summary>Also while the camera moves closer to a falling castle, and in windows with little room beside the field.</summary>
+    [Theory]
+    [InlineData(900, 600)]
+    [InlineData(1000, 800)]
+    [InlineData(1600, 900)]
+    [InlineData(2560, 1080)]
+    public void Leaves_in_the_corners_never_cover_the_field(int width, int height)
+    {
+        using var battle = new BattleFixture(width, height);
+        var ground = battle.Ground;
+        var leaves = ground.Surroundings!.Node.Children.Where(static node => node.Name == "Leaves").ToList();
+        Assert.Equal(3, leaves.Count);
+        foreach (var castle in (CastleView[])[ground.NexusBottom, ground.NexusTop])
+        {
+            (ground.View.Focus, ground.View.Closeness) = (castle.Node.WorldPosition, 1f);
+            battle.Step();
+            foreach (var node in leaves)
+            {
+                var isRight = node.LocalScale.X < 0f;
+                var inner = node.WorldPosition.X + (node.LocalScale.X * node.Get<SpriteRenderer>()!.Sprite!.Size.X);
+                var field = ground.Slots[0, isRight ? 4 : 0].Node.WorldPosition.X + (isRight ? 0.9f : -0.9f);
+                Assert.True(isRight ? inner > field : inner < field, $"{inner} is inside of {field}");
+            }
+        }
+    }
+
+    [Theory]
+    [InlineData("field-hearth")]
+    [InlineData("field-frost")]
+    [InlineData("field-night")]
+    [InlineData("field-harvest")]
+    [InlineData("field-blossom")]
+    public void The_attackers_onlookers_cheer_when_a_castle_is_hit(string folder)
+    {
+        using var battle = new BattleFixture(1600, 900);
+        var ground = battle.Ground;
+        ground.SetSkin(new BattlegroundSkin(folder));
+        battle.Step();
+        var (own, foe) = (Crowd("crowd-own"), Crowd("crowd-foe"));
+        ground.HitCastle(isTop: true, 0.5f);
+        battle.Step();
+        Assert.Equal(("cheer", "idle"), (own.Animation, foe.Animation));
+        battle.Step(120);
+        Assert.Equal("idle", own.Animation);
+
+        WorldSkeleton Crowd(string name) => ground.Surroundings!.Node.Children.First(node => node.Name == name).Get<WorldSkeleton>()!;
     }
 }

@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Content;
 using Kesh.Core.Events;
@@ -14,8 +15,11 @@ namespace Kesh.Client.Battle.View;
 /// </summary>
 public sealed class BattlegroundController(
     BattlegroundView ground, FightView fight, BattleContext battleContext, BattleManager battleManager, Teams teams,
-    PlayerManager playerManager, BattleSoundController sounds) : IInitializable, IDisposable
+    PlayerManager playerManager, SharedState state, BattleSoundController sounds) : IInitializable, ITickable, IDisposable
 {
+    /// <summary>When so few seconds are left, the pot beside the field boils over.</summary>
+    private const float LastSeconds = 10f;
+
     private readonly List<IDisposable> _subscriptions = [];
 
     public void Initialize()
@@ -42,6 +46,15 @@ public sealed class BattlegroundController(
     {
         fight.CastleHit -= OnCastleHit;
         _subscriptions.ForEach(subscription => subscription.Dispose());
+    }
+
+    public void Tick()
+    {
+        var left = state.IsPreparation ? state.PrepareTimer : state.WaitForRoundFinish ? state.FightTimer : 0f;
+        if (left is > 0f and < LastSeconds)
+        {
+            ground.Surroundings?.BoilOver();
+        }
     }
 
     private void OnBattleStarted()
@@ -82,7 +95,7 @@ public sealed class BattlegroundController(
         var (castle, hp, full) = isTop
             ? (ground.NexusTop, playerManager.OpponentCastleHp, playerManager.FullOpponentCastleHp)
             : (ground.NexusBottom, playerManager.CastleHp, playerManager.FullCastleHp);
-        castle.Hit(full.Value > 0 ? (float)int.Max(0, hp.Value) / full.Value : 0f);
+        ground.HitCastle(isTop, full.Value > 0 ? (float)int.Max(0, hp.Value) / full.Value : 0f);
         sounds.PlayByKey("castle-hit", castle);
     }
 

@@ -82,6 +82,15 @@ public sealed partial class BattlegroundView
         NexusBottom.Reset();
     }
 
+    /// <summary>A castle takes a blow, and the attacker's onlookers are glad.</summary>
+    /// <param name="isTop">The opponent's castle.</param>
+    /// <param name="share">Hit points that are left, 0 to 1.</param>
+    public void HitCastle(bool isTop, float share)
+    {
+        (isTop ? NexusTop : NexusBottom).Hit(share);
+        Surroundings?.Cheer(isOwn: isTop);
+    }
+
     /// <summary>The castles of those who lost the round fall.</summary>
     public void ShowRoundResult(bool topFalls, bool bottomFalls)
     {
@@ -110,6 +119,8 @@ public sealed partial class BattlegroundView
         {
             Data = Stage.Skeletons.Get(skeleton), Layer = SortingLayer.Units, Order = order,
         });
-        return node.Add(new CastleView { Skeleton = castle });
+        var view = node.Add(new CastleView { Skeleton = castle });
+        view.Crashed += (_, _) => Surroundings?.Flicker();
+        return view;
     }
 }

@@ -19,6 +19,9 @@ namespace Kesh.Client.Battle.View;
 /// </summary>
 public sealed partial class BattlegroundView : Component, IUpdated, IClipListener
 {
+    /// <summary>Of the cloth under the cells, at its wider end, before it is stretched for a wide window.</summary>
+    private const float ClothHalfWidth = 3.6f;
+
     /// <summary>Of a figure at the far end beside one at the near end.</summary>
     private const float FarSize = 0.85f;
 
@@ -89,6 +92,9 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public CastleView NexusBottom { get; private set; } = null!;
 
+    /// <summary>Null in a window that isn't wide, and around a field that is part of a picture.</summary>
+    public SurroundingsView? Surroundings { get; private set; }
+
     /// <summary>The last thing that the intro said.</summary>
     public ReactiveStream<string> AnimationEvent { get; } = new("");
 
@@ -110,8 +116,6 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         SetSkin(skin);
         _animator = Node.Add(new Animator(Intro));
         StartIntro(fightMode, showNexus: false, skip: true);
-        // The first picture may come before the first update.
-        FitCamera();
     }
 
     /// <summary>Makes the cells of a way to fight.</summary>
@@ -162,12 +166,24 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         _ground.MoveToFirst();
         var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]);
         var middle = new Vector2((low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f, (low.Y + high.Y) / 2f);
-        new Node("Meadow", _ground) { LocalPosition = middle }
-            .Add(new MeadowView { Sprite = skin.Ground(art), Side = skin.Side(art), Layer = SortingLayer.Default, Order = -2 });
+        var around = new Node("Around", _ground) { LocalPosition = middle };
+        if (_layout == FieldLayout.Wide)
+        {
+            Surroundings = around.Add(new SurroundingsView());
+            Surroundings.Construct(skin);
+        }
+        else
+        {
+            Surroundings = null;
+            around.Add(new MeadowView { Sprite = skin.Ground(art), Side = skin.Side(art), Layer = SortingLayer.Default, Order = -2 });
+        }
+
         new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f * _layout.Widening, 0.01f) }
             .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -1 });
         NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + _layout.FarCastle), -5000);
         NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, new Vector2(middle.X, low.Y - _layout.NearCastle), 5000);
+        // The next picture may come before the next update.
+        FitCamera();
     }
 
     public LogicPoint GetLogicPosition(int row, int col) => Geometry.GetLogicPosition(row, col);
@@ -247,6 +263,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         (View.PaddingTop, View.PaddingBottom) = (_layout.PaddingTop, _layout.PaddingBottom);
         View.Fit(
             _camera, new Vector2(middle - half, low.Y - _layout.Below), new Vector2(middle + half, high.Y + _layout.Above), _layout.Widening);
+        Surroundings?.Fit(_camera, ClothHalfWidth * _layout.Widening);
     }
 
     private void BuildAreas()

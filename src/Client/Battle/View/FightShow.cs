@@ -313,7 +313,7 @@ public sealed class FightShow : Component, IUpdated
         {
             var hp = int.Max(0, isTop ? fight.RedCastleHp : fight.BlueCastleHp);
             _castleBars[isTop ? 1 : 0].SetHp(hp);
-            (isTop ? _ground.NexusTop : _ground.NexusBottom).Hit((float)hp / CastleHp);
+            _ground.HitCastle(isTop, (float)hp / CastleHp);
         }
     }
 }

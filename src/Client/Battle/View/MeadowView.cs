@@ -14,8 +14,11 @@ public sealed class MeadowView : Renderer
 
     public required Sprite Sprite { get; init; }
 
-    /// <summary>Stands beside the other by turns: things lie elsewhere, so that wide windows don't seem to repeat.</summary>
-    public required Sprite Side { get; init; }
+    /// <summary>
+    /// Shown beside the other by turns, with its things elsewhere, so that wide windows don't seem to repeat. Null continues
+    /// with the same picture as in a mirror.
+    /// </summary>
+    public required Sprite? Side { get; init; }
 
     protected override void Draw(DrawList list, in DrawScope scope)
     {
@@ -31,8 +34,9 @@ public sealed class MeadowView : Renderer
         {
             for (var x = left; x <= right; x++)
             {
-                var place = new Matrix3x2(Unit, 0f, 0f, Unit, x * size.X, y * size.Y) * Node.WorldMatrix;
-                list.Add(x % 2 == 0 ? Sprite : Side, place, scope, ShownColor);
+                var isSide = x % 2 != 0;
+                var place = new Matrix3x2(isSide && Side == null ? -Unit : Unit, 0f, 0f, Unit, x * size.X, y * size.Y) * Node.WorldMatrix;
+                list.Add((isSide ? Side : null) ?? Sprite, place, scope, ShownColor);
             }
         }
 

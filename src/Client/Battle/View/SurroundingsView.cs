@@ -1,0 +1,98 @@
+using System.Numerics;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Skeletons;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Battle.View;
+
+/// <summary>
+/// The place around the field in a wide window: a scene that goes on beyond its edges, what moves in it, and leaves in
+/// the window's corners. All of it is drawn under the field, so it never covers a fighter.
+/// </summary>
+public sealed class SurroundingsView : Component, IUpdated
+{
+    /// <summary>World units in one drawing unit.</summary>
+    private const float Unit = 0.01f;
+
+    /// <summary>Half the height of what a camera at rest shows. Leaves keep their size in the window while it moves closer.</summary>
+    private const float UsualHalfHeight = 6.2f;
+
+    private readonly List<(Node Node, Vector2 Size, bool IsRight, bool IsHigh)> _leaves = [];
+    private WorldSkeleton _life = null!;
+    private WorldSkeleton _lamps = null!;
+    private WorldSkeleton _ownCrowd = null!;
+    private WorldSkeleton _foeCrowd = null!;
+
+    public void Construct(BattlegroundSkin skin)
+    {
+        var art = Stage.Art;
+        new Node("Scene", Node).Add(new MeadowView { Sprite = skin.Scene(art), Side = null, Layer = SortingLayer.Default, Order = -9 });
+        _lamps = Show("lamps", -8);
+        _life = Show("life", -7);
+        _foeCrowd = Show("crowd-foe", -6);
+        _ownCrowd = Show("crowd-own", -5);
+        AddLeaves(skin.NearLow(art), isRight: false, isHigh: false);
+        AddLeaves(skin.NearLow(art), isRight: true, isHigh: false);
+        // The buttons are in the other upper corner.
+        AddLeaves(skin.NearHigh(art), isRight: false, isHigh: true);
+
+        WorldSkeleton Show(string name, int order) => new Node(name, Node).Add(new WorldSkeleton
+        {
+            Data = Stage.Skeletons.Get(skin.Figures(name)), StartingAnimation = "idle", Layer = SortingLayer.Default, Order = order,
+        });
+    }
+
+    /// <summary>A castle was hit: those who side with the attacker are glad.</summary>
+    /// <param name="isOwn">The onlookers on the player's half; otherwise those on the opponent's.</param>
+    public void Cheer(bool isOwn)
+    {
+        var crowd = isOwn ? _ownCrowd : _foeCrowd;
+        if (crowd.IsLooping)
+        {
+            crowd.Play("cheer", loop: false);
+        }
+    }
+
+    /// <summary>The lamps flicker, because the ground shakes.</summary>
+    public void Flicker() => _lamps.PlayOver("flicker");
+
+    /// <summary>What cooks there boils over for a moment. To be called again while it should go on.</summary>
+    public void BoilOver() => _life.PlayOver("boil");
+
+    public void Update()
+    {
+        Calm(_ownCrowd);
+        Calm(_foeCrowd);
+
+        static void Calm(WorldSkeleton crowd)
+        {
+            if (crowd.IsComplete)
+            {
+                crowd.Play("idle", loop: true);
+            }
+        }
+    }
+
+    /// <summary>Puts the leaves into the window's corners, but only as far as there is room beside the field.</summary>
+    /// <param name="halfField">Half the width of the field with its cloth, in world units.</param>
+    public void Fit(Camera camera, float halfField)
+    {
+        var middle = Node.WorldPosition.X;
+        var (low, high) = (camera.ScreenToWorld(Vector2.Zero), camera.ScreenToWorld(Stage.Size));
+        var scale = Unit * camera.HalfHeight / UsualHalfHeight;
+        foreach (var (node, size, isRight, isHigh) in _leaves)
+        {
+            var room = isRight ? high.X - middle - halfField : middle - halfField - low.X;
+            var hidden = MathF.Max(0f, (size.X * scale) - room);
+            node.LocalPosition = new Vector2(isRight ? high.X + hidden : low.X - hidden, isHigh ? high.Y : low.Y) - Node.WorldPosition;
+            node.LocalScale = new Vector2(isRight ? -scale : scale, scale);
+        }
+    }
+
+    private void AddLeaves(Sprite sprite, bool isRight, bool isHigh)
+    {
+        var node = new Node("Leaves", Node);
+        node.Add(new SpriteRenderer { Sprite = sprite, Layer = SortingLayer.Default, Order = -4 });
+        _leaves.Add((node, sprite.Size, isRight, isHigh));
+    }
+}
