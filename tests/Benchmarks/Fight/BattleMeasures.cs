@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Desktop;
@@ -12,7 +13,7 @@ namespace Kesh.Benchmarks.Fight;
 
 /// <summary>
 /// The work of a frame in whole duels of the real game, HUD, hand and messages included: while a crowd fights, and while a
-/// player thinks. Needs no display.
+/// player thinks. In a wide window it also compares frames with and without the surroundings of the field. Needs no display.
 /// </summary>
 internal static class BattleMeasures
 {
@@ -22,6 +23,9 @@ internal static class BattleMeasures
 
     /// <summary>Cards that each side gets in a round: after the second the field is full.</summary>
     private const int Summons = 12;
+
+    /// <summary>Frames after which the surroundings are hidden or shown again.</summary>
+    private const int Turn = 50;
 
     private static readonly DrawBatches Batches = new();
 
@@ -34,7 +38,7 @@ internal static class BattleMeasures
         using var game = new PaintedGame(Program.Window.Width, Program.Window.Height, "en", 1f / 60f);
         FillFields(game);
         var (fight, rest) = (new List<Frame>(Frames), new List<Frame>(Frames));
-        for (var passed = 0; fight.Count < Frames;)
+        for (var (passed, turn) = (0, 0); fight.Count < Frames; turn++)
         {
             if (game.Game.IsHome)
             {
@@ -42,7 +46,12 @@ internal static class BattleMeasures
                 game.Game.Until(() => ScreenType.HudNew.IsOpened() && !ScreenType.BattleIntro.IsOpened(), "a battle");
             }
 
-            var frame = Step(game);
+            if (turn % Turn == 0 && game.Stage.Root.GetInChildren<BattlegroundView>()?.Surroundings is { } surroundings)
+            {
+                surroundings.Node.ActiveSelf = turn / Turn % 2 == 0;
+            }
+
+            var frame = Step(game) with { IsBare = turn / Turn % 2 != 0, IsTurn = turn % Turn < 2 };
             var phase = game.Game.Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle
                 ? game.Scene.Get<BattleContext>().BattlePhase.Value : BattlePhase.Unknown;
             if (phase is BattlePhase.RoundFight or BattlePhase.RoundPreparation)
@@ -62,9 +71,16 @@ internal static class BattleMeasures
             CloseResults();
         }
 
+        var isWide = WindowShape.IsWide(game.Stage.Size);
         Tell($"{fight.Average(static frame => frame.Units):F0} fighting units", fight);
         Tell("preparations", rest);
-        Console.WriteLine($"{Pages.Sum(static page => 4.0 * page.Width * page.Height) / (1 << 20):F0} MB of pictures and letters (64 wanted)");
+        if (isWide)
+        {
+            Compare("fight", fight);
+            Compare("preparation", rest);
+        }
+
+        Console.WriteLine($"{Pages.Sum(static page => 4.0 * page.Width * page.Height) / (1 << 20):F0} MB of pictures and letters ({(isWide ? 85 : 64)} wanted)");
         Tweaks.Instance.AutoPlay = false;
     }
 
@@ -124,5 +140,19 @@ internal static class BattleMeasures
             $"(under 2 wanted); {still} % of the frames take no memory; {frames.Max(static frame => frame.DrawCalls)} draw calls at most (under 40 wanted)");
     }
 
-    private readonly record struct Frame(double Milliseconds, long Bytes, int DrawCalls, int Units);
+    private static void Compare(string what, List<Frame> frames)
+    {
+        var (all, bare) = (Median(false), Median(true));
+        Console.WriteLine($"{what}: {all:F2} ms with surroundings, {bare:F2} ms without: {all / bare:F2} times as long (at most 1.33 wanted)");
+
+        double Median(bool isBare)
+        {
+            var times = frames.Where(frame => !frame.IsTurn && frame.IsBare == isBare).Select(static frame => frame.Milliseconds).Order().ToArray();
+            return times[times.Length / 2];
+        }
+    }
+
+    /// <param name="IsBare">The surroundings are hidden.</param>
+    /// <param name="IsTurn">They have just been hidden or shown.</param>
+    private readonly record struct Frame(double Milliseconds, long Bytes, int DrawCalls, int Units, bool IsBare = false, bool IsTurn = false);
 }
