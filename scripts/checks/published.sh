@@ -1,22 +1,26 @@
 #!/usr/bin/env bash
 # Makes the folders to give away, for each system that the README names, and looks for what the game can't do without
-# there. Left out is what takes minutes and can't differ: the runtime, and machine code made ahead.
+# there. Left out is what takes minutes and can't differ: machine code made ahead, and the runtime. Only the folder that this machine can
+# start has one, and must answer a login with it.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
+source scripts/serve.sh
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 
 failed=0
 built=
+own=
+[ "$(uname -sm)" != 'Linux x86_64' ] || own=linux-x64
 publish() { # SYSTEM PROGRAM LIBRARY...
   local system=$1 file
   shift
   dotnet publish src/Desktop -c Debug -r "$system" -o "$folder/$system" -v quiet -clp:NoSummary \
-    -p:SelfContained=false -p:PublishReadyToRun=false $built || { echo "$system can't be published"; failed=1; return; }
+    -p:SelfContained="$([ "$system" = "$own" ] && echo true || echo false)" -p:PublishReadyToRun=false $built || { echo "$system can't be published"; failed=1; return; }
   for file in "$@" Kesh.Desktop.dll content/config_en.amf content/Storage assets/screens assets/art assets/phrases; do
     [ -e "$folder/$system/$file" ] || { echo "$system lacks $file"; failed=1; }
   done
-  [ -z "$(find "$folder/$system" -name '*Compiler*' -o -name '*.md')" ] || { echo "$system brings along what only developers need"; failed=1; }
+  [ -z "$(find "$folder/$system" -name 'Kesh.*Compiler*' -o -name '*.md')" ] || { echo "$system brings along what only developers need"; failed=1; }
 }
 publish win-x64 Kesh.Desktop.exe SDL2.dll openal.dll libSkiaSharp.dll libHarfBuzzSharp.dll e_sqlite3.dll
 built=-p:BuildProjectReferences=false # They are the same for all systems.
@@ -26,4 +30,11 @@ publish osx-arm64 Kesh.Desktop libSDL2-2.0.0.dylib libopenal.dylib libSkiaSharp.
 # Windows opens a terminal behind programs of kind 3, but none behind those of kind 2.
 number() { od -An -t u"$2" -j "$1" -N "$2" "$folder/win-x64/Kesh.Desktop.exe" | tr -d ' '; }
 [ "$(number $(($(number 60 4) + 92)) 2)" = 2 ] || { echo "On Windows a terminal opens behind the game"; failed=1; }
+
+if [ -n "$own" ]; then
+  log=$folder/log
+  serve "$folder/$own/Kesh.Desktop" && log_in | grep -q '"uid"' || { echo "The published server answers no login"; failed=1; }
+  kill "$server"
+  wait "$server"
+fi
 exit "$failed"

@@ -6,7 +6,6 @@ using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Server;
 using System.Diagnostics;
-using System.Net;
 using System.Net.Sockets;
 
 namespace Kesh.Desktop;
@@ -153,7 +152,7 @@ internal static class Program
             end.Wait();
             return 0;
         }
-        catch (Exception error) when (error is SocketException or HttpListenerException or IOException or DataInUseException)
+        catch (Exception error) when (error is SocketException or IOException)
         {
             Console.Error.WriteLine($"The server can't start at {options.Address}, port {options.Port}: {error.Message}");
             return 1;

@@ -1,4 +1,3 @@
-using System.Net;
 using Kesh.Net.Rooms;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
@@ -66,8 +65,8 @@ public sealed class EmbeddedServer : IDisposable
             _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock);
             _content = new ContentFiles(options.ContentFolder);
             _accountsApi = new AccountsApi(_game, accounts, options.Clock);
-            _api = new JsonApi(
-                _game, _content, _rooms, guests, options.Clock, () => new ServerAddress(WebAddress, $"{options.Address}", SocketPort))
+            _socketDoor = new SocketDoor(_game, options.Address);
+            _api = new JsonApi(_game, _content, _rooms, guests, options.Clock, _socketDoor.Port)
             {
                 Options = options, FindLinks = _accountsApi.GetLinks,
             };
@@ -75,7 +74,6 @@ public sealed class EmbeddedServer : IDisposable
             _sentLogs = options.IsDev ? new SentLogs(options.DataFile) : null;
             _developerApi = options.IsDev ? new DeveloperApi(_game, new PlayerRules(storage, hasTutorial: options.HasTutorial), storage, options.Clock) : null;
             _pollingDoor = new PollingDoor(_game, options.Clock);
-            _socketDoor = new SocketDoor(_game, options.Address);
             _webDoor = new WebDoor(options.Address, Answer, options.WebPort);
             _tidying = new Timer(_ => Tidy(leaders), null, TidyEvery, TidyEvery);
             _lock?.Tell(AuthUrl);
@@ -133,27 +131,27 @@ public sealed class EmbeddedServer : IDisposable
         _game.PutAbsentAway(leaders.Remember);
     }
 
-    private async Task<WebAnswer> Answer(HttpListenerRequest request, byte[] body)
+    private async Task<WebAnswer> Answer(WebRequest request)
     {
         // Games join addresses that may end with a slash.
-        var path = request.Url!.AbsolutePath.TrimStart('/');
+        var path = request.Path.TrimStart('/');
         var (first, rest) = path.IndexOf('/') is var slash and >= 0 ? (path[..slash], path[(slash + 1)..]) : (path, "");
         switch (first)
         {
             case "api" when rest == "client.php":
-                var action = request.QueryString["action"] ?? "";
-                return _developerApi?.Answer(action, request.QueryString) ?? _leadersApi.Answer(action, request.QueryString)
-                    ?? _deletionApi.Answer(action, request.QueryString) ?? _accountsApi.Answer(action, body) ?? _api.Answer(action, body);
+                var action = request.Query["action"] ?? "";
+                return _developerApi?.Answer(action, request.Query) ?? _leadersApi.Answer(action, request.Query)
+                    ?? _deletionApi.Answer(action, request.Query) ?? _accountsApi.Answer(action, request.Body) ?? _api.Answer(action, request);
             case "c":
-                return await _content.Get(Uri.UnescapeDataString(rest));
+                return await _content.Get(rest);
             case "logs" when _sentLogs != null:
-                return await _sentLogs.Answer(request.HttpMethod, rest, body, WebAddress);
+                return await _sentLogs.Answer(request.Method, rest, request.Body, request.Address);
             case "meet":
                 return MeetingPage.Answer(rest);
             case "store":
                 return GamePage.Answer();
             case "lp" or ['l', 'p', ':', ..]:
-                var frame = await _pollingDoor.Answer(rest, body);
+                var frame = await _pollingDoor.Answer(rest, request.Body, request.Gone);
                 return frame == null ? WebAnswer.Forbidden : WebAnswer.Bytes(frame);
             default:
                 return WebAnswer.NotFound;

@@ -15,10 +15,11 @@ public sealed class RequestTests : IDisposable
     /// <summary>However busy the machine is.</summary>
     private Request Patient => new(_client) { LeastPatience = TimeSpan.FromMinutes(2) };
 
-    public RequestTests() => _server = new WebDoor(IPAddress.Loopback, async (request, body) =>
+    public RequestTests() => _server = new WebDoor(IPAddress.Loopback, async request =>
     {
-        _requests.Add($"{request.HttpMethod} {request.RawUrl} {Encoding.UTF8.GetString(body)}");
-        switch (request.QueryString["action"])
+        var query = request.Query.AllKeys.Select(key => $"{key}={request.Query[key]}");
+        _requests.Add($"{request.Method} {request.Path} {string.Join(' ', query)} {Encoding.UTF8.GetString(request.Body)}");
+        switch (request.Query["action"])
         {
             case "slow":
                 await Task.Delay(Timeout.Infinite);
@@ -45,8 +46,8 @@ public sealed class RequestTests : IDisposable
         await request.MakeCustomRequest("User:wipe", _server.Address, data, json: false, post: true);
         Assert.Equal(
             [
-                "POST /api/client.php?format=json&action=Rating:users&data[league]=3&data[name]=%22a%26b%22 ",
-                """POST /api/client.php?action=User:wipe {"league":3,"name":"a\u0026b"}""",
+                """POST /api/client.php format=json action=Rating:users data[league]=3 data[name]="a&b" """,
+                """POST /api/client.php action=User:wipe {"league":3,"name":"a\u0026b"}""",
             ],
             _requests);
     }

@@ -76,6 +76,71 @@ public sealed class DoorTests : IDisposable
         crowd.ForEach(static client => client.Dispose());
     }
 
+    /// <summary>A game may wait for its answer, as while it polls.</summary>
+    [Fact]
+    public async Task Idle_web_connections_make_room_for_new_ones_and_games_that_wait_stay()
+    {
+        var (asked, told) = (new TaskCompletionSource(), new TaskCompletionSource<WebAnswer>());
+        using var web = new WebDoor(
+            IPAddress.Loopback,
+            request =>
+            {
+                if (request.Path != "/wait")
+                {
+                    return Task.FromResult(WebAnswer.NotFound);
+                }
+
+                asked.SetResult();
+                return told.Task;
+            },
+            mostConnections: 10);
+        using var game = new HttpClient();
+        var waiting = game.GetAsync($"{web.Address}/wait");
+        await asked.Task;
+        List<TcpClient> crowd = [];
+        for (var i = 0; i < 100; i++)
+        {
+            crowd.Add(new TcpClient());
+            await crowd[^1].ConnectAsync(IPAddress.Loopback, new Uri(web.Address).Port);
+            if (i == 50)
+            {
+                using var newcomer = new HttpClient();
+                Assert.Equal(HttpStatusCode.NotFound, (await newcomer.GetAsync(web.Address)).StatusCode);
+            }
+        }
+
+        Assert.Equal(95, (await Task.WhenAll(crowd[..95].Select(IsClosed))).Count(static isClosed => isClosed));
+        Assert.All(crowd[95..], static late => Assert.False(late.Client.Poll(0, SelectMode.SelectRead)));
+        told.SetResult(WebAnswer.Forbidden);
+        Assert.Equal(HttpStatusCode.Forbidden, (await waiting).StatusCode);
+        crowd.ForEach(static client => client.Dispose());
+    }
+
+    /// <summary>As after a crash: the games ask all the time whether it is back.</summary>
+    [Fact]
+    public async Task A_server_starts_while_games_try_to_connect()
+    {
+        var (port, isOver) = (new Uri(_server.WebAddress).Port, false);
+        _server.Dispose();
+        var games = Enumerable.Range(0, 6).Select(_ => Task.Run(async () =>
+        {
+            while (!Volatile.Read(ref isOver))
+            {
+                using var game = new HttpClient();
+                await game.GetAsync($"http://127.0.0.1:{port}/store").ContinueWith(static _ => { }, TaskScheduler.Default);
+            }
+        })).ToArray();
+        for (var i = 0; i < 10; i++)
+        {
+            using var server = new EmbeddedServer(new ServerOptions { ContentFolder = Path.Combine(_folder, "content"), WebPort = port });
+            using var player = new HttpClient();
+            Assert.Equal(HttpStatusCode.OK, (await player.GetAsync($"{server.WebAddress}/store")).StatusCode);
+        }
+
+        Volatile.Write(ref isOver, true);
+        await Task.WhenAll(games);
+    }
+
     /// <summary>They could go on for ever.</summary>
     [Fact]
     public async Task Who_speaks_slowly_has_no_more_time_than_others()
@@ -84,7 +149,7 @@ public sealed class DoorTests : IDisposable
         using var accounts = new AccountStore(null);
         using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), TimeProvider.System);
         using var sockets = new SocketDoor(game, IPAddress.Loopback, limit);
-        using var web = new WebDoor(IPAddress.Loopback, static (_, _) => Task.FromResult(WebAnswer.NotFound), bodyLimit: limit);
+        using var web = new WebDoor(IPAddress.Loopback, static _ => Task.FromResult(WebAnswer.NotFound), bodyLimit: limit);
         await Drip(sockets.Port, "");
         await Drip(new Uri(web.Address).Port, $"POST / HTTP/1.1\r\nHost: {new Uri(web.Address).Authority}\r\nContent-Length: 90000\r\n\r\n");
 
@@ -139,7 +204,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("c/..%2Fsecret", 404)]
     [InlineData("c/%2E%2E/secret", 404)]
     [InlineData("c//etc/passwd", 404)]
-    [InlineData("c/%00", 404)]
+    [InlineData("c/%00", 400)]
     [InlineData("lp/0000", 403)]
     [InlineData("api/client.php?action=Auth:auth", 400)]
     public async Task Web_requests(string path, int status)
@@ -152,6 +217,37 @@ public sealed class DoorTests : IDisposable
         await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(request));
         using var reader = new StreamReader(client.GetStream());
         Assert.StartsWith($"HTTP/1.1 {status}", await reader.ReadLineAsync());
+    }
+
+    /// <summary>A page on the web could give this machine a name of its own, and read what the server says to the player.</summary>
+    [Theory]
+    [InlineData("127.0.0.1:7070", "127.0.0.1:7070", "http://127.0.0.1:7070")]
+    [InlineData("localhost:8080", "127.0.0.1:7070", "http://localhost:8080")]
+    [InlineData("[::1]:8080", "127.0.0.1:7070", "http://[::1]:8080")]
+    [InlineData("", "127.0.0.1:7070", "http://127.0.0.1:7070")]
+    [InlineData("kesh.example:7070", "127.0.0.1:7070", null)]
+    [InlineData("127.0.0.1.example", "127.0.0.1:7070", null)]
+    [InlineData("192.168.1.5:7070", "127.0.0.1:7070", null)]
+    [InlineData("kesh.example:8080", "192.168.1.5:7070", "http://kesh.example:8080")]
+    [InlineData("203.0.113.9", "192.168.1.5:7070", "http://203.0.113.9")]
+    [InlineData("kesh.example/path", "192.168.1.5:7070", null)]
+    [InlineData("kesh.example\\path", "192.168.1.5:7070", null)]
+    [InlineData("kesh.example?query", "192.168.1.5:7070", null)]
+    [InlineData("kesh.example#part", "192.168.1.5:7070", null)]
+    [InlineData("name@kesh.example", "192.168.1.5:7070", null)]
+    [InlineData("kesh.example:http", "192.168.1.5:7070", null)]
+    [InlineData("\"kesh.example\"", "192.168.1.5:7070", null)]
+    public void The_address_by_which_a_game_asks_must_be_one(string host, string local, string? address) =>
+        Assert.Equal(address, WebDoor.ReadAddress(host, IPEndPoint.Parse(local))?.OriginalString);
+
+    [Theory]
+    [InlineData("localhost", 200)]
+    [InlineData("kesh.example", 400)]
+    public async Task Only_names_of_this_machine_lead_to_a_server_that_only_it_reaches(string host, int status)
+    {
+        using var client = new HttpClient { DefaultRequestHeaders = { Host = host } };
+        using var answer = await client.GetAsync($"{_server.WebAddress}/store");
+        Assert.Equal(status, (int)answer.StatusCode);
     }
 
     /// <summary>Or it says something.</summary>

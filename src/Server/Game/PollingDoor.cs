@@ -17,7 +17,10 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
     private readonly Dictionary<string, PollingLink> _links = [];
 
     /// <summary>The body of the answer, or null for somebody who hasn't logged in.</summary>
-    public async Task<byte[]?> Answer(string key, byte[] body)
+    /// <param name="key">That of the game's login.</param>
+    /// <param name="body">A command, or empty for a request that waits for a message.</param>
+    /// <param name="gone">Cancelled when the game no longer waits.</param>
+    public async Task<byte[]?> Answer(string key, byte[] body, CancellationToken gone)
     {
         if (!server.IsKey(key))
         {
@@ -27,7 +30,7 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
         var link = LinkOf(key);
         if (body.Length == 0)
         {
-            return await link.NextFrame(LongestWait);
+            return await link.NextFrame(LongestWait, gone);
         }
 
         var message = new Amf();
@@ -137,7 +140,7 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
         }
 
         /// <summary>A game waits with one request: a new one means that the last was given up.</summary>
-        public async Task<byte[]> NextFrame(TimeSpan wait)
+        public async Task<byte[]> NextFrame(TimeSpan wait, CancellationToken gone)
         {
             var waiting = new TaskCompletionSource<byte[]>(TaskCreationOptions.RunContinuationsAsynchronously);
             lock (_gate)
@@ -151,7 +154,7 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
                 _waiting = waiting;
             }
 
-            await Task.WhenAny(waiting.Task, Task.Delay(wait));
+            await Task.WhenAny(waiting.Task, Task.Delay(wait, gone));
             lock (_gate)
             {
                 if (_waiting == waiting)

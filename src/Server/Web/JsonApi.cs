@@ -10,8 +10,8 @@ using Kesh.Server.Rooms;
 namespace Kesh.Server.Web;
 
 /// <summary>The interface that answers in JSON: first of all the login.</summary>
-public sealed class JsonApi(
-    GameServer game, ContentFiles content, RoomServer rooms, RoomGuests guests, TimeProvider clock, Func<ServerAddress> address)
+internal sealed class JsonApi(
+    GameServer game, ContentFiles content, RoomServer rooms, RoomGuests guests, TimeProvider clock, int socketPort)
 {
     private const int LongestDeviceId = 200;
 
@@ -26,9 +26,9 @@ public sealed class JsonApi(
     /// <summary>The accounts elsewhere that lead to a player.</summary>
     public required Func<long, SocialLinks> FindLinks { get; init; }
 
-    public WebAnswer Answer(string action, byte[] body) => action switch
+    public WebAnswer Answer(string action, WebRequest request) => action switch
     {
-        "Auth:auth" => Login(body),
+        "Auth:auth" => Login(request.Body, request.Address),
         _ => WebAnswer.Json("""{"error":"ERROR_UNKNOWN_ACTION"}"""),
     };
 
@@ -49,7 +49,9 @@ public sealed class JsonApi(
             : name;
     }
 
-    private WebAnswer Login(byte[] body)
+    /// <param name="body">Says who comes.</param>
+    /// <param name="address">The server's as the game knows it. Behind a router it is another than the one where the server listens.</param>
+    private WebAnswer Login(byte[] body, Uri address)
     {
         string? device, lang;
         try
@@ -71,7 +73,6 @@ public sealed class JsonApi(
         lang = lang != null && content.HasLanguage(lang) ? lang : "en";
         var (uid, key) = game.Login(device, (uid, name) => FindName(uid, name, lang));
         _languages[uid] = lang;
-        var (here, host, port) = address();
         return WebAnswer.Json(new Session
         {
             Lang = lang,
@@ -83,18 +84,18 @@ public sealed class JsonApi(
             Content = new Net.Login.Content
             {
                 BuildTs = content.BuildStamp,
-                ServerUrl = new Uri(here),
-                ContentUrl = new Uri($"{here}/c/"),
+                ServerUrl = address,
+                ContentUrl = new Uri(address, "c/"),
                 ConfigUrl = ContentFiles.ManifestOf(lang),
             },
-            Platform = new Platform { AppStoreUrl = new Uri($"{here}/store"), MinClientVersion = Options.MinClientVersion },
-            Settings = new Settings { SendLogsUrl = new Uri($"{here}/logs/") },
+            Platform = new Platform { AppStoreUrl = new Uri(address, "store"), MinClientVersion = Options.MinClientVersion },
+            Settings = new Settings { SendLogsUrl = new Uri(address, "logs/") },
             SocialLinks = FindLinks(uid),
             Esrv = new Esrv
             {
-                Host = host,
-                Port = port,
-                Http = new Uri($"{here}/lp"),
+                Host = address.IdnHost,
+                Port = socketPort,
+                Http = new Uri(address, "lp"),
                 Key = key,
                 Eid = 1,
 

@@ -12,7 +12,7 @@ internal sealed partial class SentLogs(string? dataFile)
     private readonly string? _folder = dataFile == null ? null : Path.Combine(Path.GetDirectoryName(Path.GetFullPath(dataFile))!, "logs");
 
     /// <summary>Keeps what is sent and answers with its address, or shows what was kept.</summary>
-    public async Task<WebAnswer> Answer(string method, string name, byte[] body, string webAddress)
+    public async Task<WebAnswer> Answer(string method, string name, byte[] body, Uri address)
     {
         if (_folder == null || FileName().Match(name) is not { Success: true } parts)
         {
@@ -37,7 +37,7 @@ internal sealed partial class SentLogs(string? dataFile)
             old.Delete();
         }
 
-        return WebAnswer.Text(Encoding.UTF8.GetBytes($"{webAddress}/logs/{name}\n"));
+        return WebAnswer.Text(Encoding.UTF8.GetBytes($"{new Uri(address, $"logs/{name}")}\n"));
     }
 
     /// <summary>Player, run of the game, and behind the first log of a run a number. Nobody guesses a run.</summary>

@@ -1,136 +1,166 @@
 using System.Net;
-using System.Net.Sockets;
+using System.Web;
 using Kesh.Runtime;
+using Kesh.Server.Game;
+using Microsoft.AspNetCore.Hosting.Server;
+using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Options;
 
 namespace Kesh.Server.Web;
 
 /// <summary>Takes web requests and hands each to whoever answers its path.</summary>
-public sealed class WebDoor : IDisposable
+internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposable
 {
     private const int LongestBody = 1024 * 1024;
+    private const int LongestHeader = 32 * 1024;
 
-    private readonly HttpListener _listener;
-    private readonly Func<HttpListenerRequest, byte[], Task<WebAnswer>> _answer;
+    /// <summary>Bytes per second below which a sender or a reader counts as gone.</summary>
+    private const double SlowestRate = 240;
+
+    /// <summary>Time that every part of a request and its answer may take, however bad the line is.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
+
+    private readonly WebConnections _connections;
+    private readonly KestrelServer _server;
+    private readonly Func<WebRequest, Task<WebAnswer>> _answer;
     private readonly TimeSpan _bodyLimit;
+    private readonly IPEndPoint _place;
+    private volatile bool _isClosed;
 
     /// <param name="address">Where requests come in.</param>
     /// <param name="answer">Answers each of them.</param>
     /// <param name="port">0 takes one that is free.</param>
     /// <param name="bodyLimit">Within which all of a request must have come, however steadily it does.</param>
-    public WebDoor(IPAddress address, Func<HttpListenerRequest, byte[], Task<WebAnswer>> answer, int port = 0, TimeSpan? bodyLimit = null)
+    /// <param name="mostConnections">Idle ones take half of them at most. By default a quarter of what the process may have open.</param>
+    /// <exception cref="IOException">The port is taken.</exception>
+    public WebDoor(
+        IPAddress address, Func<WebRequest, Task<WebAnswer>> answer, int port = 0, TimeSpan? bodyLimit = null, int? mostConnections = null)
     {
-        (_answer, _bodyLimit) = (answer, bodyLimit ?? TimeSpan.FromSeconds(30));
-        (_listener, Address) = Listen(address, port);
-        Accept().Forget("#server# Accepting web requests");
+        (_answer, _bodyLimit) = (answer, bodyLimit ?? Patience);
+        var most = mostConnections ?? (OpenHandles.Most / 4);
+        _connections = new WebConnections(most, most / 2);
+        var options = new KestrelServerOptions
+        {
+            AddServerHeader = false,
+            Limits =
+            {
+                MaxRequestBodySize = LongestBody, MaxRequestHeadersTotalSize = LongestHeader, RequestHeadersTimeout = Patience,
+                MinRequestBodyDataRate = new MinDataRate(SlowestRate, Patience), MinResponseDataRate = new MinDataRate(SlowestRate, Patience),
+            },
+        };
+        ListenOptions? listening = null;
+        options.Listen(address, port, listen => (listening, listen.Protocols) = (listen, HttpProtocols.Http1));
+        _server = new KestrelServer(Options.Create(options), _connections, NullLoggerFactory.Instance);
+        try
+        {
+            _server.StartAsync(this, default).GetAwaiter().GetResult();
+        }
+        catch
+        {
+            _server.Dispose();
+            throw;
+        }
+
+        _place = listening!.IPEndPoint!;
     }
 
     /// <summary>Such as http://127.0.0.1:5000.</summary>
-    public string Address { get; }
+    public string Address => $"http://{_place}";
 
-    public void Dispose() => _listener.Close();
-
-    /// <summary>The listener can't choose a port itself, so one that is free now is tried until it still is.</summary>
-    private static (HttpListener Listener, string Address) Listen(IPAddress address, int port)
+    /// <summary>Answers that are on their way are lost.</summary>
+    public void Dispose()
     {
-        // Windows lets ordinary users listen under this name only.
-        var host = OperatingSystem.IsWindows() && IPAddress.IsLoopback(address) ? "localhost" : address.ToString();
-        for (var attempt = 0; ; attempt++)
-        {
-            string found;
-            using (var probe = new TcpListener(address, port))
-            {
-                probe.Start();
-                found = $"http://{host}:{((IPEndPoint)probe.LocalEndpoint).Port}";
-            }
-
-            var listener = new HttpListener();
-            listener.Prefixes.Add(found + "/");
-            try
-            {
-                listener.Start();
-                return (listener, found);
-            }
-            catch (HttpListenerException) when (attempt < 10)
-            {
-                listener.Close();
-            }
-        }
+        _isClosed = true;
+        _server.Dispose();
     }
 
-    private static async Task<byte[]?> ReadBody(HttpListenerRequest request)
-    {
-        var body = new MemoryStream();
-        var buffer = new byte[16 * 1024];
-        for (int read; (read = await request.InputStream.ReadAsync(buffer)) > 0;)
-        {
-            body.Write(buffer, 0, read);
-            if (body.Length > LongestBody)
-            {
-                return null;
-            }
-        }
+    /// <summary>
+    /// Reads the address by which a request reached the server from its header "Host"; null if that can't be one. On loopback it must be
+    /// a name of this machine: otherwise a page on the web could give us a name of its own, and the player's browser would let it read our
+    /// answers.
+    /// </summary>
+    /// <param name="host">May be empty.</param>
+    /// <param name="local">Where the request came in.</param>
+    internal static Uri? ReadAddress(string host, IPEndPoint local) =>
+        Uri.TryCreate($"http://{(host.Length == 0 ? local : host)}", UriKind.Absolute, out var address)
+            && address is { UserInfo: "", PathAndQuery: "/", Fragment: "" } && (address.IsLoopback || !IPAddress.IsLoopback(local.Address))
+            ? new Uri(address.GetLeftPart(UriPartial.Authority))
+            : null;
 
-        return body.ToArray();
+    IFeatureCollection IHttpApplication<IFeatureCollection>.CreateContext(IFeatureCollection contextFeatures) => contextFeatures;
+
+    void IHttpApplication<IFeatureCollection>.DisposeContext(IFeatureCollection context, Exception? exception)
+    {
     }
 
-    private async Task Accept()
+    async Task IHttpApplication<IFeatureCollection>.ProcessRequestAsync(IFeatureCollection context)
     {
-        while (_listener.IsListening)
+        var connection = context.GetRequiredFeature<IHttpConnectionFeature>();
+        var host = context.GetRequiredFeature<IHttpRequestFeature>().Headers.Host.ToString();
+        if (ReadAddress(host, new IPEndPoint(connection.LocalIpAddress!, connection.LocalPort)) is not { } address)
         {
-            HttpListenerContext context;
-            try
-            {
-                context = await _listener.GetContextAsync().ConfigureAwait(false);
-            }
-            catch (Exception error) when (error is HttpListenerException or ObjectDisposedException)
-            {
-                // Closed, or a request that went away while it came.
-                continue;
-            }
-
-            Task.Run(() => Serve(context)).Forget("#server# A web request");
+            await Write(context, new WebAnswer(400, "text/plain", []));
+            return;
         }
-    }
 
-    private async Task Serve(HttpListenerContext context)
-    {
+        if (await ReadBody(context) is not { } body)
+        {
+            return;
+        }
+
+        var guest = context.GetRequiredFeature<WebConnections.Guest>();
+        _connections.SetBusy(guest, true);
         try
         {
-            var answer = new WebAnswer(413, "text/plain", []);
-            if (await ReadBody(context.Request).WaitAsync(_bodyLimit) is { } body)
-            {
-                answer = await Ask(context.Request, body);
-            }
-
-            // Disposed, it would cut the connection, which games use again.
-            var response = context.Response;
-            response.StatusCode = answer.Status;
-            response.ContentType = answer.ContentType;
-            response.ContentLength64 = answer.Body.Length;
-            await response.OutputStream.WriteAsync(answer.Body);
-            response.Close();
+            await Write(context, await Ask(context, address, body));
         }
-        catch (TimeoutException)
+        finally
+        {
+            _connections.SetBusy(guest, false);
+        }
+    }
+
+    private static async Task Write(IFeatureCollection context, WebAnswer answer)
+    {
+        var response = context.GetRequiredFeature<IHttpResponseFeature>();
+        response.StatusCode = answer.Status;
+        response.Headers.ContentType = answer.ContentType;
+        response.Headers.ContentLength = answer.Body.Length;
+        await context.GetRequiredFeature<IHttpResponseBodyFeature>().Writer.WriteAsync(answer.Body);
+    }
+
+    /// <summary>Null if it takes too long: then the connection is closed.</summary>
+    private async Task<byte[]?> ReadBody(IFeatureCollection context)
+    {
+        using var limit = new CancellationTokenSource(_bodyLimit);
+        var body = new MemoryStream();
+        try
+        {
+            await context.GetRequiredFeature<IHttpRequestFeature>().Body.CopyToAsync(body, limit.Token);
+            return body.ToArray();
+        }
+        catch (OperationCanceledException) when (limit.IsCancellationRequested)
         {
             Log.Warning("#server# A web request that doesn't end is dropped");
-            context.Response.StatusCode = 408;
-            context.Response.Abort();
-        }
-        catch (Exception error) when (error is HttpListenerException or ObjectDisposedException or IOException)
-        {
-            // Whoever asked has gone.
+            context.GetRequiredFeature<IHttpRequestLifetimeFeature>().Abort();
+            return null;
         }
     }
 
-    private async Task<WebAnswer> Ask(HttpListenerRequest request, byte[] body)
+    private async Task<WebAnswer> Ask(IFeatureCollection context, Uri address, byte[] body)
     {
         try
         {
-            return await _answer(request, body);
+            var request = context.GetRequiredFeature<IHttpRequestFeature>();
+            return await _answer(new WebRequest(
+                request.Method, request.Path, HttpUtility.ParseQueryString(request.QueryString), body, address,
+                context.GetRequiredFeature<IHttpRequestLifetimeFeature>().RequestAborted));
         }
         catch (Exception error)
         {
-            if (_listener.IsListening)
+            if (!_isClosed)
             {
                 Log.Error("#server# A web request failed", error);
             }

@@ -1,0 +1,121 @@
+using System.Net;
+using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
+using Microsoft.Extensions.Logging.Abstractions;
+using Microsoft.Extensions.Options;
+
+namespace Kesh.Server.Web;
+
+/// <summary>
+/// Accepts web connections. With too many of them the one that has been idle for longest is closed, so that a crowd that sends nothing
+/// neither keeps players out nor uses up the files that the process may open.
+/// </summary>
+/// <remarks>This happens before the next connection is accepted: otherwise a crowd would be quicker than the threads that look after it.</remarks>
+/// <param name="most">Maximum number of connections.</param>
+/// <param name="mostIdle">Maximum number of connections without a complete request.</param>
+internal sealed class WebConnections(int most, int mostIdle) : IConnectionListenerFactory
+{
+    private readonly SocketTransportFactory _sockets = new(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance);
+    private readonly Lock _gate = new();
+
+    /// <summary>The connection that has been idle for longest comes first.</summary>
+    private readonly LinkedList<Guest> _idle = [];
+
+    private int _count;
+
+    public async ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancellationToken = default) =>
+        new Listener(this, await _sockets.BindAsync(endpoint, cancellationToken));
+
+    /// <summary>A connection is busy from the moment when its request has arrived in full until the answer is written. Then it isn't closed.</summary>
+    public void SetBusy(Guest guest, bool isBusy)
+    {
+        lock (_gate)
+        {
+            if (guest.HasLeft)
+            {
+                return;
+            }
+
+            if (isBusy)
+            {
+                _idle.Remove(guest.Place);
+            }
+            else
+            {
+                _idle.AddLast(guest.Place);
+            }
+        }
+    }
+
+    private void LetIn(ConnectionContext connection)
+    {
+        var newcomer = new Guest(connection);
+        connection.Features.Set(newcomer);
+        Guest? oldest = null;
+        lock (_gate)
+        {
+            _count++;
+            _idle.AddLast(newcomer.Place);
+            if (_count > most || _idle.Count > mostIdle)
+            {
+                // It is the newcomer if all others wait for an answer.
+                oldest = _idle.First!.Value;
+                Leave(oldest);
+            }
+        }
+
+        oldest?.Connection.Abort();
+        connection.ConnectionClosed.Register(() => Leave(newcomer));
+    }
+
+    private void Leave(Guest guest)
+    {
+        lock (_gate)
+        {
+            if (guest.HasLeft)
+            {
+                return;
+            }
+
+            guest.HasLeft = true;
+            _count--;
+            if (guest.Place.List != null)
+            {
+                _idle.Remove(guest.Place);
+            }
+        }
+    }
+
+    /// <summary>A connection. Its requests find it among their features.</summary>
+    public sealed class Guest
+    {
+        public Guest(ConnectionContext connection) => (Connection, Place) = (connection, new LinkedListNode<Guest>(this));
+
+        public ConnectionContext Connection { get; }
+
+        /// <summary>In the list of idle connections while it is one.</summary>
+        public LinkedListNode<Guest> Place { get; }
+
+        public bool HasLeft { get; set; }
+    }
+
+    private sealed class Listener(WebConnections owner, IConnectionListener sockets) : IConnectionListener
+    {
+        public EndPoint EndPoint => sockets.EndPoint;
+
+        public async ValueTask<ConnectionContext?> AcceptAsync(CancellationToken cancellationToken = default)
+        {
+            var connection = await sockets.AcceptAsync(cancellationToken);
+            if (connection != null)
+            {
+                owner.LetIn(connection);
+            }
+
+            return connection;
+        }
+
+        public ValueTask UnbindAsync(CancellationToken cancellationToken = default) => sockets.UnbindAsync(cancellationToken);
+
+        public ValueTask DisposeAsync() => sockets.DisposeAsync();
+    }
+}

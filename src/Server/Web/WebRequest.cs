@@ -1,0 +1,13 @@
+using System.Collections.Specialized;
+
+namespace Kesh.Server.Web;
+
+/// <summary>A web request that has arrived in full.</summary>
+/// <param name="Method">Such as GET.</param>
+/// <param name="Path">Unescaped.</param>
+/// <param name="Query">Unescaped.</param>
+/// <param name="Body">Empty if the request has none.</param>
+/// <param name="Address">The address by which the sender reached this server, such as http://127.0.0.1:5000/.</param>
+/// <param name="Gone">Cancelled when the sender no longer waits for an answer.</param>
+internal sealed record WebRequest(
+    string Method, string Path, NameValueCollection Query, byte[] Body, Uri Address, CancellationToken Gone);
