@@ -17,7 +17,7 @@ public sealed class RoundPatienceTests : IDisposable
     public void Nobody_is_taken_for_silent_while_his_word_may_be_under_way(bool answers, float grace)
     {
         _match.EnterBattle();
-        using var patience = new RoundPatience(_match.Context, _match.Teams, _match.Reveal);
+        using var patience = new RoundPatience(_match.Context, _match.Teams, _match.State, _match.Reveal);
         patience.Initialize();
         Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(_match.Teams.Self, 0));
         _match.Step(2);
