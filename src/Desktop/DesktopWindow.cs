@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using Kesh.Desktop.Audio;
 using Kesh.Engine.Art;
+using Kesh.Engine.Audio;
 using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -201,7 +202,10 @@ internal sealed class DesktopWindow : Game
         {
             // Opening the device takes a while: the first picture shouldn't wait for it.
             _hasLookedForSound = true;
-            _stage.Audio.Output = DeviceOutput.TryOpen();
+            IAudioOutput? output = DeviceOutput.TryOpen();
+            _stage.Audio.Output = _options.Record is { } file
+                ? new RecordingOutput(_stage.Audio, output ?? new SilentOutput(_loop.Clock), file)
+                : output;
         }
     }
 

@@ -31,6 +31,7 @@ internal sealed record Options
         --strict            ends with 1 if anything was logged as an error
         --dev               with the tools and commands of developers, and all that is logged here
         --tutorial          with --dev: begins with the tutorial, as new players do without --dev
+        --record FILE       with --dev: writes all that is heard into a WAV file, and a list of the sounds beside it
         --command "A; B"    with --dev: runs these commands one after the other once the home screen stands
         """;
 
@@ -80,6 +81,9 @@ internal sealed record Options
     public bool HasTutorial { get; private init; }
 
     public string[] Commands { get; private init; } = [];
+
+    /// <summary>Path of the WAV file into which the game's sound is written, or null.</summary>
+    public string? Record { get; private init; }
 
     /// <summary>Of the window; none for the usual one.</summary>
     public Size? Size { get; private init; }
@@ -144,6 +148,10 @@ internal sealed record Options
                 case "--screenshot" when value.Length > 0:
                     options = options with { Screenshot = Path.GetFullPath(value), Seconds = options.Seconds ?? 2 };
                     break;
+                case "--record" when value.EndsWith(".wav", StringComparison.OrdinalIgnoreCase) &&
+                        Directory.Exists(Path.GetDirectoryName(Path.GetFullPath(value))):
+                    options = options with { Record = Path.GetFullPath(value) };
+                    break;
                 case "--command" when value.Length > 0:
                     options = options with { Commands = DebugLogConsole.SplitCommands(value) };
                     break;
@@ -160,9 +168,9 @@ internal sealed record Options
             }
         }
 
-        if (options.Commands.Length > 0 && !options.IsDev)
+        if ((options.Commands.Length > 0 || options.Record != null) && !options.IsDev)
         {
-            problem = "Commands need --dev";
+            problem = "--command and --record need --dev";
             return null;
         }
 

@@ -50,9 +50,17 @@ internal static class Program
         using var terminal = new Terminal(options, isPlayed: isGame && !options.IsServer, file?.Path);
         var hasPlayer = options is { IsServer: false, Seconds: null };
         AppDomain.CurrentDomain.UnhandledException += (_, crash) => OnCrash(crash.ExceptionObject, hasPlayer, file?.Path);
+        if ((options.IsServer || isGame) && StartProblem.FindDamage() is { } damage)
+        {
+            Log.Error($"#app# The game has to be copied again: {damage}");
+            if (hasPlayer)
+            {
+                StartProblem.TellDamage(file?.Path);
+            }
 
-        // Reading all files that come with the game takes a while, so the window opens meanwhile.
-        var damage = options.IsServer || isGame ? Task.Run(StartProblem.FindDamage) : Task.FromResult<string?>(null);
+            return 1;
+        }
+
         if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
         {
             Console.Error.WriteLine($"The game can't keep its files: {trouble}");
@@ -64,23 +72,8 @@ internal static class Program
             return 1;
         }
 
-        return options.IsServer ? Serve(options, IsDamaged) : Show(options, isGame, terminal, IsDamaged);
-
-        bool IsDamaged()
-        {
-            if (damage.Result == null)
-            {
-                return false;
-            }
-
-            Log.Error($"#app# The game has to be copied again: {damage.Result}");
-            if (hasPlayer)
-            {
-                StartProblem.TellDamage(file?.Path);
-            }
-
-            return true;
-        }
+        Startup.Mark("files");
+        return options.IsServer ? Serve(options) : Show(options, isGame, terminal);
     }
 
     /// <summary>Whatever is still taken down after this may wait for ever for what has broken: then the process ends without that.</summary>
@@ -99,7 +92,7 @@ internal static class Program
     }
 
     /// <summary>Until the window is closed, or the process is told to end.</summary>
-    private static int Show(Options options, bool isGame, Terminal terminal, Func<bool> isDamaged)
+    private static int Show(Options options, bool isGame, Terminal terminal)
     {
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
@@ -111,11 +104,6 @@ internal static class Program
         if (isGame)
         {
             RealGame.LoadPictures(window.Stage);
-        }
-
-        if (isDamaged())
-        {
-            return 1;
         }
 
         window.Run();
@@ -148,13 +136,8 @@ internal static class Program
     }
 
     /// <summary>Until the process is told to end.</summary>
-    private static int Serve(Options options, Func<bool> isDamaged)
+    private static int Serve(Options options)
     {
-        if (isDamaged())
-        {
-            return 1;
-        }
-
         using var end = new ManualResetEventSlim();
         EndSignals.Listen(why =>
         {

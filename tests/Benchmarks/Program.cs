@@ -10,6 +10,7 @@ using Kesh.Benchmarks.Motion;
 using Kesh.Benchmarks.Foundation;
 using Kesh.Benchmarks.Net;
 using Kesh.Benchmarks.Simulation;
+using Kesh.Benchmarks.Sound;
 
 namespace Kesh.Benchmarks;
 
@@ -41,6 +42,7 @@ internal static class Program
         ["screens"] = ScreenMeasures.Run,
         ["windows"] = WindowMeasures.Run,
         ["tools"] = ToolMeasures.Run,
+        ["sound"] = SoundMeasures.Run,
     };
 
     /// <summary>Of the window in which "battle" and "windows" play the real game.</summary>

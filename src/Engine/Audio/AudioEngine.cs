@@ -9,6 +9,9 @@ public sealed class AudioEngine : IDisposable
     /// <summary>More at once is only noise; the least important ones go on unheard.</summary>
     public const int MostAudible = 32;
 
+    /// <summary>Size of a mixed sample above which the limiter bends it.</summary>
+    internal const float FreeLevel = 0.8f;
+
     private const int BlockFrames = 512;
     private const int MostFading = 16;
     private const int FadeFrames = 256;
@@ -35,6 +38,9 @@ public sealed class AudioEngine : IDisposable
 
     /// <summary>The sound goes to another device from now on, or to none.</summary>
     public event Action? OutputChanged;
+
+    /// <summary>Raised when a sound starts, or begins to wait for its delay.</summary>
+    public event Action<Voice>? Started;
 
     public AudioMixer Mixer { get; } = new();
 
@@ -111,6 +117,7 @@ public sealed class AudioEngine : IDisposable
         }
 
         _playing.Insert(at, voice);
+        Started?.Invoke(voice);
     }
 
     internal void Leave(Voice voice) => _playing.Remove(voice);
@@ -173,8 +180,9 @@ public sealed class AudioEngine : IDisposable
     /// <summary>Leaves quiet sounds alone and bends loud sums instead of cutting them off.</summary>
     private static float Limit(float sample)
     {
-        const float free = 0.8f;
         var size = MathF.Abs(sample);
-        return size <= free ? sample : MathF.CopySign(free + ((1f - free) * MathF.Tanh((size - free) / (1f - free))), sample);
+        return size <= FreeLevel
+            ? sample
+            : MathF.CopySign(FreeLevel + ((1f - FreeLevel) * MathF.Tanh((size - FreeLevel) / (1f - FreeLevel))), sample);
     }
 }

@@ -9,20 +9,27 @@ public static class WavWriter
 
     public static void Write(AudioClip clip, Stream stream)
     {
-        using var writer = new BinaryWriter(stream, System.Text.Encoding.ASCII, leaveOpen: true);
         var bytes = MemoryMarshal.AsBytes(clip.Samples);
+        WriteHeader(stream, clip.Channels, clip.SampleRate, bytes.Length);
+        stream.Write(bytes);
+    }
+
+    /// <summary>Writes what comes before the samples.</summary>
+    /// <param name="length">Size of all samples, in bytes.</param>
+    public static void WriteHeader(Stream stream, int channels, int sampleRate, int length)
+    {
+        using var writer = new BinaryWriter(stream, System.Text.Encoding.ASCII, leaveOpen: true);
         writer.Write("RIFF"u8);
-        writer.Write(HeaderSize - 8 + bytes.Length);
+        writer.Write(HeaderSize - 8 + length);
         writer.Write("WAVEfmt "u8);
         writer.Write(16);
         writer.Write((short)1);
-        writer.Write((short)clip.Channels);
-        writer.Write(clip.SampleRate);
-        writer.Write(clip.SampleRate * clip.Channels * sizeof(short));
-        writer.Write((short)(clip.Channels * sizeof(short)));
+        writer.Write((short)channels);
+        writer.Write(sampleRate);
+        writer.Write(sampleRate * channels * sizeof(short));
+        writer.Write((short)(channels * sizeof(short)));
         writer.Write((short)16);
         writer.Write("data"u8);
-        writer.Write(bytes.Length);
-        writer.Write(bytes);
+        writer.Write(length);
     }
 }

@@ -186,6 +186,31 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
+    public void A_recording_has_all_that_was_heard_and_a_list_of_the_sounds()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var path = Path.Combine(folder, "game.wav");
+            _engine.Output = new RecordingOutput(_engine, new Recorder { Wanted = 100 }, path);
+            _loop.Step(0.1);
+            Voice(Constant(0.9f, 0.05f)).Play();
+            _loop.Step(0.1);
+            _engine.Output = null;
+
+            var heard = WavReader.Read("game", File.ReadAllBytes(path));
+            Assert.Equal((200, 2, Rate), (heard.FrameCount, heard.Channels, heard.SampleRate));
+            Assert.All(heard.Samples[..200].ToArray(), static sample => Assert.Equal(0, sample));
+            Assert.All(heard.Samples[200..300].ToArray(), sample => Assert.InRange(sample, 28000, 32767));
+            Assert.Equal(["0.10 constant", "0.20 end; samples bent by the limiter: 100"], File.ReadAllLines(Path.ChangeExtension(path, ".txt")));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public void Mixing_allocates_nothing()
     {
         foreach (var _ in Enumerable.Range(0, 40))
