@@ -33,6 +33,7 @@ public sealed class MixerGroup(string parameter)
     private const float Silent = -80f;
 
     private float _decibels;
+    private float _lowered;
 
     public string Parameter => parameter;
 
@@ -42,9 +43,27 @@ public sealed class MixerGroup(string parameter)
         set
         {
             _decibels = value;
-            Gain = value <= Silent ? 0f : MathF.Pow(10f, value / 20f);
+            UpdateGain();
         }
     }
 
+    /// <summary>Decibels by which the group makes room for another sound: 0 or less, on top of its own volume.</summary>
+    public float Lowered
+    {
+        get => _lowered;
+        set
+        {
+            if (_lowered != value)
+            {
+                _lowered = value;
+                UpdateGain();
+            }
+        }
+    }
+
+    public bool IsSilent => _decibels <= Silent;
+
     internal float Gain { get; private set; } = 1f;
+
+    private void UpdateGain() => Gain = IsSilent ? 0f : MathF.Pow(10f, (_decibels + _lowered) / 20f);
 }

@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Serialization;
+using System.Text.RegularExpressions;
 using Kesh.Engine.Audio.Synthesis;
 using Kesh.Engine.Clips;
 using Kesh.Runtime;
@@ -10,7 +11,7 @@ namespace Kesh.Engine.Audio;
 /// A sound written as text: things that swing, rustle or are struck over each other, each with curves over its time; or
 /// a score that a band plays. How to write one stands beside the sounds.
 /// </summary>
-public sealed class SoundRecipe
+public sealed partial class SoundRecipe
 {
     private const float LongestSeconds = 180f;
 
@@ -44,6 +45,7 @@ public sealed class SoundRecipe
         {
             (_notes, var length) = ScoreReader.Read(score);
             _seconds = Math.Max(_seconds, length);
+            KeepPlayers(score);
             foreach (var player in score.Band.Values.Where(player => !instruments.ContainsKey(player.Instrument)))
             {
                 throw new FormatException($"there is no instrument \"{player.Instrument}\"");
@@ -69,20 +71,29 @@ public sealed class SoundRecipe
             .Order(StringComparer.Ordinal);
     }
 
+    /// <summary>Name of the recipe whose score this one takes over, or null.</summary>
+    public static string? FindScoreOf(string text) => ScoreOfPattern().Match(text) is { Success: true } found ? found.Groups[1].Value : null;
+
     /// <summary>All takes of a sound of the game.</summary>
     /// <exception cref="FormatException">Says what is wrong with it.</exception>
     public static AudioClip[] MakeAll(string name) => new SoundWorkshop().Make(name);
 
     /// <param name="text">The recipe.</param>
     /// <param name="instruments">The file of instruments that scores name.</param>
+    /// <param name="getRecipe">Returns the text of another recipe, for one that takes over its score.</param>
     /// <exception cref="FormatException">Says what is wrong.</exception>
-    public static SoundRecipe Read(string text, string instruments = "{}")
+    public static SoundRecipe Read(string text, string instruments = "{}", Func<string, string>? getRecipe = null)
     {
         try
         {
-            return new SoundRecipe(
-                JsonSerializer.Deserialize<Written>(text, Options)!,
-                JsonSerializer.Deserialize<Dictionary<string, SoundLayer[]>>(instruments, Options)!);
+            var written = JsonSerializer.Deserialize<Written>(text, Options)!;
+            if (written.ScoreOf != "")
+            {
+                var other = JsonSerializer.Deserialize<Written>(getRecipe!(written.ScoreOf), Options)!;
+                written = written with { Score = other.Score ?? throw new FormatException($"\"{written.ScoreOf}\" has no score") };
+            }
+
+            return new SoundRecipe(written, JsonSerializer.Deserialize<Dictionary<string, SoundLayer[]>>(instruments, Options)!);
         }
         catch (JsonException error)
         {
@@ -111,6 +122,22 @@ public sealed class SoundRecipe
         return new AudioClip(name, samples, 2, rate);
     }
 
+    /// <summary>Leaves out the notes of players who aren't named. The piece keeps its length.</summary>
+    private void KeepPlayers(Score score)
+    {
+        if (_written.Players == "")
+        {
+            return;
+        }
+
+        var players = _written.Players.Split(' ').Select(name =>
+            score.Band.GetValueOrDefault(name) ?? throw new FormatException($"\"{name}\" isn't in the band")).ToList();
+        _notes.RemoveAll(note => !players.Exists(player => ReferenceEquals(player, note.Player)));
+    }
+
+    [GeneratedRegex("\"scoreOf\": *\"([^\"]+)\"")]
+    private static partial Regex ScoreOfPattern();
+
     private sealed record Written
     {
         public bool Loop { get; init; }
@@ -128,5 +155,11 @@ public sealed class SoundRecipe
         public SoundLayer[] Layers { get; init; } = [];
 
         public Score? Score { get; init; }
+
+        /// <summary>Name of another recipe whose score is played, such as "music/battle"; empty for the recipe's own.</summary>
+        public string ScoreOf { get; init; } = "";
+
+        /// <summary>Names of the players who are heard, with spaces between them; empty for the whole band.</summary>
+        public string Players { get; init; } = "";
     }
 }

@@ -39,14 +39,14 @@ internal sealed class SoundWorkshop
         }
 
         var text = File.ReadAllText(path + ".json");
-        var instruments = text.Contains("\"score\"", StringComparison.Ordinal) ? File.ReadAllText(AssetFolder.Path("sounds", Instruments + ".json")) : "{}";
-        var key = KeyOf(text, instruments);
+        var instruments = text.Contains("\"score", StringComparison.Ordinal) ? ReadRecipe(Instruments) : "{}";
+        var key = KeyOf(text, instruments + (SoundRecipe.FindScoreOf(text) is { } other ? ReadRecipe(other) : ""));
         if (ReadKept(name, key) is { } kept)
         {
             return kept;
         }
 
-        var recipe = SoundRecipe.Read(text, instruments);
+        var recipe = SoundRecipe.Read(text, instruments, ReadRecipe);
         var takes = new AudioClip[recipe.Takes];
         for (var i = 0; i < takes.Length; i++)
         {
@@ -56,6 +56,8 @@ internal sealed class SoundWorkshop
         Keep(name, key, takes);
         return takes;
     }
+
+    private static string ReadRecipe(string name) => File.ReadAllText(AssetFolder.Path("sounds", name + ".json"));
 
     private static string KeyOf(string text, string instruments) => Convert.ToHexStringLower(
         SHA256.HashData(Encoding.UTF8.GetBytes($"{Format}\n{text}\n{instruments}")).AsSpan(0, 8));

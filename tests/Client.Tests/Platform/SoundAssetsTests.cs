@@ -5,6 +5,7 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Tests.Foundation;
 using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
+using Kesh.Engine.Audio;
 using Kesh.Engine.Clips;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -41,6 +42,20 @@ public sealed partial class SoundAssetsTests : SceneTest
     }
 
     [Fact]
+    public void Every_sound_is_asked_for_by_the_code_a_card_or_a_screen()
+    {
+        var settings = JsonNode.Parse(File.ReadAllText(AssetFolder.Path("facts", "SoundSettings.json")), documentOptions: Authored)!;
+        var asked = Texts(settings).Where(text => text.Contains('/'))
+            .Concat(NamesIn("templates", "*.jsonc", UseSound()))
+            .Concat(NamesIn("screens", "*.xml", Asked()).SelectMany(names => names.Split(' ')))
+            .Append("ui/land")
+            .Select(_sounds.GetChain).OfType<SoundActionChainConfig>()
+            .SelectMany(chain => chain.Actions).SelectMany(action => action.Container.Asset!.Clips).Select(item => item.Clip!.Path).ToHashSet();
+
+        Assert.Empty(SoundRecipe.NamesOfAll().Where(name => !asked.Contains(name)));
+    }
+
+    [Fact]
     public void Every_fighter_has_sounds_of_its_own()
     {
         var settings = SoundAssets.ReadSettings(Stage.Audio.Mixer);
@@ -49,7 +64,7 @@ public sealed partial class SoundAssetsTests : SceneTest
         var mute = fighters.Where(name => settings.GetUnitSounds(name).Death == null);
         Assert.True(!mute.Any(), $"Among the units of SoundSettings.json is no {string.Join(", ", mute)}");
         Assert.Same(UnitSounds.None, settings.GetUnitSounds("units/nobody"));
-        Assert.Equal("battle/merge", settings.GetBattleSound("merge")?.Path);
+        Assert.Equal("battle/castle-hit", settings.GetBattleSound("castle-hit")?.Path);
         Assert.Null(settings.GetBattleSound("nothing"));
     }
 
@@ -96,6 +111,9 @@ public sealed partial class SoundAssetsTests : SceneTest
 
     [GeneratedRegex("\"useSound\": \"([^\"]+)\"")]
     private static partial Regex UseSound();
+
+    [GeneratedRegex("\\b(?:[cC]hain|sound|Actions|Music|TakeSound|TickSound|LastTickSound)=\"([^\"]+)\"")]
+    private static partial Regex Asked();
 
     [GeneratedRegex("\\bchain=\"([^\"]+)\"")]
     private static partial Regex Chain();

@@ -102,6 +102,41 @@ public sealed class SoundSystemTests : SceneTest
     }
 
     [Fact]
+    public void Music_makes_room_quickly_for_a_fanfare_and_comes_back_slowly()
+    {
+        var music = Stage.Audio.Mixer.Music;
+        var fanfare = new SoundContainerConfig { Clips = [Clip(2)], Duck = -28 };
+        _sounds.Play(fanfare, null);
+        Run(0.1);
+        Assert.InRange(music.Lowered, -20f, -10f);
+        Run(0.2);
+        Assert.Equal(-28f, music.Lowered);
+        Run(2.8);
+        Assert.InRange(music.Lowered, -20f, -10f);
+        Run(1.2);
+        Assert.Equal(0f, music.Lowered);
+
+        // A player who has switched the effects off hears the music as it is.
+        Stage.Audio.Mixer.SetFloat("SfxVolume", -80f);
+        _sounds.Play(fanfare, null);
+        Run(0.3);
+        Assert.Equal(0f, music.Lowered);
+    }
+
+    [Fact]
+    public void Music_that_joins_later_is_at_the_same_place_of_the_piece()
+    {
+        var strings = new SoundContainerConfig { Clips = [Clip(3)], Loop = true, SingleInstance = true };
+        var drums = new SoundContainerConfig { Clips = [Clip(3)], Loop = true, SingleInstance = true, InStepWith = new(strings) };
+        _sounds.Play(strings, null);
+        Run(4);
+        _sounds.Play(drums, null);
+        Run(0.5);
+        Assert.Equal(1.5f, _sounds.Current[1].Position, 2);
+        Assert.Equal(_sounds.Current[0].Position, _sounds.Current[1].Position, 3);
+    }
+
+    [Fact]
     public void Clips_follow_the_language_of_the_device()
     {
         var greeting = new SoundContainerConfig

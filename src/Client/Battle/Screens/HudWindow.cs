@@ -41,6 +41,7 @@ public sealed partial class HudWindow(
     private EmojiTalk _emoji = null!;
     private DeckPeek _peek = null!;
     private CoopTurns? _turns;
+    private int _roundIndex;
     private bool _hudDisabled;
     private bool _isPreparation;
     private bool _isBadConnection;
@@ -60,6 +61,10 @@ public sealed partial class HudWindow(
     /// <summary>In the last seconds of a preparation.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? TickSound { get; set; }
+
+    /// <summary>When the time of a preparation is up.</summary>
+    [Authored]
+    public AssetLink<SoundActionChainConfig>? LastTickSound { get; set; }
 
     private bool IsAdventure => battleContext.FightMode == FightMode.Adventure;
 
@@ -83,12 +88,15 @@ public sealed partial class HudWindow(
     protected override void OnOpen(object? context)
     {
         Log.Info("#pve# HudWindow.OnOpen");
-        (_preparationPopupDelay, _fightSeconds) = (0f, -1);
+        (_roundIndex, _preparationPopupDelay, _fightSeconds) = (0, 0f, -1);
         _hudDisabled = _isPreparation = _isBadConnection = _preparationPaused = _fightButtonDisabledByTutorial = false;
         _folding = Task.CompletedTask;
         var clock = Stage.Loop.Clock;
         var isCoop = battleContext.FightMode == FightMode.Coop;
-        _prepareTimer = new PrepareTimer(Refs, Storage.GameSettings.PrepareTimerAlertSeconds) { Tick = TickSound?.Asset };
+        _prepareTimer = new PrepareTimer(Refs, Storage.GameSettings.PrepareTimerAlertSeconds) 
+        {
+            Tick = TickSound?.Asset, LastTick = LastTickSound?.Asset,
+        };
         _touches = new HandTouches(hand, player, battleManager, slots, Storage, clock)
         {
             IsAllowed = () => _isPreparation && !_preparationPaused && _folding.IsCompleted && !_hudDisabled,

@@ -22,6 +22,9 @@ public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
 
     public SoundActionChainConfig? Tick { get; init; }
 
+    /// <summary>Sound of the moment at which no time is left.</summary>
+    public SoundActionChainConfig? LastTick { get; init; }
+
     /// <summary>For a preparation, or a turn, that begins.</summary>
     public void AllowAlert() => _isAlerted = false;
 
@@ -38,7 +41,7 @@ public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
             Log.Info($"{rounded}");
         }
 
-        if (_isAlerted && rounded > 0 && Tick is { } tick)
+        if (_isAlerted && (rounded > 0 ? Tick : LastTick) is { } tick)
         {
             Streams.Raise(SoundEvent.ExecuteChain, tick, (object)view);
         }

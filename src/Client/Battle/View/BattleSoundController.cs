@@ -42,6 +42,10 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
     /// <summary>What the match itself plays, such as the fall of a castle: see the settings' battle sounds.</summary>
     public void PlayByKey(string key, object scope) => Play(scope, soundSettings.GetBattleSound(key));
 
+    /// <summary>Lets the rest of the band join the battle's music for as long as the squads fight.</summary>
+    public void SetFightMusic(bool isFight, object scope) => Streams.Raise(
+        isFight ? SoundEvent.ExecuteChain : SoundEvent.StopChain, soundSettings.GetBattleSound("fight-music")?.Asset, scope);
+
     private static void Play(object scope, Chain? own, Chain? common) =>
         Play(scope, AbstractAssetLink.IsNullOrEmpty(own) ? common : own);
 

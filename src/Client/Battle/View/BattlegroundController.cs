@@ -7,6 +7,7 @@ using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Simulation.Units;
+using R3;
 
 namespace Kesh.Client.Battle.View;
 
@@ -39,13 +40,15 @@ public sealed class BattlegroundController(
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
             Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, _ => HidePlayerArea()),
             Streams.Subscribe<ScreenCardInfo>(UiEvent.CardDragBegin, _ => HidePlayerArea()),
-            Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset));
+            Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
+            battleContext.BattlePhase.Subscribe(phase => sounds.SetFightMusic(phase == BattlePhase.RoundFight, ground)));
     }
 
     public void Dispose()
     {
         fight.CastleHit -= OnCastleHit;
         _subscriptions.ForEach(subscription => subscription.Dispose());
+        sounds.SetFightMusic(isFight: false, ground);
     }
 
     public void Tick()

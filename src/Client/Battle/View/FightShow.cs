@@ -157,9 +157,11 @@ public sealed class FightShow : Component, IUpdated
         _sounds = new BattleSoundController(settings);
         _sounds.Initialize();
         var chains = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, system.Execute);
+        var stops = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.StopChain, system.Stop);
         _gone.Token.Register(() =>
         {
             chains.Dispose();
+            stops.Dispose();
             _sounds.Dispose();
             system.StopAll(immediately: true);
         });
@@ -227,10 +229,12 @@ public sealed class FightShow : Component, IUpdated
         _seconds = 0f;
         Fight = fight;
         Rounds++;
+        _sounds.SetFightMusic(isFight: true, _ground);
         await waits.Until(() => fight.IsOver || fight.AbortReason != null || _seconds > LongestRound, _gone.Token);
         var blueWins = fight.RedCastleHp < fight.BlueCastleHp;
         Fight = null;
         fight.Finish();
+        _sounds.SetFightMusic(isFight: false, _ground);
         _view.ShowEnd(blueWins ? Team.Blue : Team.Red);
         _ground.ShowRoundResult(topFalls: blueWins, bottomFalls: !blueWins);
         _sounds.PlayByKey("castle-fall", blueWins ? _ground.NexusTop : _ground.NexusBottom);

@@ -1,6 +1,9 @@
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Debugging;
+using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.App;
@@ -30,6 +33,10 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
     private float _tipTimer = -1f;
     private float _readingTimer = -1f;
 
+    /// <summary>Played while the player waits.</summary>
+    [Authored]
+    public AssetLink<SoundActionChainConfig>? Music { get; set; }
+
     public void Update()
     {
         var passed = Stage.Loop.Clock.Delta;
@@ -51,6 +58,7 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
 
     protected override void OnOpen(object? context)
     {
+        Streams.Raise(SoundEvent.BackgroundTo, Music?.Asset);
         OnClick(ButtonRole.Cancel, OnCancelClick);
         OnClick(ButtonRole.Right, () => OnTipButtonClick(forward: true));
         OnClick(ButtonRole.Left, () => OnTipButtonClick(forward: false));
@@ -84,7 +92,11 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
         }
     }
 
-    protected override void OnClose() => (_fakeSearchTimer, _tipTimer, _readingTimer) = (-1f, -1f, -1f);
+    protected override void OnClose()
+    {
+        (_fakeSearchTimer, _tipTimer, _readingTimer) = (-1f, -1f, -1f);
+        Streams.Raise(SoundEvent.BackgroundToPrevious);
+    }
 
     /// <summary>Those that the player hasn't seen come first.</summary>
     private void ChooseTips(int rating)

@@ -7,6 +7,9 @@ namespace Kesh.Client.Ui.Sounds;
 /// <summary>One playing instance of a container: fades, changes clips and tells when it is over.</summary>
 public sealed class Sound : Component, IUpdated
 {
+    /// <summary>Seconds by which sounds that play in step may differ. Nobody hears less.</summary>
+    private const float StepTolerance = 0.003f;
+
     private readonly List<object> _singleInstanceRefs = [];
     private Voice? _source;
     private Action<Sound>? _destroyCallback;
@@ -33,6 +36,9 @@ public sealed class Sound : Component, IUpdated
 
     /// <summary>0 while it is silent.</summary>
     public float Volume => _source?.Volume ?? 0f;
+
+    /// <summary>Place in the clip, in seconds.</summary>
+    public float Position => _source?.Position ?? 0f;
 
     /// <summary>What sounds; none while it is silent.</summary>
     public string ClipName => _source?.Clip?.Name ?? "";
@@ -137,6 +143,16 @@ public sealed class Sound : Component, IUpdated
         if (time <= 0f)
         {
             _source?.Volume = _clipVolume;
+        }
+    }
+
+    /// <summary>Goes to the place at which the other sound is, once both are ready.</summary>
+    public void KeepStepWith(Sound other)
+    {
+        if (_source is { Clip.IsReady: true } source && other._source is { Clip.IsReady: true }
+            && MathF.Abs(Position - other.Position) > StepTolerance)
+        {
+            source.Position = other.Position;
         }
     }
 

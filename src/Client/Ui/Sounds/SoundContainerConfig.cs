@@ -60,6 +60,12 @@ public sealed class SoundContainerConfig : ConfigBase
 
     public bool IsMusic { get; init; }
 
+    /// <summary>Decibels by which the music is lowered while this plays: 0 or less.</summary>
+    public float Duck { get; init; }
+
+    /// <summary>Music of the same length that this plays along with, at the same place of the piece.</summary>
+    public AssetLink<SoundContainerConfig>? InStepWith { get; init; }
+
     /// <summary>How many sounds play it.</summary>
     public int InstanceCount { get; internal set; }
 

@@ -1,6 +1,7 @@
 using Kesh.Client.Foundation.Pools;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
 
@@ -9,9 +10,14 @@ public sealed class SoundSystem : SoundSystemBase
 {
     private const int Reserved = 10;
 
+    /// <summary>Speeds at which the music makes room and comes back, in decibels a second.</summary>
+    private const float DuckSpeed = 160f;
+    private const float ReturnSpeed = 14f;
+
     private readonly Stage _stage;
     private readonly Template _prototype;
     private readonly SharedPool _soundPool;
+    private readonly IDisposable _frames;
 
     public SoundSystem(Stage stage, SceneManager scenes)
     {
@@ -19,6 +25,7 @@ public sealed class SoundSystem : SoundSystemBase
         _prototype = new Template("Sound", node => node.Add(new Sound()).Init(stage.Audio.CreateVoice()));
         _soundPool = new Node("Sounds", scenes.Lasting).Add(new SharedPool());
         _soundPool.Reserve(_prototype, Reserved);
+        _frames = stage.Loop.Every(FramePhase.Routines, Update);
     }
 
     /// <summary>Sound objects, playing or free.</summary>
@@ -28,10 +35,24 @@ public sealed class SoundSystem : SoundSystemBase
 
     public override void Dispose()
     {
+        _frames.Dispose();
+        _stage.Audio.Mixer.Music.Lowered = 0f;
         if (!_soundPool.IsDestroyed)
         {
             _soundPool.Node.Destroy();
         }
+    }
+
+    private void Update()
+    {
+        KeepStep();
+
+        // A fanfare that the player has switched off needs no room.
+        var (music, effects) = (_stage.Audio.Mixer.Music, _stage.Audio.Mixer.Effects);
+        var (duck, passed) = (effects.IsSilent ? 0f : GetDuck(), _stage.Loop.Clock.RealDelta);
+        music.Lowered = duck < music.Lowered
+            ? Math.Max(duck, music.Lowered - (DuckSpeed * passed))
+            : Math.Min(duck, music.Lowered + (ReturnSpeed * passed));
     }
 
     protected override Sound CreateSound() => _soundPool.Get<Sound>(_prototype);

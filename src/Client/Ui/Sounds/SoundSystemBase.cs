@@ -228,6 +228,30 @@ public abstract class SoundSystemBase : IDisposable
         }
     }
 
+    /// <summary>Decibels by which the music has to make room for what plays now: 0 or less.</summary>
+    protected float GetDuck()
+    {
+        var duck = 0f;
+        foreach (var sound in _current)
+        {
+            duck = sound is { Stopping: false, Container: { } container } ? Math.Min(duck, container.Duck) : duck;
+        }
+
+        return duck;
+    }
+
+    /// <summary>Keeps pieces of music together that are played at the same time.</summary>
+    protected void KeepStep()
+    {
+        foreach (var sound in _current)
+        {
+            if (sound.Container?.InStepWith?.Asset is { } leader && Find(leader) is { } music)
+            {
+                sound.KeepStepWith(music);
+            }
+        }
+    }
+
     public abstract void Dispose();
 
     protected abstract Sound CreateSound();

@@ -32,9 +32,6 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     /// <summary>Holds the master to the battle of the present scene; null if there is none.</summary>
     public MasterWatch? Watch { get; set; }
 
-    /// <summary>Writes down what admitted messages change in the battle of the present scene; null if there is none.</summary>
-    public BattleMemory? Memory { get; set; }
-
     /// <summary>A battle begins: nobody has announced himself yet.</summary>
     public void Open(EsrvRoomInfo room)
     {
@@ -77,7 +74,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
         ShortenNames(message.Content);
         CorrectFigures(message.Content);
-        Memory?.Take(message);
+        Watch?.Remember(message);
         return true;
     }
 

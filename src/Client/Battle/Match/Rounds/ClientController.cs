@@ -25,6 +25,8 @@ public sealed class ClientController(
 
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
+    private int _roundIndex;
+    private bool _battleFinished;
     private FightResultType _prevRoundResult;
     private float _fallbackTimer;
     private bool _hasWaitedLonger;
@@ -46,6 +48,7 @@ public sealed class ClientController(
         Streams.AddRange(
             _subscriptions,
             Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => _battleFinished = true),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
             Streams.Subscribe<StateRole>(UiEvent.AddTurnPopup, role => Append(() => ShowTurnPopup(role))),
@@ -70,7 +73,7 @@ public sealed class ClientController(
             }
         }
 
-        if (sharedState.IsOver)
+        if (_battleFinished)
         {
             return;
         }
@@ -107,7 +110,7 @@ public sealed class ClientController(
         var count = ++_teamsReadyCount;
         await Waits.WaitOneFrame(_gone.Token);
         await Waits.WaitForEndOfFrame(_gone.Token);
-        if (count != _teamsReadyCount || sharedState.IsOver)
+        if (count != _teamsReadyCount || _battleFinished)
         {
             return;
         }
@@ -129,7 +132,7 @@ public sealed class ClientController(
     private void FinishIntro()
     {
         // A scene that goes closes its screens.
-        if (!_gone.IsCancellationRequested && !sharedState.IsOver)
+        if (!_gone.IsCancellationRequested && !_battleFinished)
         {
             Streams.Raise(UiEvent.FinishIntro);
             Streams.Raise(UiEvent.TutorialRoundPreparationStarted);
@@ -141,13 +144,14 @@ public sealed class ClientController(
         if (teams.IsSelf(data.PlayerId))
         {
             _fallbackTimer = -1f;
+            _roundIndex = data.RoundIndex;
             _nextRound?.TrySetResult();
         }
     }
 
     private void OnRoundFinished(PlayerEndRoundData data)
     {
-        if (sharedState.IsOver)
+        if (_battleFinished)
         {
             return;
         }
@@ -157,7 +161,7 @@ public sealed class ClientController(
         _prevRoundResult = data.RoundResult;
         Streams.Raise(UiEvent.DisableHud);
         var isTimeUp = data.Frame >= sharedState.TotalFightFrames - battleContext.DropRoundFrames;
-        _popups = ShowRoundEnd(sharedState.RoundIndex, isTimeUp, _nextRound.Task);
+        _popups = ShowRoundEnd(_roundIndex, isTimeUp, _nextRound.Task);
         _popups.Forget("#logic# Showing a round's end");
     }
 
@@ -181,7 +185,7 @@ public sealed class ClientController(
 
     private Task ShowBonusCards(int roundIndex)
     {
-        if (sharedState.IsOver)
+        if (_battleFinished)
         {
             return Task.CompletedTask;
         }
@@ -223,7 +227,7 @@ public sealed class ClientController(
             return;
         }
 
-        window.SetText(TextRole.Title, sharedState.RoundIndex + 1);
+        window.SetText(TextRole.Title, _roundIndex + 1);
         _ = window.SetState(StateRole.FadeIn);
         _ = window.SetState(role);
         await Waits.WaitSeconds(1f, _gone.Token);
@@ -265,6 +269,8 @@ public sealed class ClientController(
 
     private void OnBattleReset()
     {
+        _roundIndex = 0;
+        _battleFinished = false;
         _prevRoundResult = FightResultType.Defeat;
         _fallbackTimer = 0f;
         _nextRound = null;

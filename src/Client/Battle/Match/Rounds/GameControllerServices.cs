@@ -11,7 +11,6 @@ public sealed record GameControllerServices(
     Teams Teams,
     StatisticManager Stats,
     MobsManager MobsManager,
-    SharedState State,
     BattleContext BattleContext,
     BattleManager BattleManager,
     PlayerManager PlayerManager,

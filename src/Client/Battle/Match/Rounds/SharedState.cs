@@ -5,8 +5,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// How the battle stands, by the room's messages. <see cref="BattleMemory"/> writes it, and all others read it here. Every client has
-/// one, so that any of them can go on as master. Times are those of the battle clock, in milliseconds.
+/// The battle as the master runs it. Every client keeps a copy from the room's messages, so that any of them can go on as
+/// master. Times are those of the battle clock, in milliseconds.
 /// </summary>
 public sealed class SharedState : INetworkSerializable
 {
@@ -16,19 +16,10 @@ public sealed class SharedState : INetworkSerializable
     /// <summary>Seconds: what lasts longer has no end.</summary>
     private const float Longest = 1000f;
 
-    /// <summary>How far the round is for this client's player. On the wire it is two flags.</summary>
-    public RoundPhase Phase { get; set; }
-
-    public bool IsPreparation => Phase == RoundPhase.Preparing;
+    public bool IsPreparation { get; set; }
 
     /// <summary>A fight is running.</summary>
-    public bool WaitForRoundFinish => Phase == RoundPhase.Fighting;
-
-    /// <summary>Whether the master has started the battle. Stays on this machine.</summary>
-    public bool HasBegun { get; set; }
-
-    /// <summary>Whether the battle has a result, or this client's player has given up. Stays on this machine.</summary>
-    public bool IsOver { get; set; }
+    public bool WaitForRoundFinish { get; set; }
 
     public int RoundIndex { get; set; }
 
@@ -84,8 +75,7 @@ public sealed class SharedState : INetworkSerializable
 
     public void Clear()
     {
-        Phase = RoundPhase.None;
-        HasBegun = IsOver = false;
+        IsPreparation = WaitForRoundFinish = false;
         RoundIndex = TotalFightFrames = 0;
         PrepareTimer = PrepareDuration = 0f;
         StartRoundTime = FinishRoundPrepareTime = StartFightTime = FinishFightTime = StartRoundFightTime = 0;
@@ -111,8 +101,8 @@ public sealed class SharedState : INetworkSerializable
 
     public void Deserialize(NetworkReader reader)
     {
-        var (isPreparation, waitForRoundFinish) = (reader.ReadBoolean(), reader.ReadBoolean());
-        Phase = isPreparation ? RoundPhase.Preparing : waitForRoundFinish ? RoundPhase.Fighting : RoundPhase.None;
+        IsPreparation = reader.ReadBoolean();
+        WaitForRoundFinish = reader.ReadBoolean();
         RoundIndex = reader.ReadPacked();
         TotalFightFrames = reader.ReadPacked();
         PrepareTimer = reader.ReadSingle();

@@ -1,7 +1,10 @@
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Home.Counters;
 using Kesh.Client.User.Rewards;
+using Kesh.Client.Ui.Sounds;
 using Kesh.Content.Facts;
+using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
 using Kesh.Runtime;
 using System.Numerics;
@@ -12,6 +15,9 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersContainer wrappers, UiSharedPool pool)
     : EmitterBase(facts.GetFirst<EmitterToAnchorSettings>(), anchors, pool)
 {
+    /// <summary>Each icon plays the next note of the game's call.</summary>
+    private readonly AssetLink<SoundActionChainConfig> _landSound = new("ui/land");
+
     /// <summary>Ends when the last icon has landed.</summary>
     /// <param name="source">Where in the world the reward is.</param>
     /// <param name="currency">Whose figure counts up.</param>
@@ -70,6 +76,7 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
         {
             anchor.Trigger();
             wrapper.HitIncome();
+            Streams.Raise(SoundEvent.ExecuteChain, _landSound.Asset, (object)this);
         }
 
         void Finish()
