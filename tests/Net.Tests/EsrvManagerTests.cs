@@ -212,9 +212,16 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.False(_client.Cache.HasCachedCommand());
     }
 
+    /// <summary>The server that it knew may have been replaced by another one.</summary>
     [Fact]
-    public void The_player_is_asked_when_no_reconnect_helps_and_may_go_on_later()
+    public void A_game_that_can_t_reconnect_logs_in_again_once_before_the_player_is_asked()
     {
+        var logins = 0;
+        using var subscription = Streams.Subscribe(SyncEvent.Reconnect, () =>
+        {
+            logins++;
+            _client.Manager.Reconnect(_server.Session);
+        });
         _client.Connect(_server.Session);
         _server.Script = _ =>
         {
@@ -224,12 +231,27 @@ public sealed class EsrvManagerTests : IDisposable
         Amf? reply = null;
         new TestCommand("a") { OnSuccess = r => reply = r }.Send();
         _client.Until(() => _client.NetworkErrors == 1);
-        Assert.Equal(["auth", "a", "auth", "auth"], _server.Names());
+        Assert.Equal(1, logins);
+        Assert.Equal(["auth", "a", "auth", "auth", "auth"], _server.Names());
 
         _server.Script = ScriptedServer.Reply;
         _client.Manager.Reconnect(_server.Session);
         _client.Until(() => reply != null);
         Assert.Equal("a;1", _server.Names("sq")[^1]);
+
+        // The next lost connection is another matter.
+        _server.Script = request =>
+        {
+            if (logins == 2)
+            {
+                return ScriptedServer.Reply(request);
+            }
+
+            _server.Drop();
+            return null;
+        };
+        _client.Ask(new TestCommand("b"));
+        Assert.Equal((2, 1), (logins, _client.NetworkErrors));
     }
 
     [Fact]

@@ -7,14 +7,18 @@ using Kesh.Runtime;
 namespace Kesh.Net.Connection;
 
 /// <summary>
-/// A lost connection is made anew after a pause, as often as the server allows. When that is over, the player is asked.
+/// A lost connection is made anew after a pause, as often as the server allows. When that is over, the game logs in again once by itself,
+/// because another server may have taken the place of the one that it knew. After that the player is asked.
 /// </summary>
 public sealed partial class EsrvManager
 {
     private CancellationTokenSource _cooldown = new();
     private int _reconnectAttempts;
 
-    /// <summary>After the player asked for it, with the answer to a new login.</summary>
+    /// <summary>Whether the game has logged in again by itself since the connection was lost.</summary>
+    private bool _hasLoggedInAgain;
+
+    /// <summary>With the answer to a new login.</summary>
     public void Reconnect(Session session)
     {
         _session = session;
@@ -104,7 +108,7 @@ public sealed partial class EsrvManager
     private void OnReconnectAuthSuccess()
     {
         Log.Info("#esrv# OnReconnectAuthSuccess");
-        _reconnectAttempts = 0;
+        (_reconnectAttempts, _hasLoggedInAgain) = (0, false);
         _connection!.Conf.OnTransportError = OnTransportError;
         CloseWaitingScreen();
     }
@@ -125,6 +129,13 @@ public sealed partial class EsrvManager
     {
         Log.Info("#esrv# OnReconnectNotPossible");
         Disconnect();
-        Streams.Raise(UiEvent.NetworkError);
+        if (_hasLoggedInAgain)
+        {
+            Streams.Raise(UiEvent.NetworkError);
+            return;
+        }
+
+        _hasLoggedInAgain = true;
+        Streams.Raise(SyncEvent.Reconnect);
     }
 }

@@ -72,7 +72,7 @@ public sealed partial class EsrvManager : ITickable
     public void Connect(Session session, Action onConnectionSuccess, Action<Exception> onConnectionError)
     {
         _session = session;
-        _reconnectAttempts = 0;
+        (_reconnectAttempts, _hasLoggedInAgain) = (0, false);
         if (_waitingResponseCommand is { } command and not AuthCommand)
         {
             // The game was reloaded under it: what the player did still counts, but the screens that asked are gone.

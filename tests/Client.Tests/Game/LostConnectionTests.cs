@@ -56,6 +56,21 @@ public sealed class LostConnectionTests : GameFixture
         Assert.Equal(uid, Get<SessionManager>().Session!.Uid);
     }
 
+    /// <summary>It has other ports and knows no earlier login.</summary>
+    [Fact]
+    public void A_restarted_server_is_found_without_a_question()
+    {
+        StartAtHome();
+        KillServer();
+        StartServer();
+        Stage.IsMinimized = true;
+        Step();
+        Stage.IsMinimized = false;
+        Until(() => ScreenType.PopupNetworkError.IsOpened() || Log.Contains("#esrv# OnReconnectAuthSuccess"), "the connection");
+        Assert.False(ScreenType.PopupNetworkError.IsOpened());
+        Until(() => !ScreenType.Waiting.IsOpened(), "the end of the wait");
+    }
+
     /// <summary>A server that is alone with a player gives him a bot at once. So somebody else is there too.</summary>
     [Fact]
     public void A_search_notices_a_lost_server_and_goes_on_at_the_next()
