@@ -75,6 +75,19 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
+    public void Keys_of_earlier_logins_are_known_until_there_are_too_many_or_the_player_is_deleted()
+    {
+        var keys = new LoginKeys();
+        var issued = Enumerable.Range(0, 51).Select(_ => keys.Issue(1000, "device")).ToList();
+        var other = keys.Issue(1001, "other");
+        Assert.False(keys.IsKnown(issued[0]));
+        Assert.All(issued[1..], key => Assert.True(keys.IsKnown(key)));
+        keys.Forget(1000);
+        Assert.All(issued, key => Assert.False(keys.IsKnown(key)));
+        Assert.True(keys.IsKnown(other));
+    }
+
+    [Fact]
     public void What_games_keep_on_disk_counts_once_under_any_number()
     {
         for (var restart = 0; restart < 3; restart++)

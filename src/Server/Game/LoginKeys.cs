@@ -14,6 +14,9 @@ internal sealed class LoginKeys
 
     private readonly Dictionary<long, List<Login>> _logins = [];
 
+    /// <summary>The keys of all these logins: games that poll ask for theirs all the time.</summary>
+    private readonly HashSet<string> _known = [];
+
     public string Issue(long uid, string device)
     {
         if (!_logins.TryGetValue(uid, out var logins))
@@ -23,8 +26,10 @@ internal sealed class LoginKeys
 
         var login = new Login(Convert.ToHexString(RandomNumberGenerator.GetBytes(16)), device);
         logins.Add(login);
+        _known.Add(login.Key);
         if (logins.Count > Most)
         {
+            _known.Remove(logins[0].Key);
             logins.RemoveAt(0);
         }
 
@@ -33,10 +38,16 @@ internal sealed class LoginKeys
 
     public bool IsLast(long uid, string key) => _logins.TryGetValue(uid, out var logins) && Same(logins[^1].Key, key);
 
-    public void Forget(long uid) => _logins.Remove(uid);
+    public void Forget(long uid)
+    {
+        if (_logins.Remove(uid, out var logins))
+        {
+            logins.ForEach(login => _known.Remove(login.Key));
+        }
+    }
 
     /// <summary>Whether it was ever issued, to whomever.</summary>
-    public bool IsKnown(string key) => _logins.Values.Any(logins => logins.Exists(login => Same(login.Key, key)));
+    public bool IsKnown(string key) => _known.Contains(key);
 
     /// <summary>
     /// A game plays with the player's last key from now on. True if it isn't the one that did so before: it has just been started, or

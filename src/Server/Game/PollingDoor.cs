@@ -70,11 +70,6 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
     {
         lock (_links)
         {
-            foreach (var old in _links.Keys.Where(k => !server.IsKey(k)).ToList())
-            {
-                _links.Remove(old);
-            }
-
             if (!_links.TryGetValue(key, out var link))
             {
                 _links.Add(key, link = new PollingLink());

@@ -10,11 +10,14 @@ using Kesh.Server;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// One player's commands over TCP, each sent when the one before is answered, each writing to the database.
+/// One player's commands over TCP, each sent when the one before is answered, each writing to the database. Then crowds of players who poll:
+/// each of them should cost as much in a large crowd as in a small one.
 /// </summary>
 internal static class ServerMeasure
 {
     private const int Commands = 5000;
+    private const int PollingRounds = 5;
+    private static readonly int[] Crowds = [300, 3000];
 
     public static void Run()
     {
@@ -26,6 +29,10 @@ internal static class ServerMeasure
         {
             Console.WriteLine($"The server is ready {start.ElapsedMilliseconds} ms after a first start");
             Measure(server);
+            foreach (var players in Crowds)
+            {
+                Poll(server, players).GetAwaiter().GetResult();
+            }
         }
 
         Directory.Delete(folder, recursive: true);
@@ -63,6 +70,36 @@ internal static class ServerMeasure
             {
                 reader.ContinueRead(buffer.AsSpan(0, socket.Receive(buffer)));
             }
+        }
+    }
+
+    private static async Task Poll(EmbeddedServer server, int players)
+    {
+        using var http = Request.CreateClient();
+        var crowd = new ParallelOptions { MaxDegreeOfParallelism = 50 };
+        var doors = new string[players];
+        await Parallel.ForAsync(0, players, crowd, async (i, _) =>
+        {
+            var login = await new Request(http).SendRequest(
+                $"{server.AuthUrl}?action=Auth:auth", $$"""{"auth": {"mob": {"device_id": "{{players}}-{{i}}"} } }""", TimeSpan.FromMinutes(5));
+            var session = Session.FromJson(login);
+            doors[i] = $"{session.Esrv!.Http}/{session.Esrv.Key}";
+            await Ask(i, new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{session.Uid}", ["key"] = session.Esrv.Key });
+        });
+        var processor = Process.GetCurrentProcess().TotalProcessorTime;
+        for (var round = 1; round <= PollingRounds; round++)
+        {
+            await Parallel.ForAsync(0, players, crowd, async (i, _) => await Ask(i, new Amf { ["sq"] = $"fp;{round}", ["rc"] = "fp" }));
+        }
+
+        var used = Process.GetCurrentProcess().TotalProcessorTime - processor;
+        Console.WriteLine(
+            $"{players} players who poll: {used.TotalMilliseconds / players / PollingRounds:F2} ms of one core for each command, client included");
+
+        async Task Ask(int player, Amf message)
+        {
+            (await http.PostAsync(doors[player], new ByteArrayContent(message.Encode()))).EnsureSuccessStatusCode();
+            (await http.PostAsync(doors[player], new ByteArrayContent([]))).EnsureSuccessStatusCode();
         }
     }
 }
