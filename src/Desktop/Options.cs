@@ -21,7 +21,7 @@ internal sealed record Options
         --profile NAME      plays as another player, who has files of his own
         --fresh             begins as somebody new and leaves nothing behind
         --server ADDRESS    plays at another server, such as http://127.0.0.1:7070
-        --port N            the port of "serve" (7070 unless given)
+        --port N            the port of "serve" (7070 unless given); it uses the next one too
         --address IP        this machine's address, such as 192.168.1.5, at which "serve" lets other machines in
         --maintenance A,B   with "serve": in A minutes nobody is let in any more, for B minutes, and players are told before
         --min-build N       with "serve": games of an older build must be renewed first
@@ -57,8 +57,11 @@ internal sealed record Options
     /// <summary>Without a slash at its end; none for the game's own.</summary>
     public string? Server { get; private init; }
 
-    /// <summary>Of the server; 0 takes one that is free.</summary>
+    /// <summary>The server's port for the login, and over UDP for the rooms; 0 takes free ones.</summary>
     public int Port { get; private init; }
+
+    /// <summary>The port at which games send their commands; 0 takes one that is free.</summary>
+    public int SocketPort => Port == 0 ? 0 : Port + 1;
 
     /// <summary>Where the server listens.</summary>
     public IPAddress Address { get; private init; } = IPAddress.Loopback;
@@ -131,7 +134,7 @@ internal sealed record Options
                 case "--server" when Uri.TryCreate(value, UriKind.Absolute, out var server) && server.Scheme is "http" or "https":
                     options = options with { Server = value.TrimEnd('/') };
                     break;
-                case "--port" when int.TryParse(value, CultureInfo.InvariantCulture, out var port) && port is > 0 and < 65536:
+                case "--port" when int.TryParse(value, CultureInfo.InvariantCulture, out var port) && port is > 0 and < ushort.MaxValue:
                     options = options with { Port = port };
                     break;
                 case "--address" when IPAddress.TryParse(value, out var address) && address.AddressFamily == AddressFamily.InterNetwork

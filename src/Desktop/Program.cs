@@ -12,6 +12,9 @@ namespace Kesh.Desktop;
 
 internal static class Program
 {
+    /// <summary>What players type to start this program. A script that starts it names itself.</summary>
+    private static readonly string Name = Environment.GetEnvironmentVariable("KESH_PROGRAM") ?? typeof(Program).Assembly.GetName().Name!;
+
     private static Timer? _lastWait;
 
     private static int Main(string[] arguments)
@@ -148,13 +151,15 @@ internal static class Program
         try
         {
             using var server = new EmbeddedServer(RealGame.MakeServerOptions(options, folder));
-            Console.WriteLine($"Players join with ./play --server {server.WebAddress}");
+            Console.WriteLine($"Players join with {Name} --server {server.WebAddress}");
+            Console.WriteLine(
+                $"A firewall or router between them and this machine must open the TCP ports {options.Port} and {options.SocketPort}, and the UDP port {options.Port}");
             end.Wait();
             return 0;
         }
         catch (Exception error) when (error is SocketException or IOException)
         {
-            Console.Error.WriteLine($"The server can't start at {options.Address}, port {options.Port}: {error.Message}");
+            Console.Error.WriteLine($"The server can't start at {options.Address}: {error.Message}");
             return 1;
         }
         finally

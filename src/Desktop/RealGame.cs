@@ -39,7 +39,8 @@ internal sealed class RealGame : IDisposable
 
     public static ServerOptions MakeServerOptions(Options options, string folder) => new()
     {
-        ContentFolder = ContentFolder, DataFile = Path.Combine(folder, "server.db"), WebPort = options.Port, IsDev = options.IsDev,
+        WebPort = options.Port, SocketPort = options.SocketPort, RoomPort = options.Port,
+        ContentFolder = ContentFolder, DataFile = Path.Combine(folder, "server.db"), IsDev = options.IsDev,
         Address = options.Address, HasTutorial = !options.IsDev || options.HasTutorial, MinClientVersion = options.MinBuild,
         Maintenance = options.Maintenance is (var until, var length) ? (DateTimeOffset.UtcNow + until, DateTimeOffset.UtcNow + until + length) : null,
     };

@@ -39,6 +39,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly DeveloperApi? _developerApi;
 
     /// <exception cref="DataInUseException">Another server works with the data file.</exception>
+    /// <exception cref="PortTakenException"/>
     public EmbeddedServer(ServerOptions options)
     {
         _lock = options.DataFile == null ? null : new DataLock(options.DataFile);
@@ -62,10 +63,10 @@ public sealed class EmbeddedServer : IDisposable
             _deletionApi = new DeletionApi(_game, options.Clock);
             _matchmaker.Open(_game);
             _matching = new Timer(_ => _matchmaker.MatchAll(), null, MatchingEvery, MatchingEvery);
-            _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock);
+            _rooms = new RoomServer(options.Address, guests, RoomProtocol.GetTimeout(storage.GameSettings.DisconnectTimeout), options.Clock, options.RoomPort);
             _content = new ContentFiles(options.ContentFolder);
             _accountsApi = new AccountsApi(_game, accounts, options.Clock);
-            _socketDoor = new SocketDoor(_game, options.Address);
+            _socketDoor = new SocketDoor(_game, options.Address, options.SocketPort);
             _api = new JsonApi(_game, _content, _rooms, guests, options.Clock, _socketDoor.Port)
             {
                 Options = options, FindLinks = _accountsApi.GetLinks,

@@ -12,8 +12,14 @@ public sealed record ServerOptions
 
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
-    /// <summary>Of the login; 0 takes one that is free.</summary>
+    /// <summary>TCP port of the login, the content and polling; 0 takes one that is free.</summary>
     public int WebPort { get; init; }
+
+    /// <summary>TCP port of the game server; 0 takes one that is free.</summary>
+    public int SocketPort { get; init; }
+
+    /// <summary>UDP port of the rooms; 0 takes one that is free.</summary>
+    public int RoomPort { get; init; }
 
     /// <summary>How long a player looks for a human opponent before he gets a bot.</summary>
     public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(10);

@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Text;
 using Kesh.Core.Amf3;
 using Kesh.Net.Frames;
+using Kesh.Net.Login;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
@@ -141,6 +142,19 @@ public sealed class DoorTests : IDisposable
         await Task.WhenAll(games);
     }
 
+    [Fact]
+    public void A_port_that_another_program_has_is_named()
+    {
+        var (web, socket, room) = (new Uri(_server.WebAddress).Port, _server.SocketPort, _server.RoomPort);
+        var options = new ServerOptions { ContentFolder = Path.Combine(_folder, "content") };
+        AssertNamed(options with { WebPort = web }, $"TCP port {web}");
+        AssertNamed(options with { SocketPort = socket }, $"TCP port {socket}");
+        AssertNamed(options with { RoomPort = room }, $"UDP port {room}");
+
+        static void AssertNamed(ServerOptions options, string port) =>
+            Assert.Contains(port, Assert.Throws<PortTakenException>(() => new EmbeddedServer(options)).Message);
+    }
+
     /// <summary>They could go on for ever.</summary>
     [Fact]
     public async Task Who_speaks_slowly_has_no_more_time_than_others()
@@ -148,7 +162,7 @@ public sealed class DoorTests : IDisposable
         var limit = TimeSpan.FromSeconds(0.5);
         using var accounts = new AccountStore(null);
         using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), TimeProvider.System);
-        using var sockets = new SocketDoor(game, IPAddress.Loopback, limit);
+        using var sockets = new SocketDoor(game, IPAddress.Loopback, loginLimit: limit);
         using var web = new WebDoor(IPAddress.Loopback, static _ => Task.FromResult(WebAnswer.NotFound), bodyLimit: limit);
         await Drip(sockets.Port, "");
         await Drip(new Uri(web.Address).Port, $"POST / HTTP/1.1\r\nHost: {new Uri(web.Address).Authority}\r\nContent-Length: 90000\r\n\r\n");
@@ -239,6 +253,20 @@ public sealed class DoorTests : IDisposable
     [InlineData("\"kesh.example\"", "192.168.1.5:7070", null)]
     public void The_address_by_which_a_game_asks_must_be_one(string host, string local, string? address) =>
         Assert.Equal(address, WebDoor.ReadAddress(host, IPEndPoint.Parse(local))?.OriginalString);
+
+    /// <summary>A router may lead games here from an address that this machine doesn't know.</summary>
+    [Fact]
+    public async Task The_login_names_the_address_by_which_the_game_asked()
+    {
+        using var client = new HttpClient { DefaultRequestHeaders = { Host = "localhost:8080" } };
+        using var answer = await client.PostAsync(
+            $"{_server.AuthUrl}?action=Auth:auth", new StringContent("""{"auth":{"mob":{"device_id":"somebody"}}}"""));
+        var session = Session.FromJson(await answer.Content.ReadAsStringAsync());
+        Assert.Equal(("localhost", _server.SocketPort), (session.Esrv!.Host, (int)session.Esrv.Port));
+        Assert.Equal("http://localhost:8080/lp", session.Esrv.Http!.OriginalString);
+        Assert.Equal("http://localhost:8080/c/", session.Content!.ContentUrl!.OriginalString);
+        Assert.Equal("http://localhost:8080", session.Content.ServerUrl!.OriginalString);
+    }
 
     [Theory]
     [InlineData("localhost", 200)]

@@ -160,7 +160,12 @@ internal sealed class RoomConnection : INetEventListener
             try
             {
                 _net.Start();
-                _net.Connect(door.Host, door.Port, hello);
+
+                // The library would prefer an address of IPv6 if the host has one, and the rooms have none.
+                var address = Dns.GetHostAddresses(door.Host, AddressFamily.InterNetwork) is [var first, ..]
+                    ? first
+                    : throw new SocketException((int)SocketError.HostNotFound);
+                _net.Connect(new IPEndPoint(address, door.Port), hello);
             }
             catch (Exception error) when (error is SocketException or ArgumentException or InvalidOperationException)
             {

@@ -29,12 +29,22 @@ public sealed class SocketDoor : IDisposable
 
     /// <param name="server">Gets what games say.</param>
     /// <param name="address">Where they come in.</param>
+    /// <param name="port">0 takes one that is free.</param>
     /// <param name="loginLimit">A connection that hasn't logged in by then is none of ours, however much it says.</param>
-    public SocketDoor(GameServer server, IPAddress address, TimeSpan? loginLimit = null)
+    /// <exception cref="PortTakenException"/>
+    public SocketDoor(GameServer server, IPAddress address, int port = 0, TimeSpan? loginLimit = null)
     {
         (_server, _loginLimit) = (server, loginLimit ?? TimeSpan.FromSeconds(30));
-        _listener = new TcpListener(address, 0);
-        _listener.Start();
+        _listener = new TcpListener(address, port);
+        try
+        {
+            _listener.Start();
+        }
+        catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressAlreadyInUse)
+        {
+            throw new PortTakenException("TCP", port, error);
+        }
+
         Port = ((IPEndPoint)_listener.LocalEndpoint).Port;
         Accept().Forget("#server# Accepting connections");
     }

@@ -46,7 +46,9 @@ public sealed class RoomServer : INetEventListener, IDisposable
     /// <param name="guests">Whom to let in.</param>
     /// <param name="timeout">See <see cref="LongestSilence"/>.</param>
     /// <param name="clock">The battles' clocks follow it.</param>
-    public RoomServer(IPAddress address, RoomGuests guests, int timeout, TimeProvider clock)
+    /// <param name="port">0 takes one that is free.</param>
+    /// <exception cref="PortTakenException"/>
+    public RoomServer(IPAddress address, RoomGuests guests, int timeout, TimeProvider clock, int port = 0)
     {
         (_guests, _clock) = (guests, clock);
         LibraryLog.Silence();
@@ -56,9 +58,9 @@ public sealed class RoomServer : INetEventListener, IDisposable
             IPv6Enabled = false,
         };
         LongestSilence = timeout;
-        if (!_net.Start(address, IPAddress.IPv6None, 0))
+        if (!_net.Start(address, IPAddress.IPv6None, port))
         {
-            throw new IOException($"Is {address} an address of this machine? Rooms can't be opened there");
+            throw FindProblem(address, port);
         }
 
         _thread = new Thread(Work) { Name = "Rooms", IsBackground = true };
@@ -164,6 +166,26 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
     void INetEventListener.OnNetworkReceiveUnconnected(IPEndPoint from, NetPacketReader reader, UnconnectedMessageType type)
     {
+    }
+
+    /// <summary>The library doesn't say why it can't open a port.</summary>
+    private static IOException FindProblem(IPAddress address, int port)
+    {
+        try
+        {
+            using var probe = new Socket(address.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
+            probe.Bind(new IPEndPoint(address, port));
+        }
+        catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressAlreadyInUse)
+        {
+            return new PortTakenException("UDP", port, error);
+        }
+        catch (SocketException)
+        {
+            // The address is the problem.
+        }
+
+        return new IOException($"Is {address} an address of this machine? Rooms can't be opened there");
     }
 
     private static bool IsName(string text) => text.Length is > 0 and <= RoomProtocol.LongestName;

@@ -2,6 +2,7 @@ using System.Net;
 using System.Web;
 using Kesh.Runtime;
 using Kesh.Server.Game;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
@@ -34,7 +35,7 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     /// <param name="port">0 takes one that is free.</param>
     /// <param name="bodyLimit">Within which all of a request must have come, however steadily it does.</param>
     /// <param name="mostConnections">Idle ones take half of them at most. By default a quarter of what the process may have open.</param>
-    /// <exception cref="IOException">The port is taken.</exception>
+    /// <exception cref="PortTakenException"/>
     public WebDoor(
         IPAddress address, Func<WebRequest, Task<WebAnswer>> answer, int port = 0, TimeSpan? bodyLimit = null, int? mostConnections = null)
     {
@@ -57,9 +58,14 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
         {
             _server.StartAsync(this, default).GetAwaiter().GetResult();
         }
-        catch
+        catch (Exception error)
         {
             _server.Dispose();
+            if (error.InnerException is AddressInUseException)
+            {
+                throw new PortTakenException("TCP", port, error);
+            }
+
             throw;
         }
 
