@@ -41,7 +41,8 @@ public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
             Log.Info($"{rounded}");
         }
 
-        if (_isAlerted && (rounded > 0 ? Tick : LastTick) is { } tick)
+        // A timer that shows 0 from the start hasn't run out.
+        if (_isAlerted && (rounded > 0 ? Tick : _shown == 1 ? LastTick : null) is { } tick)
         {
             Streams.Raise(SoundEvent.ExecuteChain, tick, (object)view);
         }

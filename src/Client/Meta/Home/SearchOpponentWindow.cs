@@ -11,6 +11,7 @@ using Kesh.Core.Chance;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home;
 
@@ -22,6 +23,9 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
 {
     /// <summary>Seconds that a tip stands before it counts as read.</summary>
     private const float ReadingTime = 1f;
+
+    /// <summary>Seconds for which the music of the search continues after it.</summary>
+    private const float MusicReturnDelay = 2f;
 
     private readonly List<Tips> _allowedTips = [];
     private FightMode _fightMode;
@@ -95,7 +99,17 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
     protected override void OnClose()
     {
         (_fakeSearchTimer, _tipTimer, _readingTimer) = (-1f, -1f, -1f);
-        Streams.Raise(SoundEvent.BackgroundToPrevious);
+        ReturnMusic().Forget("#sound# Returning to the music of home");
+    }
+
+    /// <summary>If a battle follows, it has chosen its own music by then.</summary>
+    private async Task ReturnMusic()
+    {
+        await Stage.Loop.Waits.Seconds(MusicReturnDelay);
+        if (!IsOpened)
+        {
+            Streams.Raise(SoundEvent.BackgroundToPrevious);
+        }
     }
 
     /// <summary>Those that the player hasn't seen come first.</summary>
