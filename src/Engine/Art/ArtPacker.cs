@@ -10,7 +10,7 @@ internal static class ArtPacker
 
     /// <summary>
     /// A quarter, a half or a whole page, for width and height: small sheets find room wherever some is left. Backgrounds
-    /// have pages of their own, which are only as wide as they are.
+    /// have a page of their own, which is only as wide as the widest.
     /// </summary>
     private static readonly int[] Sides = [1020, 2040, PageSpace.LargestPage - TexturePage.Corner];
 
@@ -20,9 +20,9 @@ internal static class ArtPacker
         var figures = pictures.Where(static p => p.Name.Contains('#')).Select(static p => p.Name[..p.Name.IndexOf('#')]).ToHashSet();
         return
         [
-            .. pictures.GroupBy(p => (IsFigure: figures.Contains(p.Name), Background: ArtSheet.IsBackground(p.Width, p.Height) ? p.Width : 0))
+            .. pictures.GroupBy(p => (IsFigure: figures.Contains(p.Name), IsBackground: ArtSheet.IsBackground(p.Width, p.Height)))
                 .OrderBy(static group => group.Key)
-                .SelectMany(static group => PackAlike(group, isBackground: group.Key.Background > 0)),
+                .SelectMany(static group => PackAlike(group, group.Key.IsBackground)),
         ];
     }
 

@@ -175,11 +175,12 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         else
         {
             Surroundings = null;
-            around.Add(new MeadowView { Sprite = skin.Ground(art), Side = skin.Side(art), Layer = SortingLayer.Default, Order = -2 });
+            around.Add(new MeadowView { Sprite = skin.Ground(art), Side = skin.Side(art), Layer = SortingLayer.Default, Order = -10 });
         }
 
         new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f * _layout.Widening, 0.01f) }
-            .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -1 });
+            // Right above the ground, with which it shares a texture.
+            .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -9 });
         NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + _layout.FarCastle), -5000);
         NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, new Vector2(middle.X, low.Y - _layout.NearCastle), 5000);
         // The next picture may come before the next update.

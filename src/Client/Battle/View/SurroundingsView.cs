@@ -7,7 +7,7 @@ namespace Kesh.Client.Battle.View;
 
 /// <summary>
 /// The place around the field in a wide window: a scene that goes on beyond its edges, what moves in it, and leaves in
-/// the window's corners. All of it is drawn under the field, so it never covers a fighter.
+/// the window's corners. All of it is drawn under cells and fighters.
 /// </summary>
 public sealed class SurroundingsView : Component, IUpdated
 {
@@ -26,7 +26,7 @@ public sealed class SurroundingsView : Component, IUpdated
     public void Construct(BattlegroundSkin skin)
     {
         var art = Stage.Art;
-        new Node("Scene", Node).Add(new MeadowView { Sprite = skin.Scene(art), Side = null, Layer = SortingLayer.Default, Order = -9 });
+        new Node("Scene", Node).Add(new MeadowView { Sprite = skin.Scene(art), Side = null, Layer = SortingLayer.Default, Order = -10 });
         _lamps = Show("lamps", -8);
         _life = Show("life", -7);
         _foeCrowd = Show("crowd-foe", -6);
