@@ -34,9 +34,15 @@ public sealed class SkeletonStrip : IDisposable
         })];
     }
 
-    /// <summary>Groups of the drawings that no part of the skeleton shows: often a slip of the pen.</summary>
-    public IEnumerable<string> UnusedParts => _data.Figures.SelectMany(
-        (f, i) => _art[i].Keys.Except(f.Rig.Parts.Select(p => p.Name))).Distinct();
+    /// <summary>
+    /// Groups of the drawings that no part of the skeleton shows: often a slip of the pen. A drawing that different figures
+    /// share may have pieces for still others, and isn't checked.
+    /// </summary>
+    public IEnumerable<string> UnusedParts => _data.Figures
+        .Select((figure, i) => (figure.Rig, Art: _art[i]))
+        .Where(one => _data.Figures.All(other => other.Rig.ArtPath != one.Rig.ArtPath || other.Rig.Path == one.Rig.Path))
+        .SelectMany(static one => one.Art.Keys.Except(one.Rig.Parts.Select(static part => part.Name)))
+        .Distinct();
 
     /// <summary>One row an animation, spread evenly over its length.</summary>
     public SKImage Draw(IReadOnlyList<string> animations, int frames, int height)
