@@ -11,33 +11,24 @@ public sealed class PointerInput
     /// <summary>How far a finger moves before it drags, in points.</summary>
     private const float DragDistance = 10f;
 
-    /// <summary>How far a tapping finger wanders, in points.</summary>
-    private const float TapDistance = 45f;
-
-    /// <summary>Who hasn't tapped for so many seconds has seen what is there now.</summary>
-    private const double TapPause = 1;
-
     /// <summary>Under a mouse at rest things move, too, but it is enough to look now and then.</summary>
     private const int FramesBetweenLooks = 6;
 
     private readonly Stage _stage;
     private readonly HitTester _hits;
+    private readonly TapSeries _taps;
     private readonly TouchTracker _touch = new();
     private readonly List<Press> _presses = [];
     private int _locks;
     private Node? _hovered;
     private bool _hovers;
     private int _hoverStep;
-    private Vector2 _lastDown;
-    private double _lastDownAt = double.NegativeInfinity;
-
-    private Vector2 _deafPlace;
-    private double _deafUntil = double.NegativeInfinity;
 
     internal PointerInput(Stage stage)
     {
         _stage = stage;
         _hits = new HitTester(stage);
+        _taps = new TapSeries(stage, _hits);
     }
 
     /// <summary>Only what <see cref="IAboveLocks">stands above</see> can be touched.</summary>
@@ -69,13 +60,10 @@ public sealed class PointerInput
     }
 
     /// <summary>
-    /// What was tapped has gone, and whoever taps on doesn't mean what lies under it: until he pauses, nothing hears taps there,
-    /// though it can be dragged.
+    /// Says that the node means something else from now on, such as a popup that opens again with another question. Taps that continue
+    /// there do nothing until the player pauses.
     /// </summary>
-    public void IgnoreTapsHere() => (_deafPlace, _deafUntil) = (_lastDown, _lastDownAt + TapPause);
-
-    /// <summary>Something came that is meant to be tapped on.</summary>
-    public void HearTapsAgain() => _deafUntil = double.NegativeInfinity;
+    public void Renew(Node node) => _taps.Renew(node);
 
     public bool IsUsable(Node node) => !IsLocked || node.GetInParents<IAboveLocks>() is { IsAboveLocks: true };
 
@@ -171,7 +159,8 @@ public sealed class PointerInput
     {
         // A second press of the same pointer without a release between them: the window missed one.
         Cancel(happened.Pointer);
-        var (isDeaf, hit) = (IsDeafAt(happened.Position), TopUsable(happened.Position));
+        var isMeant = _taps.IsMeant(happened.Position, _hits.Top(happened.Position));
+        var hit = TopUsable(happened.Position);
         if (_stage.Keyboard.Focused is Component focused && (hit == null || !hit.IsUnder(focused.Node)))
         {
             _stage.Keyboard.Focused = null;
@@ -184,21 +173,8 @@ public sealed class PointerInput
                 DragDistance = DragDistance * _stage.PixelsPerPoint,
             };
             _presses.Add(press);
-            press.Begin(isTap: !isDeaf);
+            press.Begin(isMeant);
         }
-    }
-
-    private bool IsDeafAt(Vector2 place)
-    {
-        var now = _stage.Loop.Clock.RealTime;
-        (_lastDown, _lastDownAt) = (place, now);
-        if (now >= _deafUntil || (place - _deafPlace).Length() > TapDistance * _stage.PixelsPerPoint)
-        {
-            return false;
-        }
-
-        _deafUntil = now + TapPause;
-        return true;
     }
 
     private void Up(in InputEvent happened)
@@ -207,6 +183,11 @@ public sealed class PointerInput
         {
             press.MoveTo(happened.Position);
             _presses.Remove(press);
+            if (press.IsDrag)
+            {
+                _taps.End();
+            }
+
             press.End(press.CanClick ? TopUsable(happened.Position) : null);
         }
     }

@@ -33,13 +33,15 @@ internal sealed class Press
 
     public required float DragDistance { get; init; }
 
-    /// <summary>A press that became a drag clicks nothing, nor does one that has stopped a flying list.</summary>
-    public bool CanClick => _clicked != null && _dragged == null && !_canOnlyDrag;
+    public bool IsDrag => _dragged != null;
 
-    /// <param name="isTap">False if it was meant for something that has gone: it may drag what is there now, but no more.</param>
-    public void Begin(bool isTap)
+    /// <summary>A press that became a drag clicks nothing, nor does one that has stopped a flying list.</summary>
+    public bool CanClick => _clicked != null && !IsDrag && !_canOnlyDrag;
+
+    /// <param name="isMeant">False if it was meant for something that has gone: it may drag what is there now, but no more.</param>
+    public void Begin(bool isMeant)
     {
-        _canOnlyDrag = !isTap;
+        _canOnlyDrag = !isMeant;
         Tell<IDragged>(FindDragged(Vector2.Zero), default, (IDragged r, in PointerEvent _) => _canOnlyDrag |= r.Grab());
         if (_canOnlyDrag)
         {

@@ -25,8 +25,6 @@ namespace Kesh.Client.Tests.Game;
 /// </summary>
 public abstract class GameFixture : IDisposable
 {
-    private const float FrameSeconds = 1f / 60f;
-
     /// <summary>They open by themselves when the player comes home.</summary>
     private static readonly ScreenType[] Greetings =
     [
@@ -64,6 +62,9 @@ public abstract class GameFixture : IDisposable
     protected static string ContentFolder => Path.Combine(System.AppContext.BaseDirectory, "content");
 
     protected SimulatedClock Clock { get; } = new();
+
+    /// <summary>Length of a frame. Tests that only open windows and click are several times as fast with long ones.</summary>
+    protected virtual float FrameSeconds => 1f / 60f;
 
     /// <summary>The next game begins in a window as at a desk, not as on a phone.</summary>
     protected bool IsWide { get; set; }

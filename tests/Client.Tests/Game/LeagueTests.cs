@@ -22,7 +22,7 @@ public sealed class LeagueTests : GameFixture
         // Home names what waits, and leads there: the lowest is in sight.
         Press(ScreenType.Home, ButtonRole.League);
         Take(40);
-        Touch(40);
+        Click(RowOf(40).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         Until(() => User.Gold.Value == gold + 50, "the gold");
         Assert.False(ScreenType.InfoBubble.IsOpened());
         Take(80);

@@ -60,20 +60,14 @@ public sealed class ProfileTests : GameFixture
     public void A_double_click_opens_a_window_and_leaves_it_open()
     {
         StartAtHome();
+        var portrait = WaitFor(ScreenType.Home).GetButton(ButtonRole.Open)!;
         Press(ScreenType.Home, ButtonRole.Open);
-        ClickBeside();
+        Click(portrait, ButtonRole.Open);
         Assert.True(ScreenType.UserProfile.IsOpened());
         StepSeconds(0.6f);
-        ClickBeside();
+        Click(portrait, ButtonRole.Open);
         WaitFor(ScreenType.Home);
         Assert.False(ScreenType.UserProfile.IsOpened());
-
-        void ClickBeside()
-        {
-            var click = new ScriptedHand(Stage).Click(new Vector2(4f, 4f));
-            Until(() => click.IsCompleted, "a click beside the window");
-            Step(2);
-        }
     }
 
     private void Look(int at)

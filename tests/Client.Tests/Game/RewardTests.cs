@@ -96,15 +96,17 @@ public sealed class RewardTests : GameFixture
         var log = Amf.NewArray();
         log["0"] = new Amf { ["choice"] = "money", ["money"] = 5, ["moneyType"] = (int)MoneyId.Gold };
         log["1"] = new Amf { ["choice"] = "money", ["money"] = 7, ["moneyType"] = (int)MoneyId.Gems };
-        ScreenType.Reward.Open(new RewardContext(User.TakeRewards(new Amf { ["data"] = new Amf { ["bonusLog"] = log } }), User.Storage));
-        var window = Window.GetWindow(ScreenType.Reward)!;
-        var overlay = window.GetButton(ButtonRole.Overlay)!.Button;
-        var count = window.GetInnerRef(InnerRefRole.Money)!.GetText(TextRole.MoneyCount)!;
+        var rewards = new RewardContext(User.TakeRewards(new Amf { ["data"] = new Amf { ["bonusLog"] = log } }), User.Storage);
+        ScreenType.PopupAlert.Open(new AlertContext("", "To be bought", () => ScreenType.Reward.Open(rewards)));
+        var buy = WaitFor(ScreenType.PopupAlert).GetButton(ButtonRole.Ok)!;
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        var count = WaitFor(ScreenType.Reward).GetInnerRef(InnerRefRole.Money)!.GetText(TextRole.MoneyCount)!;
         var first = count.Value;
-        overlay.Click();
+        StepSeconds(0.4f);
+        Click(buy, ButtonRole.Ok);
         Assert.Equal(first, count.Value);
-        StepSeconds(1f);
-        overlay.Click();
+        StepSeconds(0.2f);
+        Click(buy, ButtonRole.Ok);
         Assert.NotEqual(first, count.Value);
     }
 

@@ -1,5 +1,7 @@
+using System.Numerics;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Engine.Demos;
 
 namespace Kesh.Client.Tests.Ui;
 
@@ -41,7 +43,7 @@ public class PriceTests : ScreenFixture
             for (var i = 0; i < 4; i++)
             {
                 Tap();
-                Step(5);
+                Step(3);
             }
 
             Assert.Equal(before, bought);
@@ -50,12 +52,16 @@ public class PriceTests : ScreenFixture
             Assert.Equal(before + 1, bought);
         }
 
+        // Taps that continue in one place are ignored anyway, so each comes after one elsewhere.
         void Tap()
         {
-            var click = Hand.Click(popup.GetButton(ButtonRole.Pay)!.Button.Node);
-            while (!click.IsCompleted)
+            foreach (var place in new[] { Vector2.One, ScriptedHand.PlaceOf(popup.GetButton(ButtonRole.Pay)!.Button.Node) })
             {
-                Step();
+                var click = Hand.Click(place);
+                while (!click.IsCompleted)
+                {
+                    Step();
+                }
             }
         }
     }

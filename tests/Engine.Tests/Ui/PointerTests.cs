@@ -60,41 +60,104 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
-    public void Taps_that_go_on_where_something_has_gone_hit_nothing_until_they_pause()
+    public void Taps_that_continue_where_a_button_has_gone_click_nothing_until_they_pause()
     {
         var (under, beside) = (Listen(Picture(Canvas, "under", 0, 0)), Listen(Picture(Canvas, "beside", 200, 0)));
-        Run(Hand.Click(under));
-        Stage.Pointers.IgnoreTapsHere();
-        _calls.Clear();
+        Cover(under);
         for (var i = 0; i < 4; i++)
         {
             Run(Hand.Click(under));
-            Wait(0.5f);
+            Wait(0.4f);
         }
 
+        Assert.Empty(_calls);
         Run(Hand.Click(beside));
         Assert.Equal(["beside down", "beside up", "beside click"], _calls);
 
-        // Who drags has seen what is there.
+        Cover(under);
+        Run(Hand.Click(under));
+        Wait(0.55f);
+        Run(Hand.Click(under));
+        Assert.Equal(["under down", "under up", "under click"], _calls);
+
+        // A player who drags has seen what is there.
         under.Get<PointerEvents>()!.Dragged += _ => _calls.Add("under drag");
+        Cover(under);
         Run(Hand.Press(new Vector2(50, 50)));
         Run(Hand.MoveTo(new Vector2(70, 50)));
         Run(Hand.Release(new Vector2(70, 50)));
-        Assert.Equal(["beside down", "beside up", "beside click", "under drag"], _calls);
-        Wait(1.1f);
+        Run(Hand.Click(under));
+        Assert.Equal(["under drag", "under down", "under up", "under click"], _calls);
+    }
+
+    [Fact]
+    public void A_node_that_means_something_else_now_isnt_clicked_until_taps_pause()
+    {
+        var popup = Picture(Canvas, "popup", 0, 0, 300, 300);
+        var (yes, no) = (Listen(Picture(popup, "yes", 0, 0, 30, 30)), Listen(Picture(popup, "no", 30, 0, 30, 30)));
+
+        // Neighbours can be tapped as fast as the player likes.
+        foreach (var button in new[] { yes, no, yes, yes, no })
+        {
+            Run(Hand.Click(button));
+        }
+
+        Assert.Equal(5, _calls.Count(static call => call.EndsWith("click", StringComparison.Ordinal)));
+        _calls.Clear();
+        Stage.Pointers.Renew(popup);
+        Run(Hand.Click(no));
+        Run(Hand.Click(yes));
+        Assert.Empty(_calls);
+        Wait(0.55f);
+        Run(Hand.Click(yes));
+        Assert.Equal("yes click", _calls[^1]);
+    }
+
+    /// <summary>Rewards, for example, that a player taps away one after the other.</summary>
+    [Fact]
+    public void What_is_tapped_through_misses_half_a_second_of_taps_and_what_lies_below_needs_a_longer_pause()
+    {
+        var under = Listen(Picture(Canvas, "under", 0, 0));
+        Cover(under);
+        var (second, first) = (Rewards("second"), Rewards("first"));
+        Stage.Pointers.Renew(first);
+        TapFor(0.4f);
+        Assert.Empty(_calls);
+        TapFor(0.4f);
+        Assert.Contains("first click", _calls);
+
+        // Every tap counts between the two.
+        first.ActiveSelf = false;
+        Stage.Pointers.Renew(second);
+        _calls.Clear();
+        TapFor(0.1f);
+        Assert.Contains("second click", _calls);
+
+        second.ActiveSelf = false;
+        _calls.Clear();
+        for (var i = 0; i < 3; i++)
+        {
+            Run(Hand.Click(under));
+            Wait(0.9f);
+        }
+
+        Assert.Empty(_calls);
+        Wait(0.2f);
         Run(Hand.Click(under));
         Assert.Equal("under click", _calls[^1]);
 
-        Stage.Pointers.IgnoreTapsHere();
-        Stage.Pointers.HearTapsAgain();
-        Run(Hand.Click(under));
-        Assert.Equal(2, _calls.Count(static call => call == "under click"));
-
-        void Wait(float seconds)
+        Node Rewards(string name)
         {
-            for (var time = 0f; time < seconds; time += 0.05f)
+            var node = Listen(Picture(Canvas, name, 0, 0));
+            node.Add(new TappedThrough());
+            return node;
+        }
+
+        void TapFor(float seconds)
+        {
+            for (var end = Loop.Clock.RealTime + seconds; Loop.Clock.RealTime < end; Wait(0.05f))
             {
-                Loop.Step(0.05);
+                Run(Hand.Click(under));
             }
         }
     }
@@ -252,6 +315,25 @@ public class PointerTests : UiFixture
         return (area, Listen(Picture(content, "button", 0, 900)));
     }
 
+    /// <summary>Clicks on something that lay over the node, and is gone then.</summary>
+    private void Cover(Node node)
+    {
+        Wait(1.1f);
+        var cover = Listen(Picture(Canvas, "cover", 0, 0));
+        Run(Hand.Click(node));
+        Assert.Equal("cover click", _calls[^1]);
+        cover.ActiveSelf = false;
+        _calls.Clear();
+    }
+
+    private void Wait(float seconds)
+    {
+        for (var time = 0f; time < seconds; time += 0.05f)
+        {
+            Loop.Step(0.05);
+        }
+    }
+
     private Node Listen(Node node)
     {
         var events = node.Add(new PointerEvents());
@@ -266,6 +348,11 @@ public class PointerTests : UiFixture
         var found = new List<Node>();
         Stage.Pointers.HitTest(new Vector2(x, y), found);
         Assert.Equal(expected, found);
+    }
+
+    private sealed class TappedThrough : Component, ITappedThrough
+    {
+        public bool IsTappedThrough => true;
     }
 
     private sealed class Notice : Component, IAboveLocks

@@ -38,7 +38,7 @@ public abstract class BaseFightRewardsWindow(
     [Authored]
     public string StageTitleKey { get; set; } = "FightRewardsStageTitle";
 
-    protected override bool IsTappedThrough => true;
+    public override bool IsTappedThrough => true;
 
     protected FightRewardsContext Fight { get; private set; } = null!;
 

@@ -32,7 +32,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
     /// <summary>The server is being asked, or the reward is on its way.</summary>
     private bool _isTaken;
 
-    protected override bool IsTappedThrough => true;
+    public override bool IsTappedThrough => true;
 
     private int Today => userInfo.DailyRewardsIndex.Value;
 

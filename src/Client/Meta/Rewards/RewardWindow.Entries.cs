@@ -15,7 +15,6 @@ public sealed partial class RewardWindow
     private void ConfigureNextCycleStateStep()
     {
         _currentState = State.Phase2;
-        _shownIn = loop.Clock.FrameCount;
         if (_context.Bonuses.Count == 0)
         {
             Log.Error("RewardWindow.ConfigureNextCycleStateStep no items for show");

@@ -34,9 +34,6 @@ public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice
     private State _currentState;
     private int _currentShowBonusIndex;
 
-    /// <summary>The frame in which the reward came that shows now.</summary>
-    private int _shownIn;
-
     /// <summary>There was money among the rewards: it gets the upper row for itself.</summary>
     private bool _hasCurrencies;
 
@@ -64,7 +61,7 @@ public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice
     [Authored]
     public float ChoiceLootboxDelay { get; set; } = 1f;
 
-    protected override bool IsTappedThrough => true;
+    public override bool IsTappedThrough => true;
 
     private BehaviourE LootboxType => _context.BankItem?.Behaviour ?? BehaviourE.None;
 
@@ -85,7 +82,6 @@ public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice
         }
 
         _context = reward;
-        Stage.Pointers.HearTapsAgain();
         OnAfterClose = reward.OnClose;
         _currentShowBonusIndex = -1;
         Forget();
@@ -146,10 +142,6 @@ public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice
                 break;
             case State.Phase1:
                 ConfigureNextCycleStateStep();
-                break;
-
-            // Nobody has seen it yet: the second click of those that bought it came while the window was opening.
-            case State.Phase2 when loop.Clock.FrameCount <= _shownIn + 1:
                 break;
             case State.Phase2:
                 if (FinishAnimationsForState(StateRole.Cycle) is >= Seen or < Begun)

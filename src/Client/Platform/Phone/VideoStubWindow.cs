@@ -17,7 +17,7 @@ public sealed class VideoStubWindow : Window
 
     protected override bool AnswersAtSceneEnd => true;
 
-    protected override bool IsTappedThrough => true;
+    public override bool IsTappedThrough => true;
 
     protected override void OnOpen(object? context)
     {

@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Gestures;
 
 /// <summary>
-/// On a button that a hasty hand mustn't press: one that costs something, or closes what a double click has just opened. It can't be
-/// touched until it has been in sight for a moment, and no key presses it.
+/// Put on a button that costs something. It can't be touched until it has been in sight for a moment, not even by a click that follows one
+/// in another place, and no key presses it.
 /// </summary>
 public sealed class HeldButton : Component
 {

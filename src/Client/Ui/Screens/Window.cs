@@ -16,7 +16,7 @@ namespace Kesh.Client.Ui.Screens;
 /// Base of every screen. It is built once and opened again and again: what belongs to one opening goes into
 /// <see cref="WhileOpened"/>. Services come through the constructor.
 /// </summary>
-public partial class Window : Component, IAboveLocks
+public partial class Window : Component, IAboveLocks, ITappedThrough
 {
     private CompositeDisposable? _innerWhileOpened;
 
@@ -50,6 +50,12 @@ public partial class Window : Component, IAboveLocks
     /// <summary>The Enter key presses the main button of the screen on top.</summary>
     public virtual bool AgreesByKey => true;
 
+    /// <summary>
+    /// Whether the window shows rewards or leads to them. Players who are still tapping after its end don't mean the price, or the next
+    /// fight, below it.
+    /// </summary>
+    public virtual bool IsTappedThrough => false;
+
     public bool IsOpened => _innerWhileOpened != null;
 
     public UiRect Rect => Node.Rect!;
@@ -65,11 +71,6 @@ public partial class Window : Component, IAboveLocks
         if (!isOpened)
         {
             OnClose();
-            if (IsTappedThrough && !IsDestroyed && !HasMoreToTapAbove())
-            {
-                Stage.Pointers.IgnoreTapsHere();
-            }
-
             Close();
             return;
         }
@@ -78,6 +79,7 @@ public partial class Window : Component, IAboveLocks
         Localize();
         Node.ActiveSelf = true;
         Node.MoveToLast();
+        Stage.Pointers.Renew(Node);
         WhileOpened.Dispose();
         WhileOpened = [];
         EndHandlers();
@@ -123,10 +125,6 @@ public partial class Window : Component, IAboveLocks
         after?.Invoke();
     }
 
-    /// <summary>Such as rewards that came while the video before them still stood: the taps are for them.</summary>
-    private bool HasMoreToTapAbove() =>
-        Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<Window>() is { IsTappedThrough: true } top && top != this;
-
     /// <summary>Closes every screen of the type under which the window was opened last.</summary>
     public void CloseSelf() => ScreenType.Close();
 
@@ -134,9 +132,6 @@ public partial class Window : Component, IAboveLocks
 
     /// <summary>Somebody outside the scene waits for the window's end, whatever ends it.</summary>
     protected virtual bool AnswersAtSceneEnd => false;
-
-    /// <summary>It shows rewards or leads to them: who taps on after its end doesn't mean the price, or the next fight, that lies below.</summary>
-    protected virtual bool IsTappedThrough => false;
 
     /// <summary>
     /// Nothing can be touched until the result is disposed, or at the latest until the window closes. What tells of the

@@ -79,7 +79,7 @@ public sealed partial class LeaguesWindow
         _pickingInprogress = true;
 
         // The second click of a double one would ask what it was.
-        Stage.Pointers.IgnoreTapsHere();
+        Stage.Pointers.Renew(view.Node);
         if (BuySound?.Asset is { } sound)
         {
             Streams.Raise(SoundEvent.ExecuteChain, sound, (object)this);

@@ -1,0 +1,143 @@
+using System.Numerics;
+using Kesh.Client.Ui.Screens;
+using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui.Controls;
+using Kesh.Server;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>
+/// Double-clicks buttons and notes what the second click presses. That must be nothing but what the first one has hit: the player hasn't
+/// read what has come under the pointer meanwhile.
+/// </summary>
+public abstract class DoubleClickFixture : GameFixture
+{
+    /// <summary>Time after which a click stands alone, and whatever has opened has come to rest, in seconds.</summary>
+    protected const float Rest = 0.6f;
+
+    private readonly SortedSet<string> _ways = [];
+    private readonly List<string> _unheard = [];
+    private readonly HashSet<ScreenType> _windows = [];
+    private readonly HashSet<(string Place, string Button, float Pause)> _tried = [];
+    private int _clicks;
+
+    protected override float FrameSeconds => 1f / 20f;
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
+
+    /// <summary>Fails if a second click has pressed something else, or if too little was tried.</summary>
+    protected void Judge(int leastClicks, int leastWindows)
+    {
+        var found = $"{_clicks} double clicks in {_windows.Count} windows; the second click pressed something else in {_ways.Count} ways";
+        Console.Error.WriteLine(found);
+        Assert.True(_ways.Count == 0, $"{found}:\n{string.Join('\n', _ways)}");
+        Assert.True(_unheard.Count == 0, $"Not even the first click was heard by:\n{string.Join('\n', _unheard)}");
+        Assert.True(_clicks >= leastClicks && _windows.Count >= leastWindows, found);
+    }
+
+    /// <summary>Whether the button hasn't been tried yet. From now on it has.</summary>
+    protected bool IsNew(string place, string button, float pause) => _tried.Add((place, button, pause));
+
+    /// <summary>Whether all is as before, so that the next button can be tried at once.</summary>
+    protected bool Try(string name, Node button, float pause)
+    {
+        var (before, place, opening) = (Describe(), ScriptedHand.PlaceOf(button), GetOpening(button));
+        _clicks++;
+        _windows.Add(button.GetInParents<Window>()!.ScreenType);
+        if (!Click(place, button))
+        {
+            _unheard.Add(name);
+        }
+
+        StepSeconds(pause - (2 * FrameSeconds));
+        if (FindClicked(place) is { } second)
+        {
+            var isSame = second == button && GetOpening(second) == opening;
+            var what = $"{name} -> {NameOf(second)}";
+            if (Click(place, second) && !isSame)
+            {
+                _ways.Add(what);
+            }
+        }
+
+        StepSeconds(Rest);
+        return Describe() == before;
+    }
+
+    /// <summary>Whether the button was pressed by that.</summary>
+    private bool Click(Vector2 place, Node button)
+    {
+        var spy = new Spy();
+        var (control, isPressed) = (button.Get<Button>(), false);
+        if (control != null)
+        {
+            control.Clicked += Note;
+        }
+        else
+        {
+            button.Add(spy);
+        }
+
+        var click = new ScriptedHand(Stage).Click(place);
+        Until(() => click.IsCompleted, "a click");
+        if (control != null)
+        {
+            control.Clicked -= Note;
+        }
+        else if (!button.IsDestroyed)
+        {
+            button.Remove(spy);
+        }
+
+        return isPressed || spy.IsClicked;
+
+        void Note() => isPressed = true;
+    }
+
+    private string Describe() =>
+        $"{string.Join(' ', UIController.GetOpenedScreens() ?? [])} {Project.AppContext.AppPhase.Value} {Stage.Pointers.IsLocked} {User.Gems.Value} {User.Gold.Value}";
+
+    /// <summary>A window that has opened again asks something else.</summary>
+    private static object? GetOpening(Node node) => node.GetInParents<Window>()?.WhileOpened;
+
+    private Node? FindClicked(Vector2 place) => Stage.Pointers.Top(place)?.FindUpwards<IClicked>();
+
+    /// <summary>All that a player can press now, or the one of that name.</summary>
+    protected List<(string Name, Node Node)> FindButtons(string? wanted = null)
+    {
+        var (all, found, names) = (new List<IClicked>(), new List<(string, Node)>(), new Dictionary<string, int>());
+        Stage.Root.GetAllInChildren(all);
+        foreach (var node in all.Select(static clicked => ((Component)clicked).Node).Distinct())
+        {
+            var name = NameOf(node);
+            var number = names[name] = names.GetValueOrDefault(name) + 1;
+            name = $"{name} {number}";
+            if ((wanted ?? name) == name && node.Get<Control>() is not { IsUsable: false } && FindClicked(ScriptedHand.PlaceOf(node)) == node)
+            {
+                found.Add((name, node));
+            }
+        }
+
+        return found;
+    }
+
+    private static string NameOf(Node node)
+    {
+        var name = node.Name;
+        for (var parent = node.Parent; parent != null && parent.Get<Window>() == null; parent = parent.Parent)
+        {
+            name = $"{parent.Name}/{name}";
+        }
+
+        return $"{node.GetInParents<Window>()?.ScreenType}/{name}";
+    }
+
+    private sealed class Spy : Component, IClicked
+    {
+        public bool IsClicked { get; private set; }
+
+        void IClicked.Clicked(in PointerEvent pointer) => IsClicked = true;
+    }
+}

@@ -1,0 +1,3 @@
+namespace Kesh.Client.Tests.Game;
+
+public sealed class DoubleClickTests : DoubleClickWalk;
