@@ -33,9 +33,10 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private Action<ReferenceView, Cards, ShopCard>? _onCreate;
     private ContainerView _cards = null!;
     private AlphaGroup _panel = null!;
+
+    /// <summary>A card on its way from the pile or back. Its parent is where the pile is.</summary>
     private Image _preview = null!;
     private Image _previewAvatar = null!;
-    private System.Numerics.Vector2 _pile;
     private Task _deals = Task.CompletedTask;
     private int _waiting;
     private int _leaving;
@@ -62,7 +63,6 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         _cards = view.GetContainer(ContainerRole.Cards)!;
         _preview = view.GetImage(ImageRole.Background)!;
         _previewAvatar = view.GetImage(ImageRole.Preview)!;
-        _pile = _preview.Node.Rect!.AnchoredPosition;
         _preview.Node.ActiveSelf = false;
         _panel = view.GetObject(ObjectRole.Panel)!.GetOrAdd<AlphaGroup>();
         ShowPanel(false);
@@ -284,8 +284,10 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         onViewCreate?.Invoke(view);
         UpdateExtraCardsCount();
         BeginPreview(view);
-        _preview.Node.Rect!.AnchoredPosition = _pile;
-        var end = _cards.Node.WorldPosition.X + (width * 0.5f * Scale);
+        _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
+
+        // The pile is on the left of the cards, or on their right in wide windows.
+        var end = _cards.Node.WorldPosition.X + (width * (0.5f - _cards.Node.Rect!.Pivot.X) * Scale);
         SetWidth(view, 0f);
         await Task.WhenAll(
             WidthTo(view, width, DealSeconds).Finished,
@@ -305,7 +307,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         var rect = _preview.Node.Rect!;
         await Task.WhenAll(
             Narrow(view, FoldSeconds),
-            Tween.To(() => rect.AnchoredPosition.X, x => rect.AnchoredPosition = rect.AnchoredPosition with { X = x }, _pile.X, FoldSeconds)
+            Tween.To(() => rect.AnchoredPosition.X, x => rect.AnchoredPosition = rect.AnchoredPosition with { X = x }, 0f, FoldSeconds)
                 .SetTarget(_preview).Finished);
         if (life == _life)
         {
@@ -336,7 +338,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     {
         TweenRunner.Current.Kill(_preview);
         _preview.Node.ActiveSelf = false;
-        _preview.Node.Rect!.AnchoredPosition = _pile;
+        _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
     }
 
     private void SetPreviewX(float x) => _preview.Node.WorldPosition = _preview.Node.WorldPosition with { X = x };
