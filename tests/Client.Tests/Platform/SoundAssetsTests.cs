@@ -52,7 +52,7 @@ public sealed partial class SoundAssetsTests : SceneTest
             .Select(_sounds.GetChain).OfType<SoundActionChainConfig>()
             .SelectMany(chain => chain.Actions).SelectMany(action => action.Container.Asset!.Clips).Select(item => item.Clip!.Path).ToHashSet();
 
-        Assert.Empty(SoundRecipe.NamesOfAll().Where(name => !asked.Contains(name)));
+        Assert.DoesNotContain(SoundRecipe.NamesOfAll(), name => !asked.Contains(name));
     }
 
     [Fact]
