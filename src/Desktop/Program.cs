@@ -53,17 +53,9 @@ internal static class Program
         using var terminal = new Terminal(options, isPlayed: isGame && !options.IsServer, file?.Path);
         var hasPlayer = options is { IsServer: false, Seconds: null };
         AppDomain.CurrentDomain.UnhandledException += (_, crash) => OnCrash(crash.ExceptionObject, hasPlayer, file?.Path);
-        if ((options.IsServer || isGame) && StartProblem.FindDamage() is { } damage)
-        {
-            Log.Error($"#app# The game has to be copied again: {damage}");
-            if (hasPlayer)
-            {
-                StartProblem.TellDamage(file?.Path);
-            }
 
-            return 1;
-        }
-
+        // Reading all files that come with the game takes a while, so the window opens meanwhile.
+        var damage = options.IsServer || isGame ? Task.Run(StartProblem.FindDamage) : Task.FromResult<string?>(null);
         if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
         {
             Console.Error.WriteLine($"The game can't keep its files: {trouble}");
@@ -75,8 +67,23 @@ internal static class Program
             return 1;
         }
 
-        Startup.Mark("files");
-        return options.IsServer ? Serve(options) : Show(options, isGame, terminal);
+        return options.IsServer ? Serve(options, IsDamaged) : Show(options, isGame, terminal, IsDamaged);
+
+        bool IsDamaged()
+        {
+            if (damage.Result == null)
+            {
+                return false;
+            }
+
+            Log.Error($"#app# The game has to be copied again: {damage.Result}");
+            if (hasPlayer)
+            {
+                StartProblem.TellDamage(file?.Path);
+            }
+
+            return true;
+        }
     }
 
     /// <summary>Whatever is still taken down after this may wait for ever for what has broken: then the process ends without that.</summary>
@@ -95,7 +102,7 @@ internal static class Program
     }
 
     /// <summary>Until the window is closed, or the process is told to end.</summary>
-    private static int Show(Options options, bool isGame, Terminal terminal)
+    private static int Show(Options options, bool isGame, Terminal terminal, Func<bool> isDamaged)
     {
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
@@ -107,6 +114,11 @@ internal static class Program
         if (isGame)
         {
             RealGame.LoadPictures(window.Stage);
+        }
+
+        if (isDamaged())
+        {
+            return 1;
         }
 
         window.Run();
@@ -139,8 +151,13 @@ internal static class Program
     }
 
     /// <summary>Until the process is told to end.</summary>
-    private static int Serve(Options options)
+    private static int Serve(Options options, Func<bool> isDamaged)
     {
+        if (isDamaged())
+        {
+            return 1;
+        }
+
         using var end = new ManualResetEventSlim();
         EndSignals.Listen(why =>
         {

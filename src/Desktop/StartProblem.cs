@@ -44,7 +44,7 @@ internal static class StartProblem
     /// <param name="error">What ended the game before its first frame.</param>
     /// <param name="log">The log's file, if there is one.</param>
     public static void Tell(object error, string? log) =>
-        Tell(error is NoSuitableGraphicsDeviceException ? "StartProblem_Graphics" : "StartProblem_Other", log);
+        Tell(error is NoSuitableGraphicsDeviceException ? "StartProblem_Graphics" : FindDamage() != null ? "StartProblem_Damaged" : "StartProblem_Other", log);
 
     private static void Tell(string phrase, string? log) =>
         Sdl.ShowError(Say("StartProblem_Title"), log == null ? Say(phrase) : $"{Say(phrase)}\n\n{Say("StartProblem_Log").F(log)}");

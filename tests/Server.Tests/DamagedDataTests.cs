@@ -118,6 +118,26 @@ public sealed class DamagedDataTests : IDisposable
         }
     }
 
+    /// <summary>The database itself finds nothing wrong with it, until somebody reads its last page or it is taken for a newer game's.</summary>
+    [Theory]
+    [InlineData(100, 0)]
+    [InlineData(0, 4)]
+    public void A_file_that_only_seems_to_be_whole_is_replaced(int missingAtEnd, int wrongInVersion)
+    {
+        Play("anna", "boris");
+        Play("anna", "boris");
+        foreach (var path in new[] { DataFile, DataFile + ".copy" })
+        {
+            var data = File.ReadAllBytes(path);
+            data.AsSpan(60, wrongInVersion).Fill(0x55);
+            File.WriteAllBytes(path, data[..^missingAtEnd]);
+        }
+
+        using var accounts = Start();
+        Assert.Equal([1000L, 1001], new[] { "anna", "boris" }.Select(player => accounts.FindOrCreate(player, New).Uid));
+        Assert.Equal(2, Directory.GetFiles(_folder, "*.damaged-*").Length);
+    }
+
     /// <summary>After a crash they are only there, and the database can't read them if the file itself doesn't begin like one.</summary>
     [Fact]
     public void The_latest_commands_come_from_the_log_if_need_be()

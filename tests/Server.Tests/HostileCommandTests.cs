@@ -51,7 +51,8 @@ public class HostileCommandTests
             case 4:
                 return new[] { "duel", "coop", "", "9999999999999999999999", "<b>", "\0", "questReroll", "offer", Long }[random.Next(9)];
             case 5:
-                return random.Next(3);
+                // The last one is the player's own number.
+                return new[] { 0, 1, 2, 1000 }[random.Next(4)];
             case 6:
                 return 1e300;
             default:

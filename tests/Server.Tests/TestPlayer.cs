@@ -6,6 +6,7 @@ using Kesh.Server.Accounts;
 using Kesh.Server.Commands;
 using Kesh.Server.Commands.Fights;
 using Kesh.Server.Game;
+using Kesh.Server.Leaders;
 using Kesh.Server.Rooms;
 
 namespace Kesh.Server;
@@ -109,7 +110,8 @@ internal sealed class TestPlayer : IDisposable
     {
         _accounts = new AccountStore(_file);
         var matchmaker = new Matchmaker(_storage, new RoomGuests(Clock), Clock, TimeSpan.Zero);
-        var commands = AllCommands.Create(_storage, matchmaker, _isDev);
+        var leaders = new Leaderboard(_accounts, _storage, new Rivals(_storage, new Dictionary<string, IReadOnlyList<string>>()));
+        var commands = AllCommands.Create(_storage, matchmaker, _isDev, uid => leaders.Describe(uid, Clock.Now.UtcDateTime));
         Commands = commands.Names;
         _server = new GameServer(_accounts, commands, new PlayerRules(_storage), Clock);
     }

@@ -81,13 +81,31 @@ public static class DataFile
     {
         try
         {
-            using var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString());
-            database.Open();
-            using var check = database.CreateCommand();
+            using (var database = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString()))
+            {
+                database.Open();
 
-            // The quick check doesn't notice an index that leads nowhere: its players would begin anew.
-            check.CommandText = "PRAGMA integrity_check(1)";
-            return check.ExecuteScalar() as string is var found and not "ok" ? found ?? "it can't be checked" : null;
+                // The quick check doesn't notice an index that leads nowhere: its players would begin anew.
+                if (Ask("PRAGMA integrity_check(1)") is not "ok")
+                {
+                    return "it fails the check";
+                }
+
+                if (Ask("PRAGMA user_version") is not (>= 0L and <= (long)DataSteps.Most))
+                {
+                    return "no game can have written its version";
+                }
+
+                object? Ask(string question)
+                {
+                    using var command = database.CreateCommand();
+                    command.CommandText = question;
+                    return command.ExecuteScalar();
+                }
+            }
+
+            // The database takes a last page that is cut off for a whole one, and fails when somebody reads it.
+            return new FileInfo(file).Length % DataPages.Size == 0 ? null : "its end is missing";
         }
         catch (SqliteException error) when (error.SqliteErrorCode is NotADatabase or Corrupt or WrongFormat or Unreadable)
         {

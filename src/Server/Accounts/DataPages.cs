@@ -10,7 +10,7 @@ namespace Kesh.Server.Accounts;
 internal sealed class DataPages
 {
     /// <summary>Bytes of a page. The database has never made other ones for us.</summary>
-    private const int Size = 4096;
+    public const int Size = 4096;
 
     /// <summary>Bytes at the beginning of the file that tell about all of it. The first page begins behind them.</summary>
     private const int FileHeader = 100;
@@ -35,7 +35,8 @@ internal sealed class DataPages
     }
 
     /// <summary>How many of the <see cref="DataSteps"/> the file has seen; null if that can't be read.</summary>
-    public int? Steps => _data.Length >= FileHeader && _data.AsSpan().StartsWith("SQLite format 3\0"u8) ? ReadInt(60) : null;
+    public int? Steps => _data.Length >= FileHeader && _data.AsSpan().StartsWith("SQLite format 3\0"u8)
+        && BinaryPrimitives.ReadInt32BigEndian(_data.AsSpan(60)) is >= 0 and <= DataSteps.Most and var steps ? steps : null;
 
     public IEnumerable<DataRow> ReadRows()
     {
@@ -178,8 +179,6 @@ internal sealed class DataPages
             value = (value << 7) | (next & 0x7Fu);
         }
     }
-
-    private int ReadInt(int at) => BinaryPrimitives.ReadInt32BigEndian(_data.AsSpan(at));
 
     /// <summary>
     /// After a crash the latest pages are still in the log beside the file. Those behind the last whole transaction don't count.

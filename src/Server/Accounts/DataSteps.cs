@@ -12,6 +12,9 @@ namespace Kesh.Server.Accounts;
 /// </summary>
 internal static class DataSteps
 {
+    /// <summary>More than there will ever be: a file that claims to have seen more is damaged, and doesn't come from a newer game.</summary>
+    public const int Most = 1000;
+
     /// <summary>Players' files have seen these: add new ones at the end, and leave those that stand as they are.</summary>
     private static readonly Action<Database>[] Steps =
     [

@@ -198,8 +198,8 @@ public class TextLayoutTests
     [Fact]
     public void A_full_page_of_letters_starts_anew()
     {
-        var small = new Typesetter(FontLibrary.Packaged, new GlyphAtlas(new PageSpace(128, 128).Take(100, 100)), static _ => null);
-        var layout = new TextLayout(small) { Box = new Vector2(500, 50) };
+        var atlas = new GlyphAtlas(new PageSpace(128, 128).Take(100, 100));
+        var layout = new TextLayout(new Typesetter(FontLibrary.Packaged, atlas, static _ => null)) { Box = new Vector2(500, 50) };
         var list = new DrawList();
         for (var letter = 'a'; letter <= 'z'; letter++)
         {
@@ -208,6 +208,15 @@ public class TextLayoutTests
         }
 
         Assert.Equal(26, list.QuadCount);
+
+        // Nobody has drawn the page in between: only its white corner and the letters that are still on it wait for that.
+        var waiting = 0;
+        while (atlas.Page.TryTakeUpload(out var upload))
+        {
+            waiting += upload.Width * upload.Height;
+        }
+
+        Assert.InRange(waiting, 1, (100 * 100) + (TexturePage.Corner * TexturePage.Corner));
     }
 
     private TextLayout Layout(string text, TextStyle style)

@@ -20,7 +20,7 @@ namespace Kesh.Client.App.Scenes;
 public static class BattleInstaller
 {
     // The order counts: it is that of all calls which the objects get. What a message changes must be known to who stands
-    // below: first the shared state, then the player's figures, the fight, what the player sees, and the rounds last.
+    // below: first the battle's memory, then the player's figures, the fight, what the player sees, and the rounds last.
     public static void InstallBindings(Bindings bindings, Node scene, BattleContext battle, bool isUnwatched)
     {
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.CoreGameplayLoading);
@@ -44,6 +44,7 @@ public static class BattleInstaller
             BattleDisplayInstaller.BindField(bindings, scene);
         }
 
+        bindings.Single<BattleMemory>();
         bindings.Single<SharedStateController>();
         bindings.Single<ConnectionController>();
         bindings.Single<PlayerManager>();

@@ -20,9 +20,6 @@ public sealed class CoopTurns
     private readonly SharedState _state;
     private bool _hadTurn;
 
-    /// <summary>The end of a preparation may overtake the end of its last turn.</summary>
-    private bool _isPreparation;
-
     public CoopTurns(
         ReferenceView hud, DeckWidget hand, DeckWidget teammateHand, ShopData teammateShop, Teams teams, SharedState state, TeammatePings pings)
     {
@@ -65,14 +62,14 @@ public sealed class CoopTurns
     public void Begin(bool isOwn)
     {
         _hadTurn = IsTeammateDone = false;
-        _isPreparation = true;
         Change(isOwn);
     }
 
     public void OnPicked(PlayerPickedData data)
     {
-        if (!_isPreparation)
+        if (!_state.IsPreparation)
         {
+            // The end of a preparation may overtake the end of its last turn.
             return;
         }
 
@@ -92,7 +89,7 @@ public sealed class CoopTurns
 
     public void End()
     {
-        IsOwn = _isPreparation = false;
+        IsOwn = false;
         _teammateHand.HideCardPanel().Forget("#ui# Folding the partner's hand");
     }
 

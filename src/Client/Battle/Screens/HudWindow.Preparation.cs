@@ -20,7 +20,6 @@ public sealed partial class HudWindow
             return;
         }
 
-        _roundIndex = data.RoundIndex;
         _preparationPaused = false;
         _touches.Reset();
         _ = SetState(IsAdventure ? StateRole.AdventurePrepare : StateRole.Prepare);
@@ -28,13 +27,13 @@ public sealed partial class HudWindow
         ApplyTutorial();
         _emoji.Fold();
         _prepareTimer.AllowAlert();
-        _preparationPopupDelay = battleContext.Rules.GetEndRoundPopupDuration(_roundIndex);
-        _prepareTimer.Show(battleContext.Rules.GetUiPrepareDuration(_roundIndex));
+        _preparationPopupDelay = battleContext.Rules.GetEndRoundPopupDuration(state.RoundIndex);
+        _prepareTimer.Show(battleContext.Rules.GetUiPrepareDuration(state.RoundIndex));
         UpdateSummons();
         _isPreparation = true;
         _ = GetInnerRef(InnerRefRole.Self)!.SetState(StateRole.Unlocked);
         _turns?.Begin(data.IsPicked);
-        if (_roundIndex == 0)
+        if (state.RoundIndex == 0)
         {
             ShowHand();
         }
@@ -70,8 +69,8 @@ public sealed partial class HudWindow
         if (isOwn)
         {
             Streams.Raise(UiEvent.SquadManagementEnable);
-            _preparationPopupDelay = battleContext.Rules.GetEndRoundPopupDuration(_roundIndex);
-            _prepareTimer.Show(battleContext.Rules.GetUiPrepareDuration(_roundIndex));
+            _preparationPopupDelay = battleContext.Rules.GetEndRoundPopupDuration(state.RoundIndex);
+            _prepareTimer.Show(battleContext.Rules.GetUiPrepareDuration(state.RoundIndex));
             if (player.ShopData.Cards.Count == 0)
             {
                 ShowReadyButton();

@@ -41,7 +41,6 @@ public sealed partial class HudWindow(
     private EmojiTalk _emoji = null!;
     private DeckPeek _peek = null!;
     private CoopTurns? _turns;
-    private int _roundIndex;
     private bool _hudDisabled;
     private bool _isPreparation;
     private bool _isBadConnection;
@@ -88,7 +87,7 @@ public sealed partial class HudWindow(
     protected override void OnOpen(object? context)
     {
         Log.Info("#pve# HudWindow.OnOpen");
-        (_roundIndex, _preparationPopupDelay, _fightSeconds) = (0, 0f, -1);
+        (_preparationPopupDelay, _fightSeconds) = (0f, -1);
         _hudDisabled = _isPreparation = _isBadConnection = _preparationPaused = _fightButtonDisabledByTutorial = false;
         _folding = Task.CompletedTask;
         var clock = Stage.Loop.Clock;

@@ -47,7 +47,7 @@ public sealed class GestureTests : IDisposable
         _pool = new Node("Pool", _stage.Root).Add(new SharedPool());
         var services = new UnitViewServices { Battleground = _ground, Pool = _pool, Templates = new BattleTemplates(_stage), HpInCell = 25 };
         _pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
-        _player = new PlayerManager(_match.Context, _match.Teams, _match.Storage);
+        _player = _match.Figures;
         _slots = new SlotManager(_match.Context, _match.Battle, _match.Mobs, MatchFixture.Fights);
         _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _slots, _match.Storage);
         _view = new SquadView(_match.Battle, _slots, _placement, _match.Teams, _match.Mobs, _match.Storage, services, _settings);

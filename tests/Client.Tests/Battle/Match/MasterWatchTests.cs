@@ -24,7 +24,7 @@ public sealed class MasterWatchTests : IDisposable
     public MasterWatchTests()
     {
         _fights = _match.StartFights();
-        _match.Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _match.Figures, _fights, _match.Gate));
+        _match.Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _match.Memory, _match.Figures, _fights, _match.Gate));
         _match.EnterBattle();
         _match.Step(3);
 

@@ -3,7 +3,6 @@ using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
-using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
@@ -66,6 +65,9 @@ public sealed class MatchFixture : IDisposable
         Manager = new DuelPhotonManager(Content, User, new Slot<ClientIdentity>(), Time, Gate, Room);
         Manager.Initialize();
         Figures = new PlayerManager(Context, Teams, Content);
+        Reveal = new OpponentAnimationManager(Context, Round, _loop, new HiddenFight());
+        Memory = new BattleMemory(State, Context, Teams, Content, Time, Reveal, Gate);
+        Start(Memory);
     }
 
     public FrameLoop Loop => _loop;
@@ -85,6 +87,12 @@ public sealed class MatchFixture : IDisposable
     public BattleManager Battle { get; } = new();
 
     public SharedState State { get; } = new();
+
+    public BattleMemory Memory { get; }
+
+    public Round Round { get; } = new();
+
+    public OpponentAnimationManager Reveal { get; }
 
     public MobsManager Mobs { get; }
 
@@ -121,15 +129,10 @@ public sealed class MatchFixture : IDisposable
     /// <summary>From now on rounds are fought, without a display. Call it before the battle begins.</summary>
     public BattleController StartFights()
     {
-        var round = new Round();
-        var reveal = new OpponentAnimationManager(Context, round, _loop, new HiddenFight());
-        var stats = new StatisticManager(Context, new AppContext(), User, Figures, _loop);
         var fights = new BattleController(
-            Battle, Figures, Context, Mobs, reveal, Teams, State, Time, round, new HiddenFight(), new UnitLog(round, Tweaks.Instance));
-        _services.Add(stats);
+            Battle, Figures, Context, Mobs, Reveal, Teams, State, Time, Round, new HiddenFight(), new UnitLog(Round, Tweaks.Instance));
         Start(Figures);
-        Start(new SharedStateController(State, Context, Teams, Content, stats, Battle, reveal, Time, _loop));
-        Start(new BattleUnitsController(Battle, Mobs, Context, Teams, Figures, reveal, fights, Fights));
+        Start(new BattleUnitsController(Battle, Mobs, Context, Teams, Figures, Reveal, fights, Fights));
         Start(fights);
         return fights;
     }

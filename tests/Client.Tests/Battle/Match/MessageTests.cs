@@ -41,7 +41,7 @@ public class MessageTests
         },
         ResetSharedStateData.Create(new SharedState
         {
-            IsPreparation = true, RoundIndex = 2, TotalFightFrames = 2500, PrepareTimer = 1.5f, PrepareDuration = 25f,
+            Phase = RoundPhase.Preparing, RoundIndex = 2, TotalFightFrames = 2500, PrepareTimer = 1.5f, PrepareDuration = 25f,
             StartRoundTime = -5, FinishRoundPrepareTime = SharedState.Never, StartFightTime = 7, FinishFightTime = 8,
             StartRoundFightTime = 9,
             States =

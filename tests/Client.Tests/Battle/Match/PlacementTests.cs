@@ -19,7 +19,7 @@ public sealed class PlacementTests : IDisposable
     public PlacementTests()
     {
         _match.EnterBattle();
-        _player = new PlayerManager(_match.Context, _match.Teams, _match.Storage);
+        _player = _match.Figures;
         _slots = new SlotManager(_match.Context, _match.Battle, _match.Mobs, MatchFixture.Fights);
         _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _slots, _match.Storage);
         _player.Initialize();

@@ -20,10 +20,9 @@ public sealed class SharedStateTests : IDisposable
     {
         var loop = FrameLoop.Current;
         _stats = new StatisticManager(
-            _match.Context, new AppContext(), _match.User, new PlayerManager(_match.Context, _match.Teams, _match.Storage), loop);
+            _match.Context, new AppContext(), _match.User, _match.Figures, loop);
         _controller = new SharedStateController(
-            _match.State, _match.Context, _match.Teams, _match.Storage, _stats, _match.Battle,
-            new OpponentAnimationManager(_match.Context, new Round(), loop, new HiddenFight()), _match.Time, loop);
+            _match.State, _match.Context, _match.Teams, _match.Storage, _stats, _match.Battle, _match.Time, loop);
         _controller.Initialize();
         _match.EnterBattle();
         _match.Step(3);

@@ -23,7 +23,7 @@ public sealed class StatisticTests : IDisposable
     public StatisticTests()
     {
         _match.EnterBattle();
-        _figures = new PlayerManager(_match.Context, _match.Teams, _match.Storage);
+        _figures = _match.Figures;
         _statistics = new StatisticManager(_match.Context, new Client.Foundation.AppContext(), _match.User, _figures, _match.Loop);
         _statistics.LogBattleStart(_match.Opponent);
         var fight = new FightSim(new FightInput

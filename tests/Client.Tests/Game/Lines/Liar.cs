@@ -87,7 +87,7 @@ internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClie
         Note();
         Other.Send(ResetSharedStateData.Create(new SharedState
         {
-            IsPreparation = state.IsPreparation, WaitForRoundFinish = state.WaitForRoundFinish, PrepareTimer = FarAhead / 1000f,
+            Phase = state.Phase, PrepareTimer = FarAhead / 1000f,
             StartRoundTime = state.StartRoundTime, FinishRoundPrepareTime = state.StartRoundTime + FarAhead,
             StartFightTime = state.StartFightTime + FarAhead, FinishFightTime = state.FinishFightTime + FarAhead,
             StartRoundFightTime = state.StartRoundFightTime + FarAhead,

@@ -38,7 +38,6 @@ public sealed class BotBehaviour(
     private SquadField _field = null!;
     private IDisposable? _whileActivated;
     private CancellationTokenSource? _performing;
-    private int _roundIndex;
     private bool _prevRoundWin;
     private bool _considersWin;
     private bool _considersLoss;
@@ -252,7 +251,7 @@ public sealed class BotBehaviour(
             var (isOther, isTurned) = (_player.Team != teams.Self.Team, !battleContext.NormalAutoPositions);
             var logicCell = isOther == isTurned ? cell : cell.Transpose(battleContext.Field);
             Log.Info(
-                $"#bot# #{_bot.Id} ({_player.Nick}) [R:{_roundIndex}] add unit {unit.UniqId} at {cell}, "
+                $"#bot# #{_bot.Id} ({_player.Nick}) [R:{sharedState.RoundIndex}] add unit {unit.UniqId} at {cell}, "
                 + $"busyByMobs={isBusy}, notSelfTeam={isOther}, transposeMob={isTurned}, checkCoords={logicCell}");
         }
 
@@ -284,7 +283,6 @@ public sealed class BotBehaviour(
             return;
         }
 
-        _roundIndex = data.RoundIndex;
         _considersWin = Chance(_bot.PRoundWin);
         _considersLoss = Chance(_bot.PRoundLoss);
         _prevRoundWin = LogicUtils.IsWinner(sharedState.RoundHistory.LastOrDefault(), _player);
@@ -314,7 +312,7 @@ public sealed class BotBehaviour(
 
     private bool WaitsForTutorial() =>
         teams.IsTeammate(_player.PlayerId)
-        && battleContext.Phase?.Rounds.ElementAtOrDefault(_roundIndex) is { DelayTeammateLogic: true };
+        && battleContext.Phase?.Rounds.ElementAtOrDefault(sharedState.RoundIndex) is { DelayTeammateLogic: true };
 
     private void OnBattleUnitDamaged(BattleUnitDamageInfo info)
     {

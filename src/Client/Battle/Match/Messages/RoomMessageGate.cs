@@ -32,6 +32,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     /// <summary>Holds the master to the battle of the present scene; null if there is none.</summary>
     public MasterWatch? Watch { get; set; }
 
+    /// <summary>Writes down what admitted messages change in the battle of the present scene; null if there is none.</summary>
+    public BattleMemory? Memory { get; set; }
+
     /// <summary>A battle begins: nobody has announced himself yet.</summary>
     public void Open(EsrvRoomInfo room)
     {
@@ -74,7 +77,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
         ShortenNames(message.Content);
         CorrectFigures(message.Content);
-        Watch?.Remember(message);
+        Memory?.Take(message);
         return true;
     }
 

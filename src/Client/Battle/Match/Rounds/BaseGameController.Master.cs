@@ -24,7 +24,10 @@ public abstract partial class BaseGameController
     /// <summary>That the running fight lasts at most; 0 as long as nobody stands on the field.</summary>
     private int _totalFightFrames;
 
-    /// <summary>Whatever players and timers want of the master, it is done only in its phase.</summary>
+    /// <summary>
+    /// What the master has decided, ahead of the <see cref="SharedState"/>, which follows when the room's message has come back. The master
+    /// does what players and timers want only in the right phase.
+    /// </summary>
     protected RoundPhase Phase { get; private set; }
 
     public void Activate(SharedState? sharedState)
@@ -33,7 +36,7 @@ public abstract partial class BaseGameController
         IsActivated = true;
         if (sharedState != null)
         {
-            if (!_isBattleStarted)
+            if (!sharedState.HasBegun)
             {
                 // The last master left before he could say so.
                 TellOfStart(MobsManager.Generate(BattleManager.Players));
@@ -221,9 +224,9 @@ public abstract partial class BaseGameController
     private async Task GoOn(CancellationToken stop)
     {
         await Waits.WaitSeconds(ResultSeconds, stop);
-        if (_toldPhase != RoundPhase.Decided)
+        if (State.Phase != RoundPhase.Decided)
         {
-            await Waits.WaitForCondition(() => _toldPhase == RoundPhase.Decided, stop);
+            await Waits.WaitForCondition(() => State.Phase == RoundPhase.Decided, stop);
         }
 
         if (IsActivated)
@@ -287,12 +290,12 @@ public abstract partial class BaseGameController
     /// <summary>Goes on where the last master stopped.</summary>
     private void Resume(SharedState state)
     {
-        var startsFirstRound = _isBattleIntroFinished && _toldPhase == RoundPhase.None;
-        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsFirstRound || _toldPhase == RoundPhase.Decided},  "
+        var startsFirstRound = _isBattleIntroFinished && state.Phase == RoundPhase.None;
+        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsFirstRound || state.Phase == RoundPhase.Decided},  "
             + $"SharedState = {ResetSharedStateData.Create(state)}");
         StopFinishing();
         RoundIndex = state.RoundIndex;
-        Phase = _toldPhase;
+        Phase = state.Phase;
         _totalFightFrames = state.WaitForRoundFinish ? state.TotalFightFrames : 0;
         WinHistory.Clear();
         WinHistory.AddRange(state.RoundHistory);

@@ -23,13 +23,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
 {
     private readonly CompositeDisposable _disposable = [];
     private readonly GameControllerServices _services;
-    private bool _isBattleStarted;
     private bool _battleFinishReceived;
     private bool _isBattleIntroFinished;
-
-    /// <summary>What the master has told this client. Whoever follows him goes on from there.</summary>
-    private RoundPhase _toldPhase;
-    private int _statRoundIndex;
 
     protected BaseGameController(GameControllerServices services, FrameLoop loop)
     {
@@ -52,6 +47,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         get;
         private set => field = Round.Index = value;
     }
+
+    protected SharedState State => _services.State;
 
     protected BattleContext BattleContext => _services.BattleContext;
 
@@ -76,9 +73,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
             _disposable,
             Streams.Subscribe<PlayerReadyData>(NetGlobalEvent.PlayerReady, OnPlayerReady),
             Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, OnBattleUnitsReady),
-            Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, _ => _isBattleStarted = true),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
-            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () => _toldPhase = RoundPhase.Fighting),
             Streams.Subscribe(UiEvent.FinishIntro, () => _isBattleIntroFinished = true),
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
             Streams.Subscribe(DebugEvent.WinFight, () => FinishBattle(WinnerType.Blue)),
@@ -138,9 +133,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     /// <summary>The next match of a run begins in the same scene.</summary>
     protected virtual void OnBattleReset()
     {
-        RoundIndex = _statRoundIndex = 0;
-        _isBattleStarted = _battleFinishReceived = _isBattleIntroFinished = false;
-        _toldPhase = RoundPhase.None;
+        RoundIndex = 0;
+        _battleFinishReceived = _isBattleIntroFinished = false;
         WinHistory.Clear();
         ReleaseMaster();
     }
@@ -149,11 +143,10 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     {
         if (Teams.IsSelf(data.PlayerId))
         {
-            _toldPhase = RoundPhase.Preparing;
             _services.OpponentAnimationManager.Clear();
 
             // Only the master counts the rounds, but all show them.
-            RoundIndex = _statRoundIndex = data.RoundIndex;
+            RoundIndex = data.RoundIndex;
             Stats.LogRoundStarted();
             if (IsActivated && Phase == RoundPhase.Preparing)
             {
@@ -184,12 +177,11 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     {
         _totalFightFrames = BattleContext.Speed.GetFrames(
             BattleContext.Rules.GetFightDuration(RoundIndex) + _services.OpponentAnimationManager.GetTotalDuration());
-        Stats.LogRoundPrepareFinished(_statRoundIndex, units);
+        Stats.LogRoundPrepareFinished(State.RoundIndex, units);
     }
 
     private void OnRoundFinished(PlayerEndRoundData data)
     {
-        _toldPhase = RoundPhase.Decided;
         _totalFightFrames = 0;
         if (data.RoundResult != FightResultType.Victory)
         {
@@ -202,7 +194,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         }
 
         _services.BattleController.SyncMobs(data.Mobs);
-        Stats.LogRoundFinished(Teams.Self, _statRoundIndex, data, Teams.GetOpponents().OfType<Player>().First().PlayerId);
+        Stats.LogRoundFinished(Teams.Self, State.RoundIndex, data, Teams.GetOpponents().OfType<Player>().First().PlayerId);
     }
 
     private void OnBattleFinish(PlayerBattleFinishData data)

@@ -21,7 +21,6 @@ public abstract class BotReplaceController(IGameController gameController, Share
     private readonly List<IDisposable> _subscriptions = [];
     private readonly List<string> _leavers = [];
     private bool _becomesMaster;
-    private bool _isBattleFinished;
 
     protected IRoomClient Rooms => rooms;
 
@@ -48,7 +47,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
             Streams.Subscribe(UiEvent.TeamsReady, OnTeamsReady),
             Streams.Subscribe<PlayerStartBattleData>(
                 NetPlayerEvent.BattleStarted, _ => Log.Info($"#pve# {GetType().Name}.OnBattleStarted")),
-            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => OnBattleFinished()));
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Log.Info($"#pve# {GetType().Name}.OnBattleFinished")));
     }
 
     public virtual void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
@@ -80,12 +79,6 @@ public abstract class BotReplaceController(IGameController gameController, Share
     {
     }
 
-    private void OnBattleFinished()
-    {
-        Log.Info($"#pve# {GetType().Name}.OnBattleFinished");
-        _isBattleFinished = true;
-    }
-
     /// <summary>Somebody may have announced himself and left while this scene was loading.</summary>
     private void OnTeamsReady()
     {
@@ -114,7 +107,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
     /// <summary>Both leave a decided battle at once, so one of them may become the master of nothing.</summary>
     private void OnClientBecomeMaster()
     {
-        if (_isBattleFinished)
+        if (sharedState.IsOver)
         {
             return;
         }

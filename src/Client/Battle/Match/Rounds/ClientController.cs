@@ -25,8 +25,6 @@ public sealed class ClientController(
 
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
-    private int _roundIndex;
-    private bool _battleFinished;
     private FightResultType _prevRoundResult;
     private float _fallbackTimer;
     private bool _hasWaitedLonger;
@@ -48,7 +46,6 @@ public sealed class ClientController(
         Streams.AddRange(
             _subscriptions,
             Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
-            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => _battleFinished = true),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
             Streams.Subscribe<StateRole>(UiEvent.AddTurnPopup, role => Append(() => ShowTurnPopup(role))),
@@ -73,7 +70,7 @@ public sealed class ClientController(
             }
         }
 
-        if (_battleFinished)
+        if (sharedState.IsOver)
         {
             return;
         }
@@ -110,7 +107,7 @@ public sealed class ClientController(
         var count = ++_teamsReadyCount;
         await Waits.WaitOneFrame(_gone.Token);
         await Waits.WaitForEndOfFrame(_gone.Token);
-        if (count != _teamsReadyCount || _battleFinished)
+        if (count != _teamsReadyCount || sharedState.IsOver)
         {
             return;
         }
@@ -132,7 +129,7 @@ public sealed class ClientController(
     private void FinishIntro()
     {
         // A scene that goes closes its screens.
-        if (!_gone.IsCancellationRequested && !_battleFinished)
+        if (!_gone.IsCancellationRequested && !sharedState.IsOver)
         {
             Streams.Raise(UiEvent.FinishIntro);
             Streams.Raise(UiEvent.TutorialRoundPreparationStarted);
@@ -144,14 +141,13 @@ public sealed class ClientController(
         if (teams.IsSelf(data.PlayerId))
         {
             _fallbackTimer = -1f;
-            _roundIndex = data.RoundIndex;
             _nextRound?.TrySetResult();
         }
     }
 
     private void OnRoundFinished(PlayerEndRoundData data)
     {
-        if (_battleFinished)
+        if (sharedState.IsOver)
         {
             return;
         }
@@ -161,7 +157,7 @@ public sealed class ClientController(
         _prevRoundResult = data.RoundResult;
         Streams.Raise(UiEvent.DisableHud);
         var isTimeUp = data.Frame >= sharedState.TotalFightFrames - battleContext.DropRoundFrames;
-        _popups = ShowRoundEnd(_roundIndex, isTimeUp, _nextRound.Task);
+        _popups = ShowRoundEnd(sharedState.RoundIndex, isTimeUp, _nextRound.Task);
         _popups.Forget("#logic# Showing a round's end");
     }
 
@@ -185,7 +181,7 @@ public sealed class ClientController(
 
     private Task ShowBonusCards(int roundIndex)
     {
-        if (_battleFinished)
+        if (sharedState.IsOver)
         {
             return Task.CompletedTask;
         }
@@ -227,7 +223,7 @@ public sealed class ClientController(
             return;
         }
 
-        window.SetText(TextRole.Title, _roundIndex + 1);
+        window.SetText(TextRole.Title, sharedState.RoundIndex + 1);
         _ = window.SetState(StateRole.FadeIn);
         _ = window.SetState(role);
         await Waits.WaitSeconds(1f, _gone.Token);
@@ -269,8 +265,6 @@ public sealed class ClientController(
 
     private void OnBattleReset()
     {
-        _roundIndex = 0;
-        _battleFinished = false;
         _prevRoundResult = FightResultType.Defeat;
         _fallbackTimer = 0f;
         _nextRound = null;

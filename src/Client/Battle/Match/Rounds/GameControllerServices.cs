@@ -11,6 +11,7 @@ public sealed record GameControllerServices(
     Teams Teams,
     StatisticManager Stats,
     MobsManager MobsManager,
+    SharedState State,
     BattleContext BattleContext,
     BattleManager BattleManager,
     PlayerManager PlayerManager,

@@ -11,49 +11,22 @@ namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
 /// Holds another player's game, which speaks for the battle as the room's master, to the rules, to the players' decks and to this game's
-/// own fight.
+/// own fight. It remembers nothing: how the battle stands it reads from the <see cref="SharedState"/>.
 /// </summary>
 /// <remarks>What fails is left out, and brands nobody: a broken line brings honest words late. See <see cref="RoundPatience"/> for what ends a master.</remarks>
 public sealed class MasterWatch(
-    BattleContext battleContext, Teams teams, SharedState state, PlayerManager player, BattleController battleController, RoomMessageGate gate)
+    BattleContext battleContext, Teams teams, SharedState state, BattleMemory memory, PlayerManager player, BattleController battleController,
+    RoomMessageGate gate)
     : IInitializable, IDisposable
 {
     /// <summary>Seconds of the longest cut that a room survives: by so much may the master's time be ahead of this game's.</summary>
     private const float LongestCut = 10f;
 
-    private readonly List<IDisposable> _subscriptions = [];
-    private readonly HashSet<int> _dealt = [];
-
-    /// <summary>Cards that players had left when the last preparation ended.</summary>
-    private readonly Dictionary<int, int> _left = [];
-    private RoundPhase _phase;
-    private int _roundsCount;
-    private WinnerType _lastWinner;
-    private bool _wasReady;
-
-    /// <summary>By the service's clock: the master may say of the shared times what he wants, and nobody's line counts but his.</summary>
-    private int _preparationStart;
-    private string _dealer = "";
-    private float _preparationSeconds;
-
-    /// <summary>In pairs; none while it is another's turn.</summary>
-    private int? _turnStart;
-    private bool _hadTurn;
-    private bool _hasBegun;
-    private bool _isOver;
-
     /// <summary>By this game's own count.</summary>
-    private bool IsDecided => _phase == RoundPhase.Decided
-        && (player.Lifes.Value <= 0 || player.OpponentLifes.Value <= 0 || _roundsCount >= battleContext.Rules.MaxRoundsCount);
+    private bool IsDecided => state.Phase == RoundPhase.Decided
+        && (player.Lifes.Value <= 0 || player.OpponentLifes.Value <= 0 || state.RoundHistory.Count >= battleContext.Rules.MaxRoundsCount);
 
-    public void Initialize()
-    {
-        gate.Watch = this;
-        Streams.AddRange(
-            _subscriptions,
-            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => _isOver = true),
-            Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset));
-    }
+    public void Initialize() => gate.Watch = this;
 
     public void Dispose()
     {
@@ -61,8 +34,6 @@ public sealed class MasterWatch(
         {
             gate.Watch = null;
         }
-
-        _subscriptions.ForEach(static subscription => subscription.Dispose());
     }
 
     /// <summary>Whether a message may be true. Whatever this game itself says is.</summary>
@@ -73,7 +44,7 @@ public sealed class MasterWatch(
             return true;
         }
 
-        if (_isOver)
+        if (state.IsOver)
         {
             // Who gave up hears how the others go on, but that battle is no longer his.
             return !IsAboutBattle(message.Code);
@@ -88,49 +59,6 @@ public sealed class MasterWatch(
         return true;
     }
 
-    /// <summary>Takes down what an admitted message changes.</summary>
-    public void Remember(RoomMessage message)
-    {
-        switch (message.Code, message.Content)
-        {
-            case ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data):
-                if (_phase != RoundPhase.Preparing)
-                {
-                    (_phase, _wasReady, _hadTurn, _turnStart) = (RoundPhase.Preparing, false, false, null);
-                    _dealt.Clear();
-                }
-
-                _dealer = message.SenderId;
-                _dealt.Add(data.PlayerId);
-                if (teams.IsSelf(data.PlayerId))
-                {
-                    // His time begins with his own cards, whenever the others get theirs.
-                    _preparationStart = message.SaidAt;
-                    _preparationSeconds = battleContext.Rules.GetLongestPreparation(data.RoundIndex);
-                    _turnStart = data.IsPicked ? message.SaidAt : null;
-                }
-
-                break;
-            case ((byte)NetPlayerEvent.BattleStarted, _):
-                _hasBegun = true;
-                break;
-            case ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) when teams.IsSelf(data.PlayerId):
-                _hadTurn |= !data.IsPicked;
-                _turnStart = data.IsPicked ? message.SaidAt : null;
-                break;
-            case ((byte)NetGlobalEvent.FightReady, int playerId):
-                _wasReady |= teams.IsSelf(playerId);
-                break;
-            case ((byte)NetGlobalEvent.RoundPreparationFinished, _):
-                _phase = RoundPhase.Fighting;
-                state.States.ForEach(entry => _left[entry.PlayerId] = entry.ShopCards.Count);
-                break;
-            case ((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData data):
-                (_phase, _roundsCount, _lastWinner) = (RoundPhase.Decided, data.RoundHistory.Count, data.RoundHistory[^1]);
-                break;
-        }
-    }
-
     private static bool IsAboutBattle(byte code) => code is (byte)NetPlayerEvent.BattleStarted or (byte)NetPlayerEvent.RoundFinished
         or (byte)NetPlayerEvent.BattleFinish or (byte)NetPlayerEvent.ResetSharedState or (byte)NetGlobalEvent.RoundStarted
         or (byte)NetGlobalEvent.PlayerPicked or (byte)NetGlobalEvent.RoundPreparationFinished;
@@ -138,8 +66,9 @@ public sealed class MasterWatch(
     private string? FindFault(RoomMessage message) => (message.Code, message.Content) switch
     {
         _ when IsAboutBattle(message.Code) && teams.Self == null => "not all players have come",
+
         // With it all have their full lives. A new master may say it again as long as no round has begun.
-        ((byte)NetPlayerEvent.BattleStarted, _) => _phase == RoundPhase.None ? null : "the battle began before",
+        ((byte)NetPlayerEvent.BattleStarted, _) => state.Phase == RoundPhase.None ? null : "the battle began before",
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
         ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data, message),
         ((byte)NetGlobalEvent.RoundPreparationFinished, _) => FindFaultOfPreparationEnd(message.SaidAt),
@@ -150,8 +79,9 @@ public sealed class MasterWatch(
 
     private string? FindFault(PlayerStartRoundData data)
     {
-        if (!_hasBegun || IsDecided || data.RoundIndex != _roundsCount || _phase == RoundPhase.Fighting
-            || (_phase == RoundPhase.Preparing && _dealt.Contains(data.PlayerId)))
+        var seat = state.GetState(data.PlayerId);
+        if (!state.HasBegun || IsDecided || data.RoundIndex != state.RoundHistory.Count || state.Phase == RoundPhase.Fighting
+            || seat?.DealtRound == data.RoundIndex)
         {
             return $"round {data.RoundIndex} can't begin now";
         }
@@ -168,14 +98,14 @@ public sealed class MasterWatch(
         }
 
         // Cards of one id can't stand on the field together.
-        var squad = state.GetState(data.PlayerId)?.SquadInfo ?? [];
+        var squad = seat?.SquadInfo ?? [];
         if (hand.Exists(card => hand.Exists(other => other != card && other.UniqId == card.UniqId) || squad.Exists(unit => unit.UniqId == card.UniqId)))
         {
             return $"player {data.PlayerId} gets a card twice";
         }
 
         var given = GetGivenCards(dealt, data.RoundIndex);
-        var left = int.Max(_left.GetValueOrDefault(data.PlayerId), state.GetState(data.PlayerId)?.ShopCards.Count ?? 0);
+        var left = seat == null ? 0 : int.Max(seat.CardsLeft, seat.ShopCards.Count);
         return hand.Count >= given && hand.Count <= given + left ? null : $"player {data.PlayerId} gets {hand.Count} cards, {given} and what he had left are his: {left}";
     }
 
@@ -183,7 +113,7 @@ public sealed class MasterWatch(
     {
         var rules = battleContext.Rules;
         return rules.GetPlayerStartRoundSummons(round, dealt.Seat with { Summons = 0 })
-            + (round == 0 ? 0 : rules.GetFinishRoundSummons(LogicUtils.ToBattleResultType(_lastWinner, dealt.Team), round - 1, isOpponent: false));
+            + (round == 0 ? 0 : rules.GetFinishRoundSummons(LogicUtils.ToBattleResultType(state.RoundHistory[^1], dealt.Team), round - 1, isOpponent: false));
     }
 
     /// <summary>
@@ -192,14 +122,14 @@ public sealed class MasterWatch(
     /// </summary>
     private string? FindFault(PlayerPickedData data, RoomMessage message) =>
         battleContext.FightMode != FightMode.Coop ? "nobody takes turns here"
-        : !teams.IsSelf(data.PlayerId) || data.IsPicked || _wasReady || message.SenderId != _dealer ? null
-        : _turnStart is not { } start ? "it isn't this player's turn"
-        : FindTimeLeft(start, battleContext.Rules.GetPickDuration(_roundsCount), message.SaidAt);
+        : !teams.IsSelf(data.PlayerId) || data.IsPicked || memory.Own.WasReady || message.SenderId != memory.Own.Dealer ? null
+        : memory.Own.TurnStartTime is not { } start ? "it isn't this player's turn"
+        : FindTimeLeft(start, battleContext.Rules.GetPickDuration(state.RoundHistory.Count), message.SaidAt);
 
     private string? FindFaultOfPreparationEnd(int saidAt) =>
-        _phase != RoundPhase.Preparing || !_dealt.Contains(teams.Self.PlayerId) ? "no preparation is running"
-        : _wasReady || _hadTurn ? null
-        : FindTimeLeft(_preparationStart, _preparationSeconds, saidAt);
+        !state.IsPreparation ? "no preparation is running"
+        : memory.Own.WasReady || memory.Own.HadTurn ? null
+        : FindTimeLeft(memory.Own.StartTime, battleContext.Rules.GetLongestPreparation(state.RoundIndex), saidAt);
 
     private string? FindTimeLeft(int start, float seconds, int saidAt)
     {
@@ -209,7 +139,7 @@ public sealed class MasterWatch(
 
     private string? FindFault(PlayerEndRoundData data)
     {
-        if (_phase != RoundPhase.Fighting || battleController.FightTo(data.Frame) is not { } fight)
+        if (state.Phase != RoundPhase.Fighting || battleController.FightTo(data.Frame) is not { } fight)
         {
             return "no fight is running";
         }
@@ -218,7 +148,7 @@ public sealed class MasterWatch(
         var (full, fullOfOther) = (player.FullCastleHp.Value, player.FullOpponentCastleHp.Value);
         var winner = LogicUtils.GetWinnerType(
             LogicUtils.GetPercent(fight.BlueCastleHp, isBlue ? full : fullOfOther), LogicUtils.GetPercent(fight.RedCastleHp, isBlue ? fullOfOther : full));
-        if (data.RoundHistory.Count != _roundsCount + 1 || data.RoundHistory[^1] != winner || data.RoundResult != LogicUtils.ToBattleResultType(winner, teams.Self.Team))
+        if (data.RoundHistory.Count != state.RoundHistory.Count + 1 || data.RoundHistory[^1] != winner || data.RoundResult != LogicUtils.ToBattleResultType(winner, teams.Self.Team))
         {
             return $"{winner} has won by frame {fight.Frame}, not {data.RoundHistory[^1]}";
         }
@@ -230,7 +160,7 @@ public sealed class MasterWatch(
             return $"other mobs live at frame {fight.Frame}";
         }
 
-        var isTimeUp = fight.Frame >= battleContext.Speed.GetFrames(battleContext.Rules.GetFightDuration(_roundsCount) - LongestCut);
+        var isTimeUp = fight.Frame >= battleContext.Speed.GetFrames(battleContext.Rules.GetFightDuration(state.RoundHistory.Count) - LongestCut);
         return fight.BlueCastleHp <= 0 || fight.RedCastleHp <= 0 || fight.AbortReason != null || isTimeUp
             ? null
             : $"nothing has ended the fight by frame {fight.Frame}";
@@ -246,13 +176,6 @@ public sealed class MasterWatch(
 
         var (lives, livesOfOther) = (player.Lifes.Value, player.OpponentLifes.Value);
         var result = lives == livesOfOther ? FightResultType.Nobody : lives > livesOfOther ? FightResultType.Victory : FightResultType.Defeat;
-        return IsDecided && data.BattleResult == result ? null : $"it is {lives} to {livesOfOther} after {_roundsCount} rounds";
-    }
-
-    private void OnBattleReset()
-    {
-        (_phase, _roundsCount, _lastWinner, _wasReady, _hasBegun, _isOver) = (RoundPhase.None, 0, WinnerType.Nobody, false, false, false);
-        _dealt.Clear();
-        _left.Clear();
+        return IsDecided && data.BattleResult == result ? null : $"it is {lives} to {livesOfOther} after {state.RoundHistory.Count} rounds";
     }
 }

@@ -13,7 +13,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// result for ever, is as silent as one who is gone.
 /// </summary>
 /// <remarks>On a broken line his word may be under way for as long. All that he says keeps its order: once he has answered a later question, there was none.</remarks>
-public sealed class RoundPatience(BattleContext battleContext, Teams teams, OpponentAnimationManager reveal) : IInitializable, IDisposable
+public sealed class RoundPatience(BattleContext battleContext, Teams teams, SharedState state, OpponentAnimationManager reveal) : IInitializable, IDisposable
 {
     /// <summary>Seconds over the time that each of them has.</summary>
     private const float Grace = 15f;
@@ -30,7 +30,6 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Oppo
     private const float Off = float.MaxValue;
 
     private readonly List<IDisposable> _subscriptions = [];
-    private int _roundIndex;
     private float _whole = Off;
     private float _left = Off;
 
@@ -41,9 +40,9 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Oppo
         _subscriptions,
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
         Streams.Subscribe<List<BattleUnit>>(
-            SyncEvent.BattleUnitsReady, _ => Wait(battleContext.Rules.GetFightDuration(_roundIndex) + reveal.GetTotalDuration())),
+            SyncEvent.BattleUnitsReady, _ => Wait(battleContext.Rules.GetFightDuration(state.RoundIndex) + reveal.GetTotalDuration())),
         Streams.Subscribe<PlayerEndRoundData>(
-            NetPlayerEvent.RoundFinished, _ => Wait(battleContext.Rules.GetEndRoundPopupDuration(_roundIndex) + LongestReturn)),
+            NetPlayerEvent.RoundFinished, _ => Wait(battleContext.Rules.GetEndRoundPopupDuration(state.RoundIndex) + LongestReturn)),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Stop()),
         Streams.Subscribe(SyncEvent.BattleReset, Stop),
 
@@ -80,7 +79,6 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Oppo
     {
         if (teams.IsSelf(data.PlayerId))
         {
-            _roundIndex = data.RoundIndex;
             Wait(battleContext.Rules.GetLongestPreparation(data.RoundIndex));
         }
     }

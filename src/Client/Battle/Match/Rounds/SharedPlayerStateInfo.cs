@@ -39,6 +39,12 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     /// <summary>Cards that he hasn't placed.</summary>
     public List<ShopCard> ShopCards { get; set; } = [];
 
+    /// <summary>The last round for which the player was dealt cards; -1 before the first. Stays on this machine.</summary>
+    public int DealtRound { get; set; } = -1;
+
+    /// <summary>Number of cards that the player had left when the last preparation ended. Stays on this machine.</summary>
+    public int CardsLeft { get; set; }
+
     /// <summary>Stays on this machine.</summary>
     [JsonIgnore]
     public Player? Player { get; set; }

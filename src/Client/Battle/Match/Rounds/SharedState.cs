@@ -5,8 +5,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// The battle as the master runs it. Every client keeps a copy from the room's messages, so that any of them can go on as
-/// master. Times are those of the battle clock, in milliseconds.
+/// How the battle stands, by the room's messages. <see cref="BattleMemory"/> writes it, and all others read it here. Every client has
+/// one, so that any of them can go on as master. Times are those of the battle clock, in milliseconds.
 /// </summary>
 public sealed class SharedState : INetworkSerializable
 {
@@ -16,10 +16,19 @@ public sealed class SharedState : INetworkSerializable
     /// <summary>Seconds: what lasts longer has no end.</summary>
     private const float Longest = 1000f;
 
-    public bool IsPreparation { get; set; }
+    /// <summary>How far the round is for this client's player. On the wire it is two flags.</summary>
+    public RoundPhase Phase { get; set; }
+
+    public bool IsPreparation => Phase == RoundPhase.Preparing;
 
     /// <summary>A fight is running.</summary>
-    public bool WaitForRoundFinish { get; set; }
+    public bool WaitForRoundFinish => Phase == RoundPhase.Fighting;
+
+    /// <summary>Whether the master has started the battle. Stays on this machine.</summary>
+    public bool HasBegun { get; set; }
+
+    /// <summary>Whether the battle has a result, or this client's player has given up. Stays on this machine.</summary>
+    public bool IsOver { get; set; }
 
     public int RoundIndex { get; set; }
 
@@ -75,7 +84,8 @@ public sealed class SharedState : INetworkSerializable
 
     public void Clear()
     {
-        IsPreparation = WaitForRoundFinish = false;
+        Phase = RoundPhase.None;
+        HasBegun = IsOver = false;
         RoundIndex = TotalFightFrames = 0;
         PrepareTimer = PrepareDuration = 0f;
         StartRoundTime = FinishRoundPrepareTime = StartFightTime = FinishFightTime = StartRoundFightTime = 0;
@@ -101,8 +111,8 @@ public sealed class SharedState : INetworkSerializable
 
     public void Deserialize(NetworkReader reader)
     {
-        IsPreparation = reader.ReadBoolean();
-        WaitForRoundFinish = reader.ReadBoolean();
+        var (isPreparation, waitForRoundFinish) = (reader.ReadBoolean(), reader.ReadBoolean());
+        Phase = isPreparation ? RoundPhase.Preparing : waitForRoundFinish ? RoundPhase.Fighting : RoundPhase.None;
         RoundIndex = reader.ReadPacked();
         TotalFightFrames = reader.ReadPacked();
         PrepareTimer = reader.ReadSingle();

@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
@@ -11,10 +12,9 @@ namespace Kesh.Client.Battle.Match.Squads;
 /// has left in his hand is known as well. Without a partner nothing happens here.
 /// </summary>
 public sealed class SquadTeammateController(
-    BattleManager battleManager, SlotManager slotManager, Teams teams, Storage storage) : IInitializable, IDisposable
+    BattleManager battleManager, SlotManager slotManager, Teams teams, SharedState state, Storage storage) : IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
-    private int _roundIndex;
 
     /// <summary>He placed a unit.</summary>
     public event Action<SquadUnit>? Added;
@@ -39,7 +39,6 @@ public sealed class SquadTeammateController(
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
-        _roundIndex = data.RoundIndex;
         if (teams.IsTeammate(data.PlayerId))
         {
             Shop.Cards.Clear();
@@ -81,7 +80,6 @@ public sealed class SquadTeammateController(
 
     private void OnBattleReset()
     {
-        _roundIndex = 0;
         Shop.Cards.Clear();
     }
 
@@ -91,7 +89,7 @@ public sealed class SquadTeammateController(
         var offer = Shop.Cards.Find(card => card.UniqId == info.UniqId)
             ?? new ShopCard { UniqId = info.UniqId, CardId = info.CardUnitId, LevelIndex = info.LevelIndex };
         Shop.Cards.Remove(offer);
-        var unit = new SquadUnit(new ScreenCardInfo(storage.Cards[info.CardUnitId], offer), info.OwnerId, _roundIndex)
+        var unit = new SquadUnit(new ScreenCardInfo(storage.Cards[info.CardUnitId], offer), info.OwnerId, state.RoundIndex)
         {
             Coords = info.Coords, IsStationary = true, IsTeammateUnit = true,
         };

@@ -1,0 +1,269 @@
+using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Content;
+using Kesh.Core.Events;
+using Kesh.Core.Rooms;
+using Kesh.Runtime;
+using Kesh.Simulation.Modes;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.Match.Rounds;
+
+/// <summary>
+/// Writes down in the <see cref="SharedState"/> what each admitted message changes, before anybody else receives it. All others act on
+/// messages, but read there how the battle stands.
+/// </summary>
+/// <remarks>What happens on this machine alone, it hears on the bus, and stands before its readers there.</remarks>
+public sealed class BattleMemory(
+    SharedState state, BattleContext battleContext, Teams teams, Storage storage, BattleTimeManager timeManager, OpponentAnimationManager reveal,
+    RoomMessageGate gate) : IInitializable, IDisposable
+{
+    private readonly List<IDisposable> _subscriptions = [];
+
+    public OwnPreparation Own { get; private set; } = new();
+
+    public void Initialize()
+    {
+        gate.Memory = this;
+        Streams.AddRange(
+            _subscriptions,
+            Streams.Subscribe(UiEvent.TeamsReady, OnTeamsReady),
+            Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, _ => OnBattleUnitsReady()),
+            Streams.Subscribe(SyncEvent.RoundFightStarted, () => state.StartRoundFightTime = battleContext.StartRoundFightTime),
+            Streams.Subscribe<int>(NetMasterEvent.FightNotReady, OnFightNotReady),
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => state.IsOver = true),
+            Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset));
+    }
+
+    public void Dispose()
+    {
+        if (gate.Memory == this)
+        {
+            gate.Memory = null;
+        }
+
+        _subscriptions.ForEach(static subscription => subscription.Dispose());
+    }
+
+    /// <summary>Call it right before the message is delivered.</summary>
+    public void Take(RoomMessage message)
+    {
+        switch (message.Code, message.Content)
+        {
+            case ((byte)NetPlayerEvent.BattleStarted, _):
+                state.HasBegun = true;
+                break;
+            case ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data):
+                OnRoundStarted(data, message);
+                break;
+            case ((byte)NetGlobalEvent.SquadUpdate, SquadUpdateData data):
+                OnSquadUpdate(data);
+                break;
+            case ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data):
+                OnPlayerPicked(data, message.SaidAt);
+                break;
+            case ((byte)NetGlobalEvent.FightReady, int playerId):
+                OnFightReady(playerId);
+                break;
+            case ((byte)NetGlobalEvent.RoundPreparationFinished, _):
+                (state.Phase, state.PrepareTimer) = (RoundPhase.Fighting, 0f);
+                state.States.ForEach(static seat => seat.CardsLeft = seat.ShopCards.Count);
+                break;
+            case ((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData data):
+                state.Phase = RoundPhase.Decided;
+                state.RoundHistory.Clear();
+                state.RoundHistory.AddRange(data.RoundHistory);
+                break;
+            case ((byte)NetPlayerEvent.ResetSharedState, ResetSharedStateData data):
+                state.Fill(data.SharedState);
+                break;
+        }
+    }
+
+    private static void StartPick(SharedPlayerStateInfo seat, int now)
+    {
+        seat.StartPickedTime = now;
+        seat.FinishPickedTime = SharedState.GetFinishTime(now, seat.PickTimer);
+    }
+
+    /// <summary>Bots know their own.</summary>
+    private static void TellHand(SharedPlayerStateInfo seat)
+    {
+        if (seat.Player is { IsBot: false } player)
+        {
+            player.Hold(seat.ShopCards);
+        }
+    }
+
+    private static void CountIdsOn(SharedPlayerStateInfo seat, int largestId) =>
+        seat.NextUniqId = int.Max(seat.NextUniqId, (largestId % Player.MaxUniqIndex) + 1);
+
+    private float LimitToPreparation(float seconds) => state.PrepareTimer > 0f ? MathF.Min(seconds, state.PrepareTimer) : seconds;
+
+    private void OnTeamsReady()
+    {
+        if (!state.IsOver)
+        {
+            Log.Info("#pve# SharedStateController.OnTeamsReady");
+            TakeSeats();
+        }
+    }
+
+    /// <summary>The room knows them before anybody has come: a quick master deals the first hand before the teams are ready here.</summary>
+    private void TakeSeats()
+    {
+        var seats = battleContext.RoomInfo.Players;
+        state.States.RemoveAll(known => !seats.Exists(seat => seat.UserId == known.PlayerId));
+        foreach (var seat in seats)
+        {
+            var known = state.GetState(seat.UserId);
+            if (known == null)
+            {
+                state.States.Add(known = new SharedPlayerStateInfo
+                {
+                    PlayerId = seat.UserId, CollapseCount = storage.GameSettings.BattleCollapseLimit,
+                    LastSummons = battleContext.Rules.GetStartRoundSummons(0, new BattleSeat((Team)seat.TeamId, seat.Order)),
+                });
+            }
+
+            if (known.Player == null && teams.GetPlayer(seat.UserId) is { } player)
+            {
+                known.Player = player;
+                TellHand(known);
+            }
+        }
+    }
+
+    private SharedPlayerStateInfo? FindSeat(int playerId)
+    {
+        if (state.States.Count == 0)
+        {
+            TakeSeats();
+        }
+
+        return state.GetState(playerId);
+    }
+
+    private void OnRoundStarted(PlayerStartRoundData data, RoomMessage message)
+    {
+        var rules = battleContext.Rules;
+        var now = timeManager.Timestamp;
+        state.RoundIndex = data.RoundIndex;
+        state.PrepareDuration = rules.GetPrepareDuration(data.RoundIndex);
+        if (teams.IsSelf(data.PlayerId))
+        {
+            state.Phase = RoundPhase.Preparing;
+            state.PrepareTimer = rules.GetLongestPreparation(data.RoundIndex);
+            state.StartRoundTime = now;
+            state.FinishRoundPrepareTime = SharedState.GetFinishTime(now, state.PrepareTimer);
+            Own = new OwnPreparation
+            {
+                Dealer = message.SenderId, StartTime = message.SaidAt, TurnStartTime = data.IsPicked ? message.SaidAt : null,
+            };
+        }
+
+        if (FindSeat(data.PlayerId) is not { } seat)
+        {
+            return;
+        }
+
+        seat.DealtRound = data.RoundIndex;
+        seat.IsReadyForFight = false;
+        seat.IsPicked = seat.WasPicked = data.IsPicked;
+        seat.PickTimer = LimitToPreparation(state.PrepareDuration);
+        if (seat.IsPicked)
+        {
+            StartPick(seat, now);
+        }
+
+        seat.ShopCards = [.. data.ShopData.Cards];
+        TellHand(seat);
+        if (seat.ShopCards.Count > 0)
+        {
+            CountIdsOn(seat, seat.ShopCards.Max(static card => card.UniqId));
+        }
+    }
+
+    private void OnSquadUpdate(SquadUpdateData data)
+    {
+        if (FindSeat(data.PlayerId) is not { } seat)
+        {
+            return;
+        }
+
+        seat.ShopCards.RemoveAll(card => data.Squad.Exists(unit => unit.UniqId == card.UniqId));
+
+        // Units that were taken off the field return to the hand.
+        seat.ShopCards.AddRange(
+            from unit in seat.SquadInfo
+            where !data.Squad.Exists(other => other.UniqId == unit.UniqId)
+            select new ShopCard { UniqId = unit.UniqId, CardId = unit.CardUnitId, LevelIndex = unit.LevelIndex });
+        if (data.Squad.Count > 0)
+        {
+            CountIdsOn(seat, data.Squad.Max(static unit => unit.UniqId));
+        }
+
+        seat.LastSummons = data.Summons;
+        seat.SquadInfo = [.. data.Squad];
+        TellHand(seat);
+    }
+
+    private void OnPlayerPicked(PlayerPickedData data, int saidAt)
+    {
+        if (teams.IsSelf(data.PlayerId))
+        {
+            Own.HadTurn |= !data.IsPicked;
+            Own.TurnStartTime = data.IsPicked ? saidAt : null;
+        }
+
+        if (FindSeat(data.PlayerId) is { } seat)
+        {
+            seat.IsPicked = data.IsPicked;
+            seat.WasPicked |= data.IsPicked;
+            seat.PickTimer = LimitToPreparation(state.PrepareDuration);
+            if (seat.IsPicked)
+            {
+                StartPick(seat, timeManager.Timestamp);
+            }
+        }
+    }
+
+    private void OnFightReady(int playerId)
+    {
+        var isSelf = teams.IsSelf(playerId);
+        Own.WasReady |= isSelf;
+        if (isSelf && Own.IsReadyTakenBack)
+        {
+            Own.IsReadyTakenBack = false;
+        }
+        else if (FindSeat(playerId) is { } seat)
+        {
+            (seat.IsPicked, seat.IsReadyForFight, seat.PickTimer) = (false, true, 0f);
+        }
+    }
+
+    private void OnFightNotReady(int playerId)
+    {
+        if (state.IsPreparation && FindSeat(playerId) is { } seat)
+        {
+            Own.IsReadyTakenBack |= teams.IsSelf(playerId) && !seat.IsReadyForFight;
+            seat.IsReadyForFight = false;
+        }
+    }
+
+    private void OnBattleUnitsReady()
+    {
+        state.FightTimer = battleContext.Rules.GetFightDuration(state.RoundIndex) + reveal.GetTotalDuration();
+        state.StartFightTime = timeManager.Timestamp;
+        state.FinishFightTime = unchecked(state.StartFightTime + (int)(state.FightTimer * 1000f));
+        state.TotalFightFrames = battleContext.Speed.GetFrames(state.FightTimer);
+    }
+
+    private void OnBattleReset()
+    {
+        state.Clear();
+        Own = new OwnPreparation();
+    }
+}
