@@ -17,6 +17,7 @@ namespace Kesh.Benchmarks;
 internal static class Program
 {
     // dotnet run -c Release --project tests/Benchmarks -- NAME [WIDTH HEIGHT]
+    // dotnet run -c Release --project tests/Benchmarks -- month DAYS [PLAYER …]
     private static readonly Dictionary<string, Action> Measures = new()
     {
         ["balance"] = BalanceMeasures.Run,
@@ -53,6 +54,12 @@ internal static class Program
         if (args is [RoomMeasures.ServerName, var duels])
         {
             RoomMeasures.Serve(int.Parse(duels, CultureInfo.InvariantCulture));
+            return 0;
+        }
+
+        if (args is ["month", var days, .. var players])
+        {
+            PaceMeasures.Run(int.Parse(days, CultureInfo.InvariantCulture), players);
             return 0;
         }
 

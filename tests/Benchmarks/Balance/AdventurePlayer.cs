@@ -12,28 +12,14 @@ internal sealed class AdventurePlayer
     public AdventurePlayer(Storage storage, Leagues league, int upgrades)
     {
         League = league;
-        var experience = 0;
         foreach (var card in storage.SortedLeagues.TakeWhile(other => other.Rating <= league.Rating).SelectMany(static other => other.Cards).Select(id => storage.Cards[id]))
         {
             var info = new CardInfo(card);
-            for (var i = 0; i < upgrades && i < card.Rarity!.Upgrades.Count; i++)
-            {
-                experience += card.Rarity.Upgrades[i].CastleExp;
-                info.LevelIndex++;
-            }
-
+            info.LevelIndex += Math.Min(upgrades, card.Rarity!.Upgrades.Count);
             Cards.Add(info);
         }
 
-        foreach (var level in storage.CastleSettings.Levels)
-        {
-            CastleLevel = level.Level;
-            experience -= level.Exp;
-            if (level.Exp == 0 || experience < 0)
-            {
-                break;
-            }
-        }
+        CastleLevel = FindCastleLevel(storage, Cards);
     }
 
     public Leagues League { get; }
@@ -41,4 +27,20 @@ internal sealed class AdventurePlayer
     public List<CardInfo> Cards { get; } = [];
 
     public int CastleLevel { get; }
+
+    /// <summary>The castle's level after all upgrades of these cards.</summary>
+    public static int FindCastleLevel(Storage storage, IEnumerable<CardInfo> cards)
+    {
+        var experience = cards.Sum(static card => card.Card!.Rarity!.Upgrades.Take(card.LevelIndex - card.Card.Rarity.StartLevel).Sum(static step => step.CastleExp));
+        foreach (var level in storage.CastleSettings.Levels)
+        {
+            experience -= level.Exp;
+            if (level.Exp == 0 || experience < 0)
+            {
+                return level.Level;
+            }
+        }
+
+        return storage.CastleSettings.Levels[^1].Level;
+    }
 }

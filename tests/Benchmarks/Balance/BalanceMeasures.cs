@@ -5,12 +5,15 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// How good each card is. Duels: three of one card against three of another, every pair. Squads: seven cards by chance on
-/// each side, and how often a side with the card wins. A share of 50 % is fair; pairs show which cards belong together.
+/// How good each card is. Decks: whole duels between drawn decks of which only one holds the card, and how often that one wins;
+/// this is what counts. The others are single rounds. Trios: three of one card against three of another, every pair. Squads: seven
+/// cards by chance on each side. A share of 50 % is fair; pairs show which cards belong together.
 /// </summary>
 internal static class BalanceMeasures
 {
-    private const int DuelsOfPair = 12;
+    private const double LeastShare = 0.43;
+    private const double MostShare = 0.58;
+    private const int TriosOfPair = 12;
     private const int SquadFights = 24000;
     private const int SquadSize = 7;
     private const int Levels = 12;
@@ -19,7 +22,7 @@ internal static class BalanceMeasures
     {
         var (storage, content) = BalanceContent.Load();
         var cards = storage.Cards.Values.Where(card => card.ShowInDeck).Select(card => card.Id).ToArray();
-        var duels = new Tally();
+        var trios = new Tally();
         var squads = new Tally();
         var fights = new List<BalanceFight>();
         Parallel.For(
@@ -35,12 +38,12 @@ internal static class BalanceMeasures
                 }
 
                 var share = Environment.ProcessorCount / 2;
-                for (var i = worker; i < cards.Length * cards.Length * DuelsOfPair; i += share)
+                for (var i = worker; i < cards.Length * cards.Length * TriosOfPair; i += share)
                 {
-                    var (one, other) = (cards[i / DuelsOfPair % cards.Length], cards[i / DuelsOfPair / cards.Length]);
+                    var (one, other) = (cards[i / TriosOfPair % cards.Length], cards[i / TriosOfPair / cards.Length]);
                     var won = fight.Run([one, one, one], [other, other, other], 0, random);
-                    duels.Add([one], won);
-                    duels.Add([other], 1 - won);
+                    trios.Add([one], won);
+                    trios.Add([other], 1 - won);
                 }
 
                 for (var i = worker; i < SquadFights; i += share)
@@ -62,7 +65,7 @@ internal static class BalanceMeasures
         }
 
         fights.Add(modified);
-        Print(storage, cards, duels, squads, fights);
+        Print(storage, cards, DeckDuels.Run(storage, content, cards), trios, squads, fights);
         Rounds(storage, content, cards);
     }
 
@@ -92,15 +95,18 @@ internal static class BalanceMeasures
         }
     }
 
-    private static void Print(Storage storage, int[] cards, Tally duels, Tally squads, List<BalanceFight> fights)
+    private static void Print(Storage storage, int[] cards, Dictionary<int, double> decks, Tally trios, Tally squads, List<BalanceFight> fights)
     {
         var damage = cards.ToDictionary(id => id, id => fights.Sum(fight => fight.Damage.GetValueOrDefault(id)));
-        Console.WriteLine($"{"card",-20}{"rarity",-8}{"duels",7}{"squads",8}{"damage",8}");
-        foreach (var id in cards.OrderByDescending(id => squads.Share(id)))
+        Console.WriteLine($"{"card",-20}{"rarity",-8}{"decks",7}{"trios",7}{"squads",8}{"damage",8}");
+        foreach (var id in cards.OrderByDescending(id => decks[id]))
         {
             var card = storage.Cards[id];
-            Console.WriteLine($"{card.Title,-20}{card.Rarity!.Rarity,-8}{duels.Share(id),7:P0}{squads.Share(id),8:P1}{(double)damage[id] * cards.Length / damage.Values.Sum(),8:0.00}");
+            Console.WriteLine($"{card.Title,-20}{card.Rarity!.Rarity,-8}{decks[id],7:P1}{trios.Share(id),7:P0}{squads.Share(id),8:P1}{(double)damage[id] * cards.Length / damage.Values.Sum(),8:0.00}"
+                + (decks[id] is >= LeastShare and <= MostShare ? "" : " (!)"));
         }
+
+        Console.WriteLine($"Decks with a card should win {LeastShare:P0} to {MostShare:P0}");
 
         Console.WriteLine("\nTogether better than the two alone:");
         foreach (var (one, other, gain) in squads.Pairs(cards).Take(12))

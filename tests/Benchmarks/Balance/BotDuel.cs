@@ -2,6 +2,7 @@ using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
@@ -80,21 +81,22 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
     private WinnerType Fight(FightRules rules, Side[] sides, int round, FightRandom random)
     {
         Array.ForEach(_damagedCols, cols => cols.Clear());
+        var speed = rules.Speed;
         int[] full = [sides[0].GetCastleHp(rules, round), sides[1].GetCastleHp(rules, round)];
         var fight = new FightSim(
             new FightInput
             {
-                Content = content, Field = Field, Seed = random.Next(int.MaxValue), RoundIndex = round, Speed = rules.Speed,
+                Content = content, Field = Field, Seed = random.Next(int.MaxValue), RoundIndex = round, Speed = speed,
                 Abort = rules.Abort, BlueCastleHp = full[0], RedCastleHp = full[1],
                 ModifierTalents = [.. rules.GetModifierTalents(content)],
                 Blue = [.. sides[0].Squad.Select(unit => unit.ToPlacedUnit())],
                 Red = [.. sides[1].Squad.Select(unit => unit.ToPlacedUnit())],
             },
             this);
-        var frames = rules.Speed.GetFrames(rules.GetFightDuration(round));
+        var frames = speed.GetFrames(rules.GetFightDuration(round));
         while (fight.Frame < frames && fight.AbortReason == null && fight.Step())
         {
-            Seconds += LogicFrames.Length / rules.Speed.GetFactor(fight.Frame);
+            Seconds += LogicFrames.Length / speed.GetFactor(fight.Frame);
         }
 
         Seconds += RevealDuration.Get([], isPvp: true) + rules.GetEndRoundPopupDuration(round);
@@ -126,7 +128,8 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
                 var considers = Random.Shared.NextSingle() < (won ? character.PRoundWin : character.PRoundLoss);
                 var left = new BattleSeat(Team.Blue, 0) { Summons = seat.Summons };
                 seat.Summons = isOpponent ? rules.GetStartRoundSummons(round, left) : rules.GetPlayerStartRoundSummons(round, left);
-                for (; seat.Summons > 0 && seat.Shop.GetNextCardUnit() is { } card; seat.Summons--)
+                var hand = Enumerable.Range(0, seat.Summons).Select(_ => seat.Shop.GetNextCardUnit()).OfType<CardInfo>();
+                foreach (var card in hand.OrderBy(static card => BotPlacement.NeedsCompany(card.Card!)))
                 {
                     var field = new SquadField(Field, content, Squad.Select(unit => unit.ToPlacedUnit()));
                     var cell = seat.Player.FillsFront ? FindFrontCell() : seat.Placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null);
@@ -136,6 +139,7 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
                     }
 
                     Squad.Add(new SquadUnitInfo { UniqId = ++_lastId, CardUnitId = card.CardId, LevelIndex = card.LevelIndex, Coords = cell });
+                    seat.Summons--;
                 }
 
                 seat.Shop.AllowRepetitions();

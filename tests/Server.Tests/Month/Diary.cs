@@ -97,6 +97,9 @@ internal sealed class Diary
 
         /// <summary>Gold that the next upgrade of the deck lacks; below zero, cards lack.</summary>
         public int Lacks { get; set; }
+
+        /// <summary>Gold that the two upgrades cost for which the player lacks the least.</summary>
+        public int NextUpgrades { get; set; }
     }
 
     internal sealed class Flow
