@@ -1,6 +1,8 @@
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Content.Battle;
 using Kesh.Core.Events;
+using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Testing;
@@ -57,6 +59,41 @@ public sealed class BotTests : IDisposable
         Assert.Equal([bot.PlayerId, bot.PlayerId], ready);
         Assert.Equal([true, true, false, false], squads[1].Squad.Select(unit => unit.IsStationary));
         Assert.Equal(4, squads[1].Squad.DistinctBy(unit => unit.Coords).Count());
+    }
+
+    /// <summary>Alone in its column such a card would do nothing in the whole round.</summary>
+    [Fact]
+    public void ABotPlacesACardThatNeedsCompanyLastAndNextToAnotherUnit()
+    {
+        var squad = new List<SquadUnitInfo>();
+        using var updates = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, data => squad = [.. data.Squad]);
+        _match.EnterBattle();
+        var needy = FindNeedyCard().Id;
+        var other = _match.Opponent.Deck.First(card => card.CardId != needy).CardId;
+        _match.Opponent.Hold([new ShopCard { UniqId = 691, CardId = needy }, new ShopCard { UniqId = 692, CardId = other }]);
+        _match.Opponent.Summons.Value = 2;
+        _match.Opponent.PerformBotLogic();
+        _match.Step(60 * 7);
+
+        Assert.Equal([other, needy], squad.Select(static unit => unit.CardUnitId));
+        Assert.Equal(squad[0].Coords.Col, squad[1].Coords.Col);
+    }
+
+    [Fact]
+    public void ACardThatNeedsCompanyStandsAloneOnlyIfNoColumnWithAUnitHasRoom()
+    {
+        var field = new FieldGeometry(8, 5);
+        var placement = new BotPlacement(_match.Bot, _match.Storage.BotSettings, field);
+        var slots = new SquadField(field, MatchFixture.Fights, [new PlacedUnit(1, _match.Storage.Cards.Values.First().Id, new Coords(1, 2))]);
+
+        for (var i = 0; i < 50; i++)
+        {
+            Assert.Equal(2, Place(static _ => false).Col);
+            Assert.Equal(new Coords(0, 2), Place(static cell => cell.Col == 2 && cell.Row > 1));
+            Assert.NotEqual(2, Place(static cell => cell.Col == 2).Col);
+        }
+
+        Coords Place(Func<Coords, bool> isBusy) => placement.CalcCoords(FindNeedyCard(), slots, isBusy, new Dictionary<int, int> { [4] = 100 });
     }
 
     [Fact]
@@ -122,4 +159,6 @@ public sealed class BotTests : IDisposable
         Assert.False(placement.CalcCoords(card, slots, _ => true, null).HasValue);
         Assert.Equal(new Coords(1, 3), placement.CalcCoords(card, slots, cell => cell != new Coords(1, 3), null));
     }
+
+    private Cards FindNeedyCard() => _match.Storage.Cards.Values.First(static card => card.PlacementBehaviour is Cards.BehaviourReactColumnUnitsInfo);
 }

@@ -194,7 +194,7 @@ public sealed class BotBehaviour(
     private bool TryBuy(out SquadUnitInfo unit)
     {
         unit = default;
-        if (_player.Summons.Value <= 0 || _player.ShopData.Cards.FirstOrDefault() is not { } offer
+        if (Order(_player.ShopData.Cards.Take(_player.Summons.Value)).FirstOrDefault() is not { } offer
             || !TryPlace(offer, GetDamagedCols(), out unit))
         {
             return false;
@@ -208,7 +208,7 @@ public sealed class BotBehaviour(
     private async Task PlaceByHand(CancellationToken stop)
     {
         // Only the master keeps his figures; what he was dealt everybody knows.
-        foreach (var offer in sharedState.GetState(_player)?.ShopCards.ToArray() ?? [])
+        foreach (var offer in Order(sharedState.GetState(_player)?.ShopCards ?? []).ToArray())
         {
             if (TryPlace(offer, GetDamagedCols(), out var unit))
             {
@@ -222,6 +222,9 @@ public sealed class BotBehaviour(
         // The squad is told of a frame after its last change.
         await Waits.WaitFrames(2, stop);
     }
+
+    private IEnumerable<ShopCard> Order(IEnumerable<ShopCard> offers) =>
+        offers.OrderBy(offer => BotPlacement.NeedsCompany(storage.Cards[offer.CardId]));
 
     private bool TryPlace(ShopCard offer, Dictionary<int, int>? damagedCols, out SquadUnitInfo unit)
     {

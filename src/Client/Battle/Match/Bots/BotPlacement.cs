@@ -22,6 +22,11 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
     public static int GetOwnCol(int logicCol, Team team, FieldGeometry field) =>
         team == Team.Red ? new Coords(0, logicCol).ReflectCol(field).Col : logicCol;
 
+    /// <summary>
+    /// Whether the card does nothing while it is alone in its column. Bots place such a card last, when there are others to join.
+    /// </summary>
+    public static bool NeedsCompany(Cards card) => card.PlacementBehaviour is Cards.BehaviourReactColumnUnitsInfo;
+
     /// <summary>No cell when the half is full.</summary>
     /// <param name="card">The card to place.</param>
     /// <param name="slots">What stands on the half.</param>
@@ -31,6 +36,7 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         Cards card, SquadField slots, Func<Coords, bool> isBusy, IReadOnlyDictionary<int, int>? damagedCols)
     {
         var scores = GetScores(card, slots, damagedCols);
+        var joins = NeedsCompany(card) && HasFreeCompany(slots, isBusy);
         var free = new List<Coords>();
         var best = default(Coords);
         var bestScore = 0;
@@ -41,7 +47,7 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
             {
                 // Taken cells have no points, but they make up a group like the others.
                 var cell = new Coords(row, col);
-                var isFree = slots[cell].CardId == 0 && !isBusy(cell);
+                var isFree = IsFree(cell, slots, isBusy) && (!joins || HasUnit(col, slots));
                 var score = isFree ? scores[row, col] : 0;
                 if (!_groups.TryGetValue(score, out var group))
                 {
@@ -74,6 +80,38 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         }
 
         return best.HasValue ? best : free.GetRandom();
+    }
+
+    private static bool IsFree(Coords cell, SquadField slots, Func<Coords, bool> isBusy) => slots[cell].CardId == 0 && !isBusy(cell);
+
+    private bool HasUnit(int col, SquadField slots)
+    {
+        for (var row = 0; row < _rows; row++)
+        {
+            if (slots[new Coords(row, col)].CardId != 0)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Whether a column with a unit has a free cell.</summary>
+    private bool HasFreeCompany(SquadField slots, Func<Coords, bool> isBusy)
+    {
+        for (var col = 0; col < field.Cols; col++)
+        {
+            for (var row = 0; row < _rows && HasUnit(col, slots); row++)
+            {
+                if (IsFree(new Coords(row, col), slots, isBusy))
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
     }
 
     private int DrawConsistency()
