@@ -62,7 +62,7 @@ public class EconomyRuleTests
              "daily": {"id": 102, "conditions": [{"conditions": [
                  {"condition": {"choice": "buildNum", "min": 230}}, {"condition": {"choice": "registerTime", "mode": {"choice": "elapsed", "diff": 9}}, "invert": true}]}],
                "type": {"choice": "bankDaily"}, "discount": 26, "bonusId": "many",
-               "price": {"choice": "inGame", "money": 200, "moneyType": "gold"}},
+               "price": {"choice": "inGame", "moneyType": "gems", "money": 20}},
              "guest": {"id": 103, "duration": 9, "cooldown": 7, "type": {"choice": "cooldown"}, "visualType": {"choice": "cards"}, "discount": 50, "bonusId": "goose",
                "price": {"choice": "inGame", "money": 20, "moneyType": "gems"}},
              "chain": {"id": 104, "duration": 1, "cooldown": 1, "type": {"choice": "chain", "list": ["step"]}, "visualType": {"choice": "chain"}},
@@ -166,8 +166,9 @@ public class EconomyRuleTests
     [InlineData("lootboxes", "\"chance\": 1", "\"chance\": 0.3", "may be empty")]
     [InlineData("bonuses", "\"coins\": {\"id\": 9,", "\"coins\": {\"id\": 9, \"behaviour\": \"weight\",", "a weight above 0")]
     [InlineData("offers", ", \"cooldown\": 7", "", "comes back the moment it ends")]
-    [InlineData("offers", "200", "250", "but it is 7")]
-    [InlineData("offers", "200", "400", "but it is -48")]
+    [InlineData("offers", "\"money\": 20}", "\"money\": 25}", "but it is 7")]
+    [InlineData("offers", "\"money\": 20}", "\"money\": 40}", "but it is -48")]
+    [InlineData("offers", "\"gems\", \"money\": 20}", "\"gold\", \"money\": 200}", "In league 1 this gives back 300 of the 200")]
     [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "don't have such cards yet")]
     [InlineData("mobileBankItems", "\"rateId\": \"pile\"", "\"rateId\": \"pill\"", "no product \"pill\" (did you mean \"pile\"?)")]
     [InlineData("mobileBankItems", "\"rateId\": \"heap\"", "\"rateId\": \"dear\"", "The store asks 21 for \"dear\"")]
@@ -185,6 +186,31 @@ public class EconomyRuleTests
         Assert.Contains(before, Sound[template]);
         var changed = new Dictionary<string, string>(Sound) { [template] = Sound[template].Replace(before, after) };
         Assert.Contains(Check(changed), problem => problem.Message.Contains(message));
+    }
+
+    /// <summary>What is sold here costs 100 pennies.</summary>
+    [Theory]
+    [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 2, "In league 2 this gives back 120")]
+    [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 1, null)]
+    [InlineData("""{"data": {"choice": "bonus", "bonus": "chest", "count": 2}}""", "each", 1, "In league 1 this gives back 160")]
+    [InlineData("""{"chance": 1, "data": {"choice": "bonus", "bonus": "many"}}, {"chance": 2, "data": {"choice": "card", "rarity": "Rare"}}""", "weight", 1, "gives back 100")]
+    [InlineData("""{"chance": 1, "data": {"choice": "bonus", "bonus": "many"}}, {"chance": 3, "data": {"choice": "card", "rarity": "Rare"}}""", "weight", 1, null)]
+    [InlineData("""{"chance": 50, "data": {"choice": "bonus", "bonus": "many"}}""", "chance", 1, "gives back 150")]
+    [InlineData("""{"data": {"choice": "money", "money": 100, "moneyType": "gems"}}""", "each", 2, null)]
+    public void Nothing_pays_for_itself_in_any_league_that_can_buy_it(string elements, string behaviour, int lastLeague, string? message)
+    {
+        var changed = new Dictionary<string, string>(Sound)
+        {
+            ["lootboxes"] = Sound["lootboxes"].Replace("\"leagueId\": 12,", "\"leagueId\": 12, \"money\": [{\"money\": 120, \"moneyType\": \"gold\"}],"),
+            ["bonuses"] = Sound["bonuses"].Replace("{\"gold\":", $$"""{"sold": {"id": 20, "behaviour": "{{behaviour}}", "elements": [{{elements}}]}, "gold":"""),
+            ["mobileBankItems"] = Sound["mobileBankItems"].Replace("{\"pile\":", $$$"""
+                {"sold": {"id": 20, "bonusBuy": "sold", "price": {"choice": "inGame", "money": 100, "moneyType": "gold"},
+                  "conditions": [{"conditions": [{"condition": {"choice": "league", "min": 1, "max": {{{lastLeague}}}}}]}]}, "pile":
+                """),
+        };
+        var found = Check(changed).Select(static problem => problem.Message).Where(static text => text.Contains("gives back")).ToList();
+        Assert.Equal(message == null ? 0 : 1, found.Count);
+        Assert.All(found, text => Assert.Contains(message!, text));
     }
 
     /// <summary>Without one of them what it should bring would be lost, and nobody would notice.</summary>

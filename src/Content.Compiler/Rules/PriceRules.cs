@@ -1,15 +1,19 @@
 using Kesh.Content.Economy;
 using static Kesh.Content.Economy.Bonus;
+using static Kesh.Content.Economy.RestrictionType.Restriction;
 
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Prices make sense side by side: nobody pays more than a thing is worth, discounts are true, and nothing is sold to players
-/// for whom it isn't there yet.
+/// Prices make sense side by side: nobody pays more than a thing is worth, discounts are true, nothing is sold to players for whom
+/// it isn't there yet, and nothing pays for itself.
 /// </summary>
 internal static class PriceRules
 {
     private const double GemsForGold = 0.1;
+
+    /// <summary>Maximum nesting depth of bundles and chests, as on the server. Guards against a bundle that contains itself.</summary>
+    private const int MaxNesting = 8;
 
     /// <summary>Percent, for round prices.</summary>
     private const double Tolerance = 2;
@@ -23,12 +27,31 @@ internal static class PriceRules
         {
             var worth = Sum(item.BonusBuy, reward => FindWorth(storage, reward, FindLeague(item.Conditions)));
             report.That(!(PriceOf(item.PriceAsInGame) > worth), item, $"This costs more than what it holds, which is worth {worth:0} gems in its lowest league");
+            CheckReturn(storage, report, item, item.PriceAsInGame, item.BonusBuy, item.Conditions);
         }
 
         CheckPacks(storage, report);
         foreach (var offer in storage.Offers.Values)
         {
-            CheckOffer(storage, report, offer, FindLeague((FindChain(storage, offer) ?? offer).Conditions));
+            var conditions = (FindChain(storage, offer) ?? offer).Conditions;
+            CheckOffer(storage, report, offer, FindLeague(conditions));
+            CheckReturn(storage, report, offer, offer.PriceAsInGame, offer.BonusId, conditions);
+        }
+    }
+
+    /// <summary>Otherwise players could buy it again and again, and have more of the currency each time.</summary>
+    private static void CheckReturn(Storage storage, RuleReport report, object place, Money? price, Bonuses? sold, Restrictions conditions)
+    {
+        if (price is not { Data: { Money: > 0, MoneyType: { } currency } })
+        {
+            return;
+        }
+
+        foreach (var league in storage.SortedLeagues.Where(league => IsOpen(conditions.Data, league)))
+        {
+            var returned = FindReturn(sold, currency, league, 0);
+            report.That(returned < price.Data.Money, place,
+                $"In league {league.Ord} this gives back {returned:0} of the {price.Data.Money} that it costs: buying it again and again would pay");
         }
     }
 
@@ -76,6 +99,54 @@ internal static class PriceRules
     /// <summary>The lowest one whose players may buy.</summary>
     private static int FindLeague(Restrictions conditions) => Math.Max(1, conditions.Data.SelectMany(static restriction => restriction.Data.Conditions)
         .Select(static condition => condition.ConditionIsLeague ? condition.ConditionAsLeague!.Min : 0).DefaultIfEmpty().Max());
+
+    /// <summary>Whether players of the league may pass. Conditions on anything but the league count as met.</summary>
+    private static bool IsOpen(List<RestrictionType> restrictions, Leagues league)
+    {
+        return restrictions.TrueForAll(restriction => restriction.Data.CheckType == ConditionCheckTypesE.or
+            ? restriction.Data.Conditions.Exists(MayPass)
+            : restriction.Data.Conditions.TrueForAll(MayPass));
+
+        bool MayPass(ConditionStruct condition) =>
+            !condition.ConditionIsLeague
+            || RestrictionChecker.CheckBounds(league.Ord, condition.ConditionAsLeague!.Min, condition.ConditionAsLeague.Max) != condition.Invert;
+    }
+
+    /// <summary>How much of a currency the bundle gives players of a league on average.</summary>
+    private static double FindReturn(Bonuses? bundle, MoneyType currency, Leagues league, int depth)
+    {
+        if (bundle == null || depth >= MaxNesting)
+        {
+            return 0;
+        }
+
+        var elements = bundle.Elements.FindAll(element => IsOpen(element.Restrictions, league));
+        return elements.Sum(element => FindReturn(element.Data, currency, league, depth + 1) * bundle.Behaviour switch
+        {
+            Bonuses.BehaviourE.weight => element.Chance / Math.Max(1d, elements.Sum(static other => other.Chance)),
+            Bonuses.BehaviourE.chance => Math.Min(1, element.Chance / 100d),
+            _ => 1,
+        });
+    }
+
+    private static double FindReturn(Bonus reward, MoneyType currency, Leagues league, int depth)
+    {
+        switch (reward.Data)
+        {
+            case BonusMoney money:
+                return money.MoneyType == currency ? money.Money : 0;
+            case BonusAnotherBonus other:
+                return Math.Max(1, other.Count) * FindReturn(other.Bonus, currency, league, depth);
+            case BonusLootbox { LootboxId: { } chest } when depth < MaxNesting:
+                var drop = chest.DropCards.Find(drop => drop.LeagueId == league) ?? chest.DropCards.LastOrDefault();
+                return drop == null
+                    ? 0
+                    : drop.Money.Sum(money => money.Data.MoneyType == currency ? money.Data.Money : 0)
+                    + drop.Bonus.Sum(inner => FindReturn(inner, currency, league, depth + 1));
+            default:
+                return 0;
+        }
+    }
 
     /// <summary>In gems; not a number for what nobody has put a value on.</summary>
     private static double PriceOf(Money? price) => price == null ? double.NaN : price.Data.Money * WorthOf(price.Data.MoneyType);
