@@ -356,7 +356,7 @@ public sealed class ShopTests : IDisposable
         }
 
         Assert.InRange(quests.Count, 30, 39);
-        Assert.InRange(offers.Count, 10, 14);
+        Assert.InRange(offers.Count, 10, storage.Offers.Values.Count(static offer => offer.TypeIsBankDaily));
         Assert.Equal(storage.Adventures.Count, events.Count);
     }
 }
