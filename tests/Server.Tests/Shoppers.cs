@@ -104,7 +104,7 @@ internal sealed class Shoppers(Storage storage, int seed)
 
     private ((string Key, Amf Value)[] Fields, IBankItem? Goods) Choose(Amf state, string way)
     {
-        var (item, offer) = (_random.Next(1, 14), _random.Next(100, 137));
+        var (item, offer) = (_random.Next(1, 14), _random.Next(100, 138));
         var places = state["dailyOffers"].Content.ToArray();
         var place = places[_random.Next(places.Length)];
         var any = _random.Next(2) == 0 ? item : offer;
