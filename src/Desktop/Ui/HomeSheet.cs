@@ -73,6 +73,10 @@ internal sealed class HomeSheet(int width, int height, string language) : GameSh
 
     private void DrawNews()
     {
+        var days = Open(ScreenType.DailyBonus).GetContainer(ContainerRole.Common)!.Instances;
+        days[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        Take("today's treat is taken", 0.8f);
+        Painted.Game.Until(static () => !ScreenType.DailyBonus.IsOpened(), "the end of the treat");
         var leagues = User.Storage.SortedLeagues;
         Show(ScreenType.NewLeague, leagues[1], "a new league");
         Show(ScreenType.NewLeague, leagues[^1], "the highest league");

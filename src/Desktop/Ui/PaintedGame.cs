@@ -87,12 +87,12 @@ internal sealed class PaintedGame : IDisposable
         return surface.Snapshot();
     }
 
-    /// <summary>Adds what the player sees after a moment, and names the texts that he can't read and what is cut off.</summary>
+    /// <summary>Adds what the player sees after a moment, and names texts that they can't read, blurred pictures and what is cut off.</summary>
     public void Take(PictureSheet sheet, string label, float seconds)
     {
         Game.Step(seconds);
         sheet.Add(label, Paint());
-        foreach (var fault in TextCheck.Find(Stage.Root).Concat(FindCutOff()).Where(_toldFaults.Add))
+        foreach (var fault in TextCheck.Find(Stage.Root).Concat(PictureCheck.Find(Stage.Root)).Concat(FindCutOff()).Where(_toldFaults.Add))
         {
             Console.WriteLine($"{label}: {fault}");
         }

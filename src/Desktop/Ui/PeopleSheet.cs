@@ -16,6 +16,7 @@ namespace Kesh.Desktop.Ui;
 internal sealed class PeopleSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
     private const string LongName = "Гуся Щавелевна Кнедл";
+    private const string WidestName = "WWWWWWWWWWWWWWWWWWWW";
 
     public static void Draw(string picture, string language, int width, int height)
     {
@@ -30,6 +31,10 @@ internal sealed class PeopleSheet(int width, int height, string language) : Game
         (sheet.User.Nick.Value, sheet.User.WinCount.Value, sheet.User.FightsCount.Value) = (LongName, 12345, 23456);
         sheet.DrawProfile();
         sheet.DrawBest("among the best");
+        sheet.User.Nick.Value = WidestName;
+        sheet.Show(ScreenType.UserProfile, null, "the widest name");
+        sheet.DrawBest("the widest name among the best");
+        sheet.User.Nick.Value = LongName;
         sheet.DrawSettings();
         sheet.DrawAccounts();
         sheet.DrawOpinions();

@@ -15,7 +15,7 @@ internal static class UiTool
             plays such a battle and draws all its screens in all their states, with long names, onto one sheet
         ui home FILE.png [LANGUAGE] [W×H]
             draws home, each of its screens that opens by itself, and what cards and news open. Like all sheets of the game it
-            also names texts that don't fit their box or are too small to read, and what is cut off
+            also names texts that don't fit their box or are too small to read, blurred pictures, and what is cut off
         ui shop FILE.png [LANGUAGE] [W×H]
             goes shopping and draws the bank section by section, all offers, and each step of a purchase
         ui people FILE.png [LANGUAGE] [W×H]

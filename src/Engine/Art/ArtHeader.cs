@@ -8,9 +8,11 @@ namespace Kesh.Engine.Art;
 /// What the first tag of a drawing says about it: its size, and what we add for programs.
 /// <c>data-pivot="0.5 0"</c> is the point that stands on a node, as shares from the left bottom;
 /// <c>data-border="12 12 12 12"</c> are the widths (left, bottom, right, top) that a stretched picture keeps;
-/// <c>data-detail="2"</c> is for drawings that are shown larger than drawn.
+/// <c>data-detail="2"</c> is for drawings that are shown larger than drawn;
+/// <c>data-small="64"</c> is the width of a second copy for places that show the drawing small;
+/// <c>data-soft="true"</c> is for light and shadow, which may be shown at any size.
 /// </summary>
-internal readonly record struct ArtHeader(Vector2 Size, Vector2 Pivot, Vector4 Border, float Detail)
+internal readonly record struct ArtHeader(Vector2 Size, Vector2 Pivot, Vector4 Border, float Detail, float SmallWidth, bool IsSoft)
 {
     private static readonly XmlReaderSettings Safe = new() { DtdProcessing = DtdProcessing.Ignore, XmlResolver = null };
 
@@ -36,7 +38,9 @@ internal readonly record struct ArtHeader(Vector2 Size, Vector2 Pivot, Vector4 B
                 size,
                 Numbers(reader, "data-pivot", 2) is { } pivot ? new Vector2(pivot) : new Vector2(0.5f),
                 Numbers(reader, "data-border", 4) is { } border ? new Vector4(border) : Vector4.Zero,
-                Numbers(reader, "data-detail", 1) is [> 0f and <= 8f and var detail] ? detail : 1f);
+                Numbers(reader, "data-detail", 1) is [> 0f and <= 8f and var detail] ? detail : 1f,
+                Numbers(reader, "data-small", 1) is [> 0f and var small] && small < size.X ? small : 0f,
+                reader.GetAttribute("data-soft") == "true");
         }
         catch (XmlException error)
         {

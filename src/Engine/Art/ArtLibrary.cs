@@ -103,6 +103,10 @@ public sealed class ArtLibrary(string folder)
         if (_places.TryGetValue(sprite.Name, out var place))
         {
             place.Give(sprite);
+            if (sprite.Large is { } large && _places.TryGetValue(large.Name, out place))
+            {
+                place.Give(large);
+            }
         }
         else if (_finished.Contains(group))
         {
@@ -131,7 +135,11 @@ public sealed class ArtLibrary(string folder)
                 _headers.Add(path, header = ArtHeader.Read(path));
             }
 
-            var sprite = new Sprite { Name = name, Size = header.Size, Pivot = header.Pivot, Border = header.Border };
+            var sprite = new Sprite
+            {
+                Name = name, Size = header.Size, Pivot = header.Pivot, Border = header.Border, IsSoft = header.IsSoft,
+                Large = header.SmallWidth > 0f && name == drawing ? new Sprite { Name = LargeCopy.Of(name), Size = header.Size } : null,
+            };
             GivePlace(sprite, GroupOf(name));
             Want(GroupOf(name));
             return sprite;

@@ -169,7 +169,7 @@ public sealed class ArtLoader : IDisposable
         await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
         foreach (var sheet in sheets)
         {
-            var block = (sheet.HasBackgrounds ? _backgrounds : _pages).Take(sheet.Width, sheet.Height);
+            var block = (sheet.HasPageOfItsOwn ? _backgrounds : _pages).Take(sheet.Width, sheet.Height);
             for (var row = 0; row < sheet.Height;)
             {
                 var height = Math.Clamp(_left / sheet.Width, 1, sheet.Height - row);

@@ -20,19 +20,21 @@ internal static class ArtPacker
         var figures = pictures.Where(static p => p.Name.Contains('#')).Select(static p => p.Name[..p.Name.IndexOf('#')]).ToHashSet();
         return
         [
-            .. pictures.GroupBy(p => (IsFigure: figures.Contains(p.Name), IsBackground: ArtSheet.IsBackground(p.Width, p.Height)))
+            .. pictures.GroupBy(p => (
+                    IsFigure: figures.Contains(p.Name), IsLarge: LargeCopy.Is(p.Name), IsBackground: ArtSheet.IsBackground(p.Width, p.Height)))
                 .OrderBy(static group => group.Key)
-                .SelectMany(static group => PackAlike(group, group.Key.IsBackground)),
+                .SelectMany(static group => PackAlike(group, group.Key.IsBackground, group.Key.IsLarge)),
         ];
     }
 
-    private static List<ArtSheet> PackAlike(IEnumerable<ArtPicture> pictures, bool isBackground)
+    private static List<ArtSheet> PackAlike(IEnumerable<ArtPicture> pictures, bool isBackground, bool isLarge)
     {
         // A fixed order: the same pictures always make the same sheets.
         var left = pictures.OrderByDescending(static p => p.Height).ThenBy(static p => p.Name, StringComparer.Ordinal).ToList();
         var widest = left.Select(static p => p.Width).DefaultIfEmpty(0).Max() + (2 * Rim);
         var tallest = left.Select(static p => p.Height).DefaultIfEmpty(0).Max() + (2 * Rim);
-        var (width, height) = isBackground ? (widest, Sides[^1]) : (Sides.First(side => side >= widest), Sides.First(side => side >= tallest));
+        var width = isBackground ? widest : Sides.First(side => side >= widest);
+        var height = isBackground || isLarge ? Sides[^1] : Sides.First(side => side >= tallest);
         var sheets = new List<ArtSheet>();
         while (left.Count > 0)
         {

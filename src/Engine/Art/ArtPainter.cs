@@ -25,19 +25,18 @@ internal static class ArtPainter
     /// <param name="scale">Pixels in one drawing unit.</param>
     public static List<ArtPicture> Paint(string path, string name, in ArtHeader header, float scale)
     {
+        var usual = header.SmallWidth > 0f ? scale * header.SmallWidth / header.Size.X : 0f;
         scale = Math.Min(scale * header.Detail, Largest / Math.Max(header.Size.X, header.Size.Y));
         using var drawing = new SKSvg();
         // By its path, so that it may show other drawings: a portrait doesn't draw the fighter again.
         var whole = drawing.Load(path) ?? throw new FormatException("can't be drawn");
-        var frame = whole.CullRect;
-        var (width, height) = (Pixels(header.Size.X * scale), Pixels(header.Size.Y * scale));
-        var toPixels = SKMatrix.CreateTranslation(-frame.Left, -frame.Top)
-            .PostConcat(SKMatrix.CreateScale(width / frame.Width, height / frame.Height));
-        var pictures = new List<ArtPicture>
-        {
-            new(name, width, height, Draw(whole, toPixels, width, height), Vector2.Zero, header.Size),
-        };
         var size = header.Size;
+        var pictures = new List<ArtPicture> { PaintWhole(name, whole, size, usual > 0f ? usual : scale) };
+        if (usual > 0f)
+        {
+            pictures.Add(PaintWhole(LargeCopy.Of(name), whole, size, scale));
+        }
+
         if (File.Exists(Path.ChangeExtension(path, ".skel.json")))
         {
             foreach (var part in SvgParts.Cut(File.ReadAllText(path)))
@@ -52,6 +51,15 @@ internal static class ArtPainter
         }
 
         return pictures;
+    }
+
+    private static ArtPicture PaintWhole(string name, SKPicture drawing, Vector2 size, float scale)
+    {
+        var frame = drawing.CullRect;
+        var (width, height) = (Pixels(size.X * scale), Pixels(size.Y * scale));
+        var toPixels = SKMatrix.CreateTranslation(-frame.Left, -frame.Top)
+            .PostConcat(SKMatrix.CreateScale(width / frame.Width, height / frame.Height));
+        return new ArtPicture(name, width, height, Draw(drawing, toPixels, width, height), Vector2.Zero, size);
     }
 
     private static int Pixels(float length) => Math.Max(1, (int)MathF.Ceiling(length - 0.01f));

@@ -7,8 +7,11 @@ internal sealed record ArtSheet(int Width, int Height, byte[] Pixels, ArtEntry[]
 {
     private const int LargePicture = 450 * 450;
 
-    /// <summary>Whole backgrounds: they keep to sheets and pages of their own, since each would push out a hundred others.</summary>
-    public bool HasBackgrounds => Entries.Any(static e => IsBackground(e.Width, e.Height));
+    /// <summary>
+    /// Whether it holds whole backgrounds or large copies. They keep to sheets and pages of their own, because each would push
+    /// out many others.
+    /// </summary>
+    public bool HasPageOfItsOwn => Entries.Any(static e => IsBackground(e.Width, e.Height) || LargeCopy.Is(e.Name));
 
     public static bool IsBackground(int width, int height) => width * height > LargePicture;
 }

@@ -28,6 +28,15 @@ public sealed class Sprite
     /// <summary>Widths of the parts that a stretched picture keeps: left, bottom, right, top.</summary>
     public Vector4 Border { get; init; }
 
+    /// <summary>Whether it is light or shadow without clear edges. It looks the same however large it is shown.</summary>
+    public bool IsSoft { get; init; }
+
+    /// <summary>The same picture with more pixels, for places that show it large; null if there is only one copy.</summary>
+    public Sprite? Large { get; init; }
+
+    /// <summary>The pixels of its page that it takes up.</summary>
+    public Vector2 PixelSize => Vector2.Abs(UvMax - UvMin) * new Vector2(Page.Width, Page.Height);
+
     /// <summary>
     /// The piece of the picture that the page holds, in drawing units from its left bottom corner. The parts of a
     /// figure all have the whole drawing's size and pivot, and each only its own piece.

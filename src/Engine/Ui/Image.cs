@@ -34,6 +34,9 @@ public sealed class Image : Graphic, ILayoutSource
     /// <summary>A picture too small for its rectangle is stretched rather than repeated more often.</summary>
     private const int MostTiles = 4096;
 
+    /// <summary>Window pixels that a pixel of the picture may cover if there is a larger copy.</summary>
+    private const float MostStretch = 1.2f;
+
     private Sprite? _sprite;
     private ImageMode _mode;
     private FillShape _fillShape;
@@ -86,6 +89,15 @@ public sealed class Image : Graphic, ILayoutSource
         set => SetShown(ref _keepsAspect, value);
     }
 
+    /// <summary>
+    /// Window pixels that a pixel of the picture covers, on a canvas that lies over everything: far above 1, it looks
+    /// blurred. 0 where pixels say nothing: for plain colour, light and shadow, and for pictures that are repeated or of
+    /// which only the edges keep their size.
+    /// </summary>
+    public float PixelStretch =>
+        _sprite is { IsSliced: false, IsSoft: false } && _mode != ImageMode.Tiled && Node.Rect is { } rect
+            ? StretchOf(CopyFor(PictureIn(rect), Matrix3x2.Identity), PictureIn(rect), Matrix3x2.Identity) : 0f;
+
     public LayoutWish Measure(int axis)
     {
         var length = _sprite switch
@@ -99,30 +111,14 @@ public sealed class Image : Graphic, ILayoutSource
 
     protected override void Draw(DrawList list, in DrawScope scope, UiRect rect)
     {
-        var box = rect.LocalBox;
-        if (box.Size.X <= 0f || box.Size.Y <= 0f)
+        var frame = rect.LocalBox;
+        if (frame.Size.X <= 0f || frame.Size.Y <= 0f)
         {
             return;
         }
 
-        var shown = box;
-        if (_sprite != null && (_keepsAspect || _mode == ImageMode.Cover))
-        {
-            var size = Vector2.Max(_sprite.Size, new Vector2(1e-3f));
-            var scale = box.Size / size;
-            var half = size * (_mode == ImageMode.Cover ? Math.Max(scale.X, scale.Y) : Math.Min(scale.X, scale.Y)) / 2f;
-            if (_mode == ImageMode.Cover)
-            {
-                // The pivot's side of the picture is the one that stays.
-                var min = box.Min - (((half * 2f) - box.Size) * rect.Pivot);
-                box = new Box(min, min + (half * 2f));
-            }
-            else
-            {
-                box = shown = new Box(box.Center - half, box.Center + half);
-            }
-        }
-
+        var box = PictureIn(rect);
+        var shown = _mode == ImageMode.Cover ? frame : box;
         if (_mode == ImageMode.Filled)
         {
             if (_fillAmount <= 0f)
@@ -153,8 +149,37 @@ public sealed class Image : Graphic, ILayoutSource
         }
         else
         {
-            AddCut(list, scope, PieceIn(box), new Box(_sprite.UvMin, _sprite.UvMax), shown);
+            var copy = CopyFor(box, scope.View);
+            AddCut(list, scope, copy, PieceIn(box), new Box(copy.UvMin, copy.UvMax), shown);
         }
+    }
+
+    /// <summary>The larger copy of the picture where the pixels of the usual one aren't enough.</summary>
+    private Sprite CopyFor(in Box box, in Matrix3x2 view) =>
+        _sprite!.Large is { } large && StretchOf(_sprite, box, view) > MostStretch ? large : _sprite;
+
+    private float StretchOf(Sprite copy, in Box box, in Matrix3x2 view)
+    {
+        var shown = PieceIn(box).Size * Vector2.Abs(Node.WorldScale * new Vector2(view.M11, view.M22));
+        var stretch = shown / Vector2.Max(copy.PixelSize, Vector2.One);
+        return Math.Max(stretch.X, stretch.Y);
+    }
+
+    /// <summary>The whole picture's place. One that covers the rectangle may be larger than it.</summary>
+    private Box PictureIn(UiRect rect)
+    {
+        var box = rect.LocalBox;
+        if (_sprite == null || !(_keepsAspect || _mode == ImageMode.Cover))
+        {
+            return box;
+        }
+
+        var size = Vector2.Max(_sprite.Size, new Vector2(1e-3f));
+        var scale = box.Size / size;
+        var whole = size * (_mode == ImageMode.Cover ? Math.Max(scale.X, scale.Y) : Math.Min(scale.X, scale.Y));
+        // The pivot's side of a picture that is cut off is the one that stays.
+        var min = _mode == ImageMode.Cover ? box.Min - ((whole - box.Size) * rect.Pivot) : box.Center - (whole / 2f);
+        return new Box(min, min + whole);
     }
 
     private Box FilledPart(in Box box)
@@ -196,7 +221,7 @@ public sealed class Image : Graphic, ILayoutSource
             for (var x = box.Min.X; x < box.Max.X; x += size.X)
             {
                 var corner = new Vector2(x, y);
-                AddCut(list, scope, new Box(corner + _sprite.PieceMin, corner + _sprite.PieceMax), uv, box);
+                AddCut(list, scope, _sprite, new Box(corner + _sprite.PieceMin, corner + _sprite.PieceMax), uv, box);
             }
         }
     }
@@ -220,6 +245,7 @@ public sealed class Image : Graphic, ILayoutSource
                 AddCut(
                     list,
                     scope,
+                    _sprite,
                     new Box(new Vector2(xs[column], ys[row]), new Vector2(xs[column + 1], ys[row + 1])),
                     new Box(uv + (uvSize * new Vector2(us[column], vs[row])), uv + (uvSize * new Vector2(us[column + 1], vs[row + 1]))),
                     shown);
@@ -227,7 +253,7 @@ public sealed class Image : Graphic, ILayoutSource
         }
     }
 
-    private void AddCut(DrawList list, in DrawScope scope, in Box place, in Box uv, in Box shown)
+    private void AddCut(DrawList list, in DrawScope scope, Sprite copy, in Box place, in Box uv, in Box shown)
     {
         var cut = new Box(Vector2.Max(place.Min, shown.Min), Vector2.Min(place.Max, shown.Max));
         if (cut.Size.X <= 0f || cut.Size.Y <= 0f)
@@ -237,7 +263,7 @@ public sealed class Image : Graphic, ILayoutSource
 
         var perUnit = uv.Size / place.Size;
         Add(
-            list, scope, _sprite!.Page, cut,
+            list, scope, copy.Page, cut,
             new Box(uv.Min + ((cut.Min - place.Min) * perUnit), uv.Max + ((cut.Max - place.Max) * perUnit)));
     }
 

@@ -1,6 +1,8 @@
 using System.Numerics;
 using Kesh.Engine.Art;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Runtime;
 
 namespace Kesh.Engine.Tests.Art;
@@ -74,6 +76,27 @@ public sealed class ArtTests : IDisposable
         part = again.Find("a/red#right");
         Assert.Equal(0xFFFF0000, Load(again).At(part, 0.5f, 0.5f));
         Assert.Empty(_errors);
+    }
+
+    /// <param name="width">Window pixels.</param>
+    [Theory]
+    [InlineData(10, 10, 1)]
+    [InlineData(40, 40, 1)]
+    [InlineData(80, 40, 2)]
+    public void A_picture_is_taken_from_its_large_copy_only_where_it_is_shown_large(float width, float pixels, float stretch)
+    {
+        Save("a/both.svg", "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 8 8' width='40' height='40' data-small='10'/>");
+        using var stage = new Stage(_loop, 750, 1334);
+        var canvas = UiRect.Create("canvas", stage.Root).Node.Add(new Canvas()).Node;
+        var image = UiRect.Create("image", canvas).Place(At.Center, new Vector2(width)).Node.Add(new Image());
+        var library = new ArtLibrary(_folder);
+        image.Sprite = library.Find("a/both");
+        Load(library);
+        stage.MarkChanged();
+        _loop.Step(0.01);
+        var corners = stage.DrawList.Vertices;
+        Assert.Equal(pixels, Math.Abs(corners[2].Uv.X - corners[0].Uv.X) * stage.DrawList.Items[^1].Page!.Width, 0.01f);
+        Assert.Equal(stretch, image.PixelStretch, 0.01f);
     }
 
     [Fact]
