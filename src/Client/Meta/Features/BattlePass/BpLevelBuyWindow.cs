@@ -35,7 +35,7 @@ public sealed class BpLevelBuyWindow(UserInfo userInfo, FeatureNotice notice) : 
 
     private void UpdatePrice() => SetText(
         TextRole.Price,
-        $"{Cost.Data.MoneyType!.GetGlyphId()}{(userInfo.IsMoneyEnough(Cost) ? " " : " <color=red>")}{Cost.Data.Money}");
+        $"{Cost.Data.MoneyType!.GetGlyphId()}{(userInfo.IsMoneyEnough(Cost) ? " " : " <color=#ff6a55>")}{Cost.Data.Money}");
 
     private void Buy()
     {
