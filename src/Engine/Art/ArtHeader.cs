@@ -9,7 +9,7 @@ namespace Kesh.Engine.Art;
 /// <c>data-pivot="0.5 0"</c> is the point that stands on a node, as shares from the left bottom;
 /// <c>data-border="12 12 12 12"</c> are the widths (left, bottom, right, top) that a stretched picture keeps;
 /// <c>data-detail="2"</c> is for drawings that are shown larger than drawn;
-/// <c>data-small="64"</c> is the width of a second copy for places that show the drawing small;
+/// <c>data-small="64"</c> is the width of a second copy, for places that show the drawing small;
 /// <c>data-soft="true"</c> is for light and shadow, which may be shown at any size.
 /// </summary>
 internal readonly record struct ArtHeader(Vector2 Size, Vector2 Pivot, Vector4 Border, float Detail, float SmallWidth, bool IsSoft)

@@ -79,13 +79,16 @@ public sealed class TextLayout(Typesetter typesetter)
         }
     }
 
-    /// <summary>False when parts stand out of the box, or words are torn, even at the smallest size allowed.</summary>
+    /// <summary>
+    /// False when parts stand out of the box, or words are torn, even at the smallest size allowed. Plain texts may be torn:
+    /// they are names that players chose, perhaps without a space.
+    /// </summary>
     public bool FitsBox
     {
         get
         {
             Place();
-            return Fits(_fontSize);
+            return StaysInBox(_fontSize) && !(_style.IsRich && BreaksWords());
         }
     }
 
@@ -296,10 +299,12 @@ public sealed class TextLayout(Typesetter typesetter)
         return low;
     }
 
-    private bool Fits(float size)
+    private bool Fits(float size) => StaysInBox(size) && !BreaksWords();
+
+    private bool StaysInBox(float size)
     {
         var taken = SizeAt(size, _box.X, _lines);
-        return taken.X <= _box.X + 1e-3f && taken.Y <= _box.Y + 1e-3f && !BreaksWords();
+        return taken.X <= _box.X + 1e-3f && taken.Y <= _box.Y + 1e-3f;
     }
 
     /// <summary>A text that can be made smaller is never cut inside a word.</summary>

@@ -130,6 +130,18 @@ public class TextLayoutTests
         Assert.Equal(5f, layout.FontSize);
     }
 
+    /// <param name="isName">Players choose names, and may write them without a space.</param>
+    [Theory]
+    [InlineData("WWWWWWWWWWWWWWWWWWWW", true, true)]
+    [InlineData("WWWWWWWWWWWWWWWWWWWW", false, false)]
+    [InlineData("WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW", true, false)]
+    public void Only_a_name_may_be_torn_to_fit_its_box(string text, bool isName, bool fits)
+    {
+        var layout = Layout(text, new TextStyle { AutoSize = true, MinSize = 20, MaxSize = 30, IsRich = !isName });
+        layout.Box = new Vector2(200, 60);
+        Assert.Equal(fits, layout.FitsBox);
+    }
+
     [Fact]
     public void The_caret_finds_back_to_its_character()
     {
