@@ -92,7 +92,7 @@ public sealed partial class HudWindow(
         _folding = Task.CompletedTask;
         var clock = Stage.Loop.Clock;
         var isCoop = battleContext.FightMode == FightMode.Coop;
-        _prepareTimer = new PrepareTimer(Refs, Storage.GameSettings.PrepareTimerAlertSeconds) 
+        _prepareTimer = new PrepareTimer(Refs, Storage.GameSettings.PrepareTimerAlertSeconds)
         {
             Tick = TickSound?.Asset, LastTick = LastTickSound?.Asset,
         };
