@@ -49,12 +49,12 @@ public sealed class GestureTests : IDisposable
         _pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
         _player = _match.Figures;
         _slots = new SlotManager(_match.Context, _match.Battle, _match.Mobs, MatchFixture.Fights);
-        _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _slots, _match.Storage);
+        _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _match.State, _slots, _match.Storage);
         _view = new SquadView(_match.Battle, _slots, _placement, _match.Teams, _match.Mobs, _match.Storage, services, _settings);
         _gestures = new SquadGestures(
             _stage, _camera, _ground, _match.Context, _match.Battle, _slots, _placement, _view, new HiddenHand(), _match.Storage, _settings);
         _opponents = new OpponentSquadController(
-            _match.Battle, _slots, _match.Storage, MatchFixture.Fights, _match.Context, _match.Teams, services, _camera, _stage);
+            _match.Battle, _slots, _match.Storage, MatchFixture.Fights, _match.Context, _match.Teams, _match.State, services, _camera, _stage);
         _player.Initialize();
         _placement.Initialize();
         _view.Initialize();

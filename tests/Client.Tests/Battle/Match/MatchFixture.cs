@@ -132,7 +132,7 @@ public sealed class MatchFixture : IDisposable
         var fights = new BattleController(
             Battle, Figures, Context, Mobs, Reveal, Teams, State, Time, Round, new HiddenFight(), new UnitLog(Round, Tweaks.Instance));
         Start(Figures);
-        Start(new BattleUnitsController(Battle, Mobs, Context, Teams, Figures, Reveal, fights, Fights));
+        Start(new BattleUnitsController(Battle, Mobs, Context, Teams, State, Figures, Reveal, fights, Fights));
         Start(fights);
         return fights;
     }

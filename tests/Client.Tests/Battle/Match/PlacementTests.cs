@@ -21,7 +21,7 @@ public sealed class PlacementTests : IDisposable
         _match.EnterBattle();
         _player = _match.Figures;
         _slots = new SlotManager(_match.Context, _match.Battle, _match.Mobs, MatchFixture.Fights);
-        _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _slots, _match.Storage);
+        _placement = new SquadPlacementController(_match.Battle, _player, _match.Teams, _match.State, _slots, _match.Storage);
         _player.Initialize();
         _placement.Initialize();
         _listening = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, _told.Add);

@@ -27,6 +27,7 @@ public sealed class RoomMessageGateTests : IDisposable
     public RoomMessageGateTests()
     {
         _card = _match.Storage.Cards.Keys.First();
+        _match.RoomInfo.FillPlayers(_room);
         _match.Gate.Open(_room);
         Assert.True(Admits("ann", NetGlobalEvent.PlayerReady, Ready(1, "ann"), isMaster: true));
         Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob")));

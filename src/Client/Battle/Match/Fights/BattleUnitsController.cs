@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Core.Events;
 using Kesh.Runtime;
@@ -10,24 +11,21 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Turns what the players placed into a fight. It keeps the last squad of everybody, as all machines heard it from the room: what comes
-/// later, be it one's own, sits this fight out, and who sends no new one fights with that again.
+/// Turns what the players placed into a fight: the last squad of each, as all machines received it from the room. What comes later, even
+/// one's own, sits this fight out, and players who send no new squad fight with the last one again.
 /// </summary>
 public sealed class BattleUnitsController(
-    BattleManager battleManager, MobsManager mobsManager, BattleContext battleContext, Teams teams, PlayerManager playerManager,
+    BattleManager battleManager, MobsManager mobsManager, BattleContext battleContext, Teams teams, SharedState state, PlayerManager playerManager,
     OpponentAnimationManager opponentAnimationManager, BattleController battleController, FightContent content)
     : IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
-    private readonly Dictionary<int, List<SquadUnitInfo>> _squads = [];
 
     // The round in whose squad a unit first stood: no message carries it, and all machines must name the same.
     private readonly Dictionary<int, int> _summonRounds = [];
-    private int _roundIndex;
 
     public void Initialize() => Streams.AddRange(
         _subscriptions,
-        Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
         Streams.Subscribe<PlayerStartBattleData>(NetPlayerEvent.BattleStarted, OnBattleStarted),
         Streams.Subscribe(UiEvent.TeamsReady, OnTeamsReady),
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
@@ -43,12 +41,8 @@ public sealed class BattleUnitsController(
         battleManager.OpponentSquad.Clear();
         battleManager.BreakStationaryUnits.Clear();
         mobsManager.Mobs.Clear();
-        _squads.Clear();
         _summonRounds.Clear();
     }
-
-    // A copy: received records are used again.
-    private void OnSquadUpdate(SquadUpdateData data) => _squads[data.PlayerId] = [.. data.Squad];
 
     private void OnBattleStarted(PlayerStartBattleData data)
     {
@@ -72,7 +66,6 @@ public sealed class BattleUnitsController(
     {
         if (teams.IsSelf(data.PlayerId))
         {
-            _roundIndex = data.RoundIndex;
             ShowMobs();
         }
     }
@@ -83,14 +76,7 @@ public sealed class BattleUnitsController(
     private void OnRoundPreparationFinished()
     {
         var fight = battleController.Place(GetInput().With(battleManager.Players.Select(GetSquad)));
-        foreach (var squad in _squads.Values)
-        {
-            for (var i = 0; i < squad.Count; i++)
-            {
-                squad[i] = squad[i] with { IsStationary = true };
-            }
-        }
-
+        state.Settle();
         var enemy = LogicUtils.Invert(teams.Self.Team);
         List<BattleUnit> units = [.. fight.Units];
         opponentAnimationManager.Calc(units.FindAll(unit => unit.Team == enemy));
@@ -103,7 +89,7 @@ public sealed class BattleUnitsController(
         var (own, other) = (playerManager.FullCastleHp.Value, playerManager.FullOpponentCastleHp.Value);
         return new FightInput
         {
-            Content = content, Field = battleContext.Field, Seed = battleContext.RoomInfo.Seed, RoundIndex = _roundIndex,
+            Content = content, Field = battleContext.Field, Seed = battleContext.RoomInfo.Seed, RoundIndex = state.RoundIndex,
             Mobs = [.. mobsManager.Mobs], LastSpawnedUnitId = battleContext.LastSpawnedUnitId,
             BlueCastleHp = isBlue ? own : other, RedCastleHp = isBlue ? other : own,
             Speed = battleContext.Speed, Abort = battleContext.Rules.Abort,
@@ -113,11 +99,11 @@ public sealed class BattleUnitsController(
     }
 
     private PlayerSquad GetSquad(Player player) =>
-        new(player.Team, player.CoopOrder, [.. (_squads.GetValueOrDefault(player.PlayerId) ?? []).Select(ToPlacedUnit)]);
+        new(player.Team, player.CoopOrder, [.. (state.GetState(player)?.SquadInfo ?? []).Select(ToPlacedUnit)]);
 
     private PlacedUnit ToPlacedUnit(SquadUnitInfo info)
     {
-        _summonRounds.TryAdd(info.UniqId, _roundIndex);
+        _summonRounds.TryAdd(info.UniqId, state.RoundIndex);
         return info.ToPlacedUnit(_summonRounds[info.UniqId]);
     }
 }

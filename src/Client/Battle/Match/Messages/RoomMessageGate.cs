@@ -25,7 +25,6 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     private readonly Dictionary<string, RoomPlayerInfo> _seats = [];
     private readonly Dictionary<int, KnownPlayer> _known = [];
-    private readonly DealtCards _dealt = new();
     private EsrvRoomInfo _room = new();
     private FieldGeometry _field = new(2, 1);
 
@@ -56,11 +55,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>The next match of a run begins in the same room.</summary>
-    public void Reopen()
-    {
-        _seats.Clear();
-        _dealt.Clear();
-    }
+    public void Reopen() => _seats.Clear();
 
     public bool Admits(RoomMessage message)
     {
@@ -81,32 +76,31 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         return true;
     }
 
-    /// <summary>Whether a squad consists of cards that its player was dealt.</summary>
+    /// <summary>Whether a squad consists of cards that its player was dealt. Nobody else has to believe what this game plays alone.</summary>
     private bool IsDealt(RoomMessage message)
     {
-        switch (message.Content)
+        if (message.Content is not SquadUpdateData { Squad: var squad, PlayerId: var playerId } || Memory == null || rooms.OfflineMode)
         {
-            case PlayerStartRoundData round:
-                _dealt.Deal(round.PlayerId, round.ShopData.Cards);
-                break;
-            case SquadUpdateData update when !rooms.OfflineMode && _dealt.FindFault(update.PlayerId, update.Squad) is { } fault:
-                var line = DescribeDropped(message, fault);
-                if (_dealt.IsLate(update.PlayerId, update.Squad))
-                {
-                    Log.Info(line);
-                }
-                else
-                {
-                    Log.Error(line);
-                }
-
-                return false;
-            case SquadUpdateData update:
-                _dealt.Place(update.PlayerId, update.Squad);
-                break;
+            return true;
         }
 
-        return true;
+        var seat = Memory.State.GetState(playerId);
+        if ((seat == null ? squad.Cast<SquadUnitInfo?>().FirstOrDefault() : seat.FindForeign(squad)) is not { } foreign)
+        {
+            return true;
+        }
+
+        var line = DescribeDropped(message, $"player {playerId} was dealt no such card: {foreign}");
+        if (seat?.WasPossible(squad) == true)
+        {
+            Log.Info(line);
+        }
+        else
+        {
+            Log.Error(line);
+        }
+
+        return false;
     }
 
     private static string DescribeDropped(RoomMessage message, string fault) =>

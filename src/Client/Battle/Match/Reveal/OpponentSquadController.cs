@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
 using Kesh.Content;
@@ -22,13 +23,10 @@ namespace Kesh.Client.Battle.Match.Reveal;
 /// </summary>
 public sealed class OpponentSquadController(
     BattleManager battleManager, SlotManager slotManager, Storage storage, FightContent fightContent, BattleContext battleContext,
-    Teams teams, UnitViewServices services, Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
+    Teams teams, SharedState state, UnitViewServices services, Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
-
-    /// <summary>What each opponent said last, in the order in which they first spoke.</summary>
-    private readonly OrderedDictionary<int, List<OpponentSquadUnit>> _data = [];
 
     private CancellationTokenSource _reveal = new();
     private SquadField? _fieldInfo;
@@ -43,7 +41,6 @@ public sealed class OpponentSquadController(
             _subscriptions,
             Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
             Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => DisableInfo()),
-            Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
             Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, DisableInfo),
             Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, duration => Reveal(duration).Forget("#logic# Revealing the opponent")));
@@ -92,14 +89,6 @@ public sealed class OpponentSquadController(
             {
                 LevelIndex = unit.Info.LevelIndex, BuffCount = slot.BuffCount, BuffFactor = slot.BuffFactor + 1f,
             });
-        }
-    }
-
-    private void OnSquadUpdate(SquadUpdateData data)
-    {
-        if (!teams.IsTeammateOrSelf(data.PlayerId))
-        {
-            _data[data.PlayerId] = data.Squad.ConvertAll(info => new OpponentSquadUnit(storage.Cards[info.CardUnitId], info));
         }
     }
 
@@ -154,7 +143,11 @@ public sealed class OpponentSquadController(
 
         Shown.ForEach(Hide);
         Shown.Clear();
-        Shown.AddRange(_data.Values.SelectMany(static squad => squad));
+        Shown.AddRange(
+            from seat in state.States
+            where !teams.IsTeammateOrSelf(seat.PlayerId)
+            from info in seat.SquadInfo
+            select new OpponentSquadUnit(storage.Cards[info.CardUnitId], info));
     }
 
     private void OnBattleReset()
@@ -164,7 +157,6 @@ public sealed class OpponentSquadController(
         _reveal = new CancellationTokenSource();
         Shown.ForEach(Hide);
         Shown.Clear();
-        _data.Clear();
         _fieldInfo = null;
     }
 

@@ -22,6 +22,8 @@ public sealed class BattleMemory(
 {
     private readonly List<IDisposable> _subscriptions = [];
 
+    public SharedState State => state;
+
     public OwnPreparation Own { get; private set; } = new();
 
     public void Initialize()
@@ -169,7 +171,7 @@ public sealed class BattleMemory(
             return;
         }
 
-        seat.DealtRound = data.RoundIndex;
+        seat.Deal(data.RoundIndex, data.ShopData.Cards);
         seat.IsReadyForFight = false;
         seat.IsPicked = seat.WasPicked = data.IsPicked;
         seat.PickTimer = LimitToPreparation(state.PrepareDuration);
@@ -178,7 +180,6 @@ public sealed class BattleMemory(
             StartPick(seat, now);
         }
 
-        seat.ShopCards = [.. data.ShopData.Cards];
         TellHand(seat);
         if (seat.ShopCards.Count > 0)
         {

@@ -120,7 +120,9 @@ public abstract class BotReplaceController(IGameController gameController, Share
     {
         var state = sharedState.GetState(player);
         OnReplacing(player);
-        player.ActivateBot(state?.SquadInfo);
+
+        // A copy, because the bot goes on placing units in it.
+        player.ActivateBot(state?.SquadInfo.ToList());
         if (sharedState.IsPreparation && ActsAtOnce(state))
         {
             // Whatever he said last: the fight waits for the bot now.

@@ -40,10 +40,14 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     public List<ShopCard> ShopCards { get; set; } = [];
 
     /// <summary>The last round for which the player was dealt cards; -1 before the first. Stays on this machine.</summary>
-    public int DealtRound { get; set; } = -1;
+    public int DealtRound { get; private set; } = -1;
 
     /// <summary>Number of cards that the player had left when the last preparation ended. Stays on this machine.</summary>
     public int CardsLeft { get; set; }
+
+    /// <summary>Cards that the player had in the previous round, in the hand or on the field. Stays on this machine.</summary>
+    [JsonIgnore]
+    public IReadOnlyCollection<DealtCard> LastCards { get; private set; } = [];
 
     /// <summary>Stays on this machine.</summary>
     [JsonIgnore]
@@ -52,6 +56,32 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     public int StartPickedTime { get; set; }
 
     public int FinishPickedTime { get; set; }
+
+    /// <summary>Begins a round: what the player didn't place in the previous one is gone.</summary>
+    public void Deal(int round, IEnumerable<ShopCard> hand)
+    {
+        LastCards = GetCards();
+        DealtRound = round;
+        ShopCards = [.. hand];
+    }
+
+    /// <summary>Finds a unit that the player can't have on the field; null if the whole squad consists of cards that they were dealt.</summary>
+    public SquadUnitInfo? FindForeign(List<SquadUnitInfo> squad)
+    {
+        var (cards, seen) = (GetCards(), new HashSet<int>());
+        foreach (var unit in squad)
+        {
+            if (unit.OwnerId != PlayerId || !seen.Add(unit.UniqId) || !cards.Contains(DealtCard.Of(unit)))
+            {
+                return unit;
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>Whether a squad was possible in the previous round. Broken lines bring some too late.</summary>
+    public bool WasPossible(List<SquadUnitInfo> squad) => squad.TrueForAll(unit => unit.OwnerId == PlayerId && LastCards.Contains(DealtCard.Of(unit)));
 
     /// <summary>
     /// Squad, hand, and how often he may still leave stay: this game has heard of them itself, and later. Who has none left has lost.
@@ -97,5 +127,15 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
         reader.Read(ShopCards);
         StartPickedTime = reader.ReadInt32();
         FinishPickedTime = reader.ReadInt32();
+    }
+
+    private HashSet<DealtCard> GetCards() => [.. ShopCards.Select(DealtCard.Of), .. SquadInfo.Select(DealtCard.Of)];
+
+    /// <summary>A card that the master has dealt, wherever it is now.</summary>
+    public readonly record struct DealtCard(int UniqId, int CardId, int LevelIndex)
+    {
+        public static DealtCard Of(ShopCard card) => new(card.UniqId, card.CardId, card.LevelIndex);
+
+        public static DealtCard Of(SquadUnitInfo unit) => new(unit.UniqId, unit.CardUnitId, unit.LevelIndex);
     }
 }

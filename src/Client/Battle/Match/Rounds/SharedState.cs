@@ -82,6 +82,12 @@ public sealed class SharedState : INetworkSerializable
 
     public SharedPlayerStateInfo? GetState(int playerId) => States.Find(state => state.PlayerId == playerId);
 
+    /// <summary>
+    /// Makes all placed units stationary. Call it once their fight has been set up: in their first fight they are new, and the length of the
+    /// reveal depends on it.
+    /// </summary>
+    public void Settle() => States.ForEach(static seat => seat.SquadInfo = seat.SquadInfo.ConvertAll(static unit => unit with { IsStationary = true }));
+
     public void Clear()
     {
         Phase = RoundPhase.None;

@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
@@ -13,16 +14,11 @@ namespace Kesh.Client.Battle.Match.Squads;
 /// units. After each change the room hears of the whole squad. It needs no display; fingers are <c>SquadGestures</c>.
 /// </summary>
 public sealed class SquadPlacementController(
-    BattleManager battleManager, PlayerManager playerManager, Teams teams, SlotManager slotManager, Storage storage)
+    BattleManager battleManager, PlayerManager playerManager, Teams teams, SharedState state, SlotManager slotManager, Storage storage)
     : IInitializable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
-
-    /// <summary>The units that the room has heard of.</summary>
-    private readonly HashSet<int> _known = [];
-    private int _roundIndex;
-    private bool _isFightRunning;
     private bool _movingDisabledByTutorial;
     private PlacementConstraints? _constraints;
 
@@ -44,6 +40,9 @@ public sealed class SquadPlacementController(
     /// <summary>The unit at the player's finger.</summary>
     public SquadUnit? Held { get; private set; }
 
+    /// <summary>The round's fight has its units already.</summary>
+    private bool IsTooLate => state.Phase is RoundPhase.Fighting or RoundPhase.Decided;
+
     public void Initialize() => Streams.AddRange(
         _subscriptions,
         Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, OnBuyCardUnit),
@@ -55,7 +54,6 @@ public sealed class SquadPlacementController(
         Streams.Subscribe(UiEvent.DisableMovingConstraints, () => _constraints = null),
         Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
-        Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
         Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
         Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, OnPlayerPicked),
         Streams.Subscribe<BattleContext>(UiEvent.RestartOffline, _ => OnRestartOffline()),
@@ -73,7 +71,7 @@ public sealed class SquadPlacementController(
     public SquadUnit Take(ScreenCardInfo card)
     {
         Cancel();
-        Held = new SquadUnit(card, playerManager.PlayerId, _roundIndex) { IsPreview = true };
+        Held = new SquadUnit(card, playerManager.PlayerId, state.RoundIndex) { IsPreview = true };
         battleManager.Squad.Add(Held);
         return Held;
     }
@@ -200,7 +198,7 @@ public sealed class SquadPlacementController(
                 return;
             }
 
-            unit = new SquadUnit(new ScreenCardInfo(info.Card, info.ShopCard, info.CardView), playerManager.PlayerId, _roundIndex)
+            unit = new SquadUnit(new ScreenCardInfo(info.Card, info.ShopCard, info.CardView), playerManager.PlayerId, state.RoundIndex)
             {
                 Coords = cell,
             };
@@ -210,7 +208,7 @@ public sealed class SquadPlacementController(
 
         Bought?.Invoke(unit);
         Announce();
-        if (_isFightRunning)
+        if (IsTooLate)
         {
             TellOfLateCard();
         }
@@ -218,6 +216,10 @@ public sealed class SquadPlacementController(
 
     /// <summary>All fight with what the room had heard in time. The player would look for his unit in vain.</summary>
     private void TellOfLateCard() => Streams.Raise(UiEvent.ShowNotification, storage.GetPhrase("battle_late_card"));
+
+    /// <summary>Whether the room hasn't heard of a unit of this player.</summary>
+    private bool IsUnknown(SquadUnit unit) =>
+        !unit.IsTeammateUnit && state.GetState(playerManager.PlayerId)?.SquadInfo.Exists(known => known.UniqId == unit.UniqId) != true;
 
     private bool IsPlaced(ShopCard card) => battleManager.Squad.Exists(unit => unit.UniqId == card.UniqId);
 
@@ -229,12 +231,10 @@ public sealed class SquadPlacementController(
         }
 
         IsEnabled = true;
-        _isFightRunning = false;
-        _roundIndex = data.RoundIndex;
 
         // On a broken line the room may hear of a card only now, and nobody admits it any more: the last round's cards are gone.
         // It was told together with where the others stand, so they are told again.
-        if (battleManager.Squad.RemoveAll(unit => !unit.IsTeammateUnit && !_known.Contains(unit.UniqId)) > 0)
+        if (battleManager.Squad.RemoveAll(IsUnknown) > 0)
         {
             Announce();
         }
@@ -247,20 +247,10 @@ public sealed class SquadPlacementController(
         slotManager.UpdateSlots();
     }
 
-    private void OnSquadUpdate(SquadUpdateData data)
-    {
-        if (teams.IsSelf(data.PlayerId))
-        {
-            _known.Clear();
-            _known.UnionWith(data.Squad.Select(static unit => unit.UniqId));
-        }
-    }
-
     private void OnRoundPreparationFinished()
     {
         Disable();
-        _isFightRunning = true;
-        if (battleManager.Squad.Exists(unit => !unit.IsTeammateUnit && !_known.Contains(unit.UniqId)))
+        if (battleManager.Squad.Exists(IsUnknown))
         {
             TellOfLateCard();
         }
@@ -287,7 +277,7 @@ public sealed class SquadPlacementController(
     /// <summary>What the old room was told last may never have come back from there.</summary>
     private void OnRestartOffline()
     {
-        if (!_isFightRunning && battleManager.Squad.Count > 0)
+        if (!IsTooLate && battleManager.Squad.Count > 0)
         {
             Announce();
         }
@@ -304,10 +294,8 @@ public sealed class SquadPlacementController(
     {
         Log.Info("#pve# SquadPlacementController.OnBattleReset");
         Cancel();
-        IsEnabled = _isFightRunning = _movingDisabledByTutorial = IsSellingDisabled = false;
-        _roundIndex = 0;
+        IsEnabled = _movingDisabledByTutorial = IsSellingDisabled = false;
         _constraints = null;
-        _known.Clear();
     }
 
     private void Announce()
