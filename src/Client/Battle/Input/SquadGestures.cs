@@ -53,8 +53,7 @@ public sealed class SquadGestures(
             Streams.Subscribe<ScreenCardInfo>(UiEvent.CardDragEnd, _ => OnCardDragEnd()),
             Streams.Subscribe(UiEvent.SquadManagementDisable, EndPress),
             Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, EndPress),
-            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => EndPress()),
-            Streams.Subscribe(SyncEvent.BattleReset, EndPress));
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => EndPress()));
     }
 
     public void Dispose()

@@ -7,7 +7,7 @@ namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
 /// Whole games in one process, frame by frame on one simulated clock, at one real server; only the lines to the rooms are simulated too.
-/// The same seed gives the same battles, on however busy a machine.
+/// A seed repeats the lines, but not the battles: each game draws its own cards. A busy machine changes nothing.
 /// </summary>
 public sealed class SeveralGames : IDisposable
 {

@@ -84,7 +84,6 @@ public sealed class AdventureBattleContext(
 
         _skin = null;
         Teams.Reset();
-        BattlePhase.Value = Match.BattlePhase.Unknown;
         Streams.Raise(SyncEvent.BattleReset);
         StartBattle(StateRole.Invisible);
     }

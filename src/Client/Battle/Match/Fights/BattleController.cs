@@ -155,7 +155,7 @@ public sealed class BattleController(
     private void OnBattleStarted()
     {
         Log.Info("#pve# BattleController.OnBattleStarted");
-        battleContext.BattlePhase.Value = BattlePhase.BattleStarted;
+        ShowPhase();
         Streams.Raise(ProfilerEvent.ProcessStarted, Process.Battle);
     }
 
@@ -167,13 +167,13 @@ public sealed class BattleController(
             _roundStopped = false;
             round.Frame = 0;
             battleContext.DropRoundFrames = 0;
-            battleContext.BattlePhase.Value = BattlePhase.RoundPreparation;
+            ShowPhase();
         }
     }
 
     private void OnRoundPreparationFinished()
     {
-        battleContext.BattlePhase.Value = BattlePhase.RoundFight;
+        ShowPhase();
         Streams.Raise(UiEvent.TutorialRoundFightStarted);
     }
 
@@ -205,7 +205,7 @@ public sealed class BattleController(
         Log.Info("#pve# BattleController.OnBattleFinished");
         _ticksEnabled = false;
         _roundStopped = true;
-        battleContext.BattlePhase.Value = BattlePhase.BattleFinished;
+        ShowPhase();
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.Battle);
         Fight?.Finish();
     }
@@ -214,7 +214,18 @@ public sealed class BattleController(
     {
         round.Index = round.Frame = 0;
         battleContext.StartRoundFightTime = battleContext.DropRoundFrames = 0;
+        ShowPhase();
     }
+
+    /// <summary>Tells those who follow the battle from outside its scene how far it is.</summary>
+    private void ShowPhase() => battleContext.BattlePhase.Value = sharedState switch
+    {
+        { IsOver: true } => BattlePhase.BattleFinished,
+        { Phase: RoundPhase.Preparing } => BattlePhase.RoundPreparation,
+        { Phase: RoundPhase.Fighting or RoundPhase.Decided } => BattlePhase.RoundFight,
+        { HasBegun: true } => BattlePhase.BattleStarted,
+        _ => BattlePhase.Unknown,
+    };
 
     private void KillOpponentUnits()
     {

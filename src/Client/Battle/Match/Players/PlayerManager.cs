@@ -125,7 +125,5 @@ public sealed class PlayerManager(BattleContext battleContext, Teams teams, Stor
         {
             value.Value = 0;
         }
-
-        ShopData.Cards.Clear();
     }
 }

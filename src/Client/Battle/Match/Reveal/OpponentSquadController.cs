@@ -152,7 +152,6 @@ public sealed class OpponentSquadController(
 
     private void OnBattleReset()
     {
-        DisableInfo();
         _reveal.Cancel();
         _reveal = new CancellationTokenSource();
         Shown.ForEach(Hide);

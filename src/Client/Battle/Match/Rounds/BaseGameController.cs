@@ -135,8 +135,6 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     {
         RoundIndex = 0;
         _battleFinishReceived = _isBattleIntroFinished = false;
-        WinHistory.Clear();
-        ReleaseMaster();
     }
 
     protected virtual void OnRoundStarted(PlayerStartRoundData data)

@@ -42,7 +42,6 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
 
     public void Initialize() => Streams.AddRange(
         _disposable,
-        Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
         Streams.Subscribe(UiEvent.TeamsReady, OnTeamsReady),
         Streams.Subscribe<BattleContext>(UiEvent.RestartOffline, _ => Stop()),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Stop()),
@@ -167,11 +166,5 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
         {
             ScreenType.BattleUpdate.Close();
         }
-    }
-
-    private void OnBattleReset()
-    {
-        _isActive = false;
-        _pings.Clear();
     }
 }

@@ -44,7 +44,6 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
         Streams.Subscribe<PlayerEndRoundData>(
             NetPlayerEvent.RoundFinished, _ => Wait(battleContext.Rules.GetEndRoundPopupDuration(state.RoundIndex) + LongestReturn)),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Stop()),
-        Streams.Subscribe(SyncEvent.BattleReset, Stop),
 
         // The next one begins anew.
         Streams.Subscribe<string>(ServerEvent.PlayerLeftRoom, _ => Begin(_whole)));

@@ -26,8 +26,7 @@ public sealed class MobPlacementController(
         _subscriptions,
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, _ => _enabled = true),
         Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, Disable),
-        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Disable()),
-        Streams.Subscribe(SyncEvent.BattleReset, Disable));
+        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Disable()));
 
     public void Dispose() => _subscriptions.ForEach(subscription => subscription.Dispose());
 

@@ -30,7 +30,6 @@ public sealed class SquadTeammateController(
 
     public void Initialize() => Streams.AddRange(
         _subscriptions,
-        Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Shop.Cards.Clear()),
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
         Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate));
@@ -76,11 +75,6 @@ public sealed class SquadTeammateController(
         }
 
         slotManager.UpdateSlots();
-    }
-
-    private void OnBattleReset()
-    {
-        Shop.Cards.Clear();
     }
 
     private void Add(SquadUnitInfo info)
