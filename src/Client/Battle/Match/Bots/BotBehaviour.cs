@@ -38,7 +38,6 @@ public sealed class BotBehaviour(
     private SquadField _field = null!;
     private IDisposable? _whileActivated;
     private CancellationTokenSource? _performing;
-    private bool _prevRoundWin;
     private bool _considersWin;
     private bool _considersLoss;
     private bool _smilesDisabled;
@@ -274,7 +273,7 @@ public sealed class BotBehaviour(
 
     private bool IsBusyByMob(Coords cell) => mobsManager.IsBusyByMob(cell, _player.Team);
 
-    private Dictionary<int, int>? GetDamagedCols() => _prevRoundWin
+    private Dictionary<int, int>? GetDamagedCols() => LogicUtils.IsWinner(sharedState.RoundHistory.LastOrDefault(), _player)
         ? (_considersWin ? _selfDamagedCols : null)
         : (_considersLoss ? _opponentDamagedCols : null);
 
@@ -288,7 +287,6 @@ public sealed class BotBehaviour(
 
         _considersWin = Chance(_bot.PRoundWin);
         _considersLoss = Chance(_bot.PRoundLoss);
-        _prevRoundWin = LogicUtils.IsWinner(sharedState.RoundHistory.LastOrDefault(), _player);
         if (IsActivated && battleContext.CanBotPerform(_player))
         {
             Perform();

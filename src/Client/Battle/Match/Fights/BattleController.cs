@@ -23,7 +23,6 @@ public sealed class BattleController(
     private readonly FightBroadcast _events = new(display, playerManager, teams, log);
     private int _lastFrame = int.MaxValue;
     private bool _ticksEnabled;
-    private bool _roundStopped;
     private FightInput? _input;
     private FightSim? _replay;
 
@@ -149,7 +148,7 @@ public sealed class BattleController(
         await opponentAnimationManager.Play();
 
         // The round may have been decided meanwhile.
-        _ticksEnabled = fight == Fight && !_roundStopped;
+        _ticksEnabled = fight == Fight && sharedState is { WaitForRoundFinish: true, IsOver: false };
     }
 
     private void OnBattleStarted()
@@ -164,7 +163,6 @@ public sealed class BattleController(
         if (teams.IsSelf(data.PlayerId))
         {
             _lastFrame = int.MaxValue;
-            _roundStopped = false;
             round.Frame = 0;
             battleContext.DropRoundFrames = 0;
             ShowPhase();
@@ -197,14 +195,12 @@ public sealed class BattleController(
         }
 
         _ticksEnabled = false;
-        _roundStopped = true;
     }
 
     private void OnBattleFinished()
     {
         Log.Info("#pve# BattleController.OnBattleFinished");
         _ticksEnabled = false;
-        _roundStopped = true;
         ShowPhase();
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.Battle);
         Fight?.Finish();

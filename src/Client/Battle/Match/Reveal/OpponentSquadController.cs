@@ -30,7 +30,6 @@ public sealed class OpponentSquadController(
 
     private CancellationTokenSource _reveal = new();
     private SquadField? _fieldInfo;
-    private bool _enabled;
 
     private List<OpponentSquadUnit> Shown => battleManager.OpponentSquad;
 
@@ -40,9 +39,9 @@ public sealed class OpponentSquadController(
         Streams.AddRange(
             _subscriptions,
             Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
-            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => DisableInfo()),
+            Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => _press.End()),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
-            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, DisableInfo),
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, _press.End),
             Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, duration => Reveal(duration).Forget("#logic# Revealing the opponent")));
     }
 
@@ -55,7 +54,7 @@ public sealed class OpponentSquadController(
 
     public void Tick()
     {
-        if (!_enabled || battleContext.WaitingForMaster.Value)
+        if (state is not { IsPreparation: true, IsOver: false, RoundIndex: > 0 } || battleContext.WaitingForMaster.Value)
         {
             return;
         }
@@ -99,7 +98,6 @@ public sealed class OpponentSquadController(
             return;
         }
 
-        _enabled = true;
         _fieldInfo = new SquadField(battleContext.Field, fightContent, Shown.Select(static unit => unit.Info.ToPlacedUnit()));
         foreach (var unit in Shown)
         {
@@ -157,12 +155,6 @@ public sealed class OpponentSquadController(
         Shown.ForEach(Hide);
         Shown.Clear();
         _fieldInfo = null;
-    }
-
-    private void DisableInfo()
-    {
-        _enabled = false;
-        _press.End();
     }
 
     private static void Hide(OpponentSquadUnit unit)

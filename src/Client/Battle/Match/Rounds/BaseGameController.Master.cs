@@ -21,9 +21,6 @@ public abstract partial class BaseGameController
     private CancellationTokenSource _finishingRound = new();
     private IDisposable? _preparing;
 
-    /// <summary>That the running fight lasts at most; 0 as long as nobody stands on the field.</summary>
-    private int _totalFightFrames;
-
     /// <summary>
     /// What the master has decided, ahead of the <see cref="SharedState"/>, which follows when the room's message has come back. The master
     /// does what players and timers want only in the right phase.
@@ -161,7 +158,7 @@ public abstract partial class BaseGameController
 
     private void FinishRound()
     {
-        if (IsActivated && Phase == RoundPhase.Fighting && _totalFightFrames > 0)
+        if (IsActivated && Phase == RoundPhase.Fighting && State.WaitForRoundFinish)
         {
             Phase = RoundPhase.Decided;
             _services.OpponentAnimationManager.Clear();
@@ -296,10 +293,8 @@ public abstract partial class BaseGameController
         StopFinishing();
         RoundIndex = state.RoundIndex;
         Phase = state.Phase;
-        _totalFightFrames = state.WaitForRoundFinish ? state.TotalFightFrames : 0;
         WinHistory.Clear();
         WinHistory.AddRange(state.RoundHistory);
-        BattleContext.StartRoundFightTime = state.StartRoundFightTime;
         foreach (var entry in state.States)
         {
             TakeOver(entry, startsFirstRound);
@@ -350,7 +345,6 @@ public abstract partial class BaseGameController
         _activeDisposable = _roundDisposable = null;
         StopFinishing();
         Phase = RoundPhase.None;
-        _totalFightFrames = 0;
     }
 
     /// <summary>What was about to follow a round's end.</summary>

@@ -72,7 +72,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         Streams.AddRange(
             _disposable,
             Streams.Subscribe<PlayerReadyData>(NetGlobalEvent.PlayerReady, OnPlayerReady),
-            Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, OnBattleUnitsReady),
+            Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, units => Stats.LogRoundPrepareFinished(State.RoundIndex, units)),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
             Streams.Subscribe(UiEvent.FinishIntro, () => _isBattleIntroFinished = true),
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, OnRoundFinished),
@@ -88,7 +88,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     /// <summary>A fight that has run its time is over.</summary>
     public virtual void Tick()
     {
-        if (Round.Frame >= _totalFightFrames - BattleContext.DropRoundFrames)
+        if (Round.Frame >= State.TotalFightFrames - BattleContext.DropRoundFrames)
         {
             FinishRound();
         }
@@ -171,16 +171,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         }
     }
 
-    private void OnBattleUnitsReady(List<BattleUnit> units)
-    {
-        _totalFightFrames = BattleContext.Speed.GetFrames(
-            BattleContext.Rules.GetFightDuration(RoundIndex) + _services.OpponentAnimationManager.GetTotalDuration());
-        Stats.LogRoundPrepareFinished(State.RoundIndex, units);
-    }
-
     private void OnRoundFinished(PlayerEndRoundData data)
     {
-        _totalFightFrames = 0;
         if (data.RoundResult != FightResultType.Victory)
         {
             PlayerManager.Lifes.Value--;

@@ -25,7 +25,6 @@ public sealed class ClientController(
 
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
-    private FightResultType _prevRoundResult;
     private float _fallbackTimer;
     private bool _hasWaitedLonger;
 
@@ -154,32 +153,31 @@ public sealed class ClientController(
 
         _nextRound?.TrySetCanceled();
         _nextRound = new TaskCompletionSource();
-        _prevRoundResult = data.RoundResult;
         Streams.Raise(UiEvent.DisableHud);
         var isTimeUp = data.Frame >= sharedState.TotalFightFrames - battleContext.DropRoundFrames;
-        _popups = ShowRoundEnd(sharedState.RoundIndex, isTimeUp, _nextRound.Task);
+        _popups = ShowRoundEnd(data.RoundResult, sharedState.RoundIndex, isTimeUp, _nextRound.Task);
         _popups.Forget("#logic# Showing a round's end");
     }
 
-    private async Task ShowRoundEnd(int roundIndex, bool isTimeUp, Task nextRound)
+    private async Task ShowRoundEnd(FightResultType roundResult, int roundIndex, bool isTimeUp, Task nextRound)
     {
         await Waits.WaitOneFrame(_gone.Token);
         var seconds = battleContext.Rules.GetEndRoundPopupDuration(roundIndex) + ResultSeconds - FadeSeconds;
         var closing = Task.WhenAll(nextRound.WaitAsync(_gone.Token), Waits.WaitSeconds(seconds, _gone.Token));
-        var result = _prevRoundResult switch
+        var context = roundResult switch
         {
             FightResultType.Victory => RoundWindowContext.Victory(roundIndex + 1, closing),
             FightResultType.Defeat => RoundWindowContext.Defeat(roundIndex + 1, playerManager.Lifes.Value, closing),
             _ => RoundWindowContext.Nobody(roundIndex + 1, playerManager.Lifes.Value, closing),
         };
-        ScreenType.RoundPopup.Open(result with { IsTimeUp = isTimeUp });
+        ScreenType.RoundPopup.Open(context with { IsTimeUp = isTimeUp });
         Streams.Raise(UiEvent.TutorialRoundFinishWindowOpened);
         await closing;
         await Waits.WaitSeconds(FadeSeconds, _gone.Token);
-        await ShowBonusCards(roundIndex);
+        await ShowBonusCards(roundResult, roundIndex);
     }
 
-    private Task ShowBonusCards(int roundIndex)
+    private Task ShowBonusCards(FightResultType roundResult, int roundIndex)
     {
         if (sharedState.IsOver)
         {
@@ -192,7 +190,7 @@ public sealed class ClientController(
             : (rules.GetFinishRoundSummons(FightResultType.Victory, roundIndex, isOpponent: false), 0);
         if (!battleContext.IsTutorialFight)
         {
-            extra = rules.GetFinishRoundSummons(_prevRoundResult, roundIndex, isOpponent: false) - given;
+            extra = rules.GetFinishRoundSummons(roundResult, roundIndex, isOpponent: false) - given;
         }
 
         Streams.Raise(UiEvent.TutorialRoundPreparationStarted);
@@ -265,7 +263,6 @@ public sealed class ClientController(
 
     private void OnBattleReset()
     {
-        _prevRoundResult = FightResultType.Defeat;
         _fallbackTimer = 0f;
         _nextRound = null;
         _popups = Task.CompletedTask;

@@ -1,5 +1,6 @@
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.View;
 using Kesh.Content;
 using Kesh.Core.Events;
@@ -14,25 +15,23 @@ namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>In a preparation, a long press on a mob tells about it.</summary>
 public sealed class MobPlacementController(
-    BattleManager battleManager, Storage storage, MobsManager mobsManager, SlotManager slotManager, BattleContext battleContext, BattlegroundView ground,
+    BattleManager battleManager, Storage storage, MobsManager mobsManager, SlotManager slotManager, BattleContext battleContext, SharedState state, BattlegroundView ground,
     Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
 {
     private readonly List<IDisposable> _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
-    private bool _enabled;
     private PlacedMob? _showInfoMob;
 
     public void Initialize() => Streams.AddRange(
         _subscriptions,
-        Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, _ => _enabled = true),
-        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, Disable),
-        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Disable()));
+        Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, ResetInfo),
+        Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => ResetInfo()));
 
     public void Dispose() => _subscriptions.ForEach(subscription => subscription.Dispose());
 
     public void Tick()
     {
-        if (battleContext.WaitingForMaster.Value || !_enabled)
+        if (battleContext.WaitingForMaster.Value || state is not { IsPreparation: true, IsOver: false })
         {
             return;
         }
@@ -76,12 +75,6 @@ public sealed class MobPlacementController(
     }
 
     private Coords GetCell(System.Numerics.Vector2 position) => ground.GetCoords(camera.ScreenToWorld(position));
-
-    private void Disable()
-    {
-        _enabled = false;
-        ResetInfo();
-    }
 
     private void ResetInfo()
     {
