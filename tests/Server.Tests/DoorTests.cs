@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -118,6 +119,7 @@ public sealed class DoorTests : IDisposable
     }
 
     /// <summary>As after a crash: the games ask all the time whether it is back.</summary>
+    /// <remarks>KESH_STARTS=50 names how often it starts.</remarks>
     [Fact]
     public async Task A_server_starts_while_games_try_to_connect()
     {
@@ -131,7 +133,8 @@ public sealed class DoorTests : IDisposable
                 await game.GetAsync($"http://127.0.0.1:{port}/store").ContinueWith(static _ => { }, TaskScheduler.Default);
             }
         })).ToArray();
-        for (var i = 0; i < 10; i++)
+        var starts = int.Parse(Environment.GetEnvironmentVariable("KESH_STARTS") ?? "10", CultureInfo.InvariantCulture);
+        for (var i = 0; i < starts; i++)
         {
             using var server = new EmbeddedServer(new ServerOptions { ContentFolder = Path.Combine(_folder, "content"), WebPort = port });
             using var player = new HttpClient();

@@ -22,20 +22,7 @@ public sealed class PlayerProcess : IDisposable
     public PlayerProcess(PlayerOrders orders)
     {
         Number = orders.Number;
-        var start = new ProcessStartInfo(Environment.ProcessPath!)
-        {
-            RedirectStandardOutput = true, RedirectStandardInput = true,
-        };
-        if (Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet")
-        {
-            start.ArgumentList.Add(typeof(PlayerProcess).Assembly.Location);
-        }
-
-        foreach (var argument in (string[])["-method", $"{typeof(PlayerGame).FullName}.{nameof(PlayerGame.Play)}", "-explicit", "only"])
-        {
-            start.ArgumentList.Add(argument);
-        }
-
+        var start = TestProcess.Describe(typeof(PlayerGame), nameof(PlayerGame.Play));
         orders.Write(start.Environment);
         start.Environment["DOTNET_TieredPGO"] = "0"; // It only lives for a few battles.
         _process = Process.Start(start)!;

@@ -1,0 +1,28 @@
+using System.Diagnostics;
+
+namespace Kesh.Client.Tests.Game.Online;
+
+/// <summary>Starts this program again, for a part of a test that needs a process of its own.</summary>
+internal static class TestProcess
+{
+    /// <param name="type">Of the part.</param>
+    /// <param name="method">An explicit test.</param>
+    public static ProcessStartInfo Describe(Type type, string method)
+    {
+        var start = new ProcessStartInfo(Environment.ProcessPath!)
+        {
+            RedirectStandardOutput = true, RedirectStandardInput = true,
+        };
+        if (Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet")
+        {
+            start.ArgumentList.Add(type.Assembly.Location);
+        }
+
+        foreach (var argument in (string[])["-method", $"{type.FullName}.{method}", "-explicit", "only"])
+        {
+            start.ArgumentList.Add(argument);
+        }
+
+        return start;
+    }
+}
