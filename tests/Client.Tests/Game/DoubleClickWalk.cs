@@ -83,12 +83,14 @@ public abstract class DoubleClickWalk : DoubleClickFixture
 
         foreach (var tab in new[] { ButtonRole.Daily, ButtonRole.Seasonal, ButtonRole.Challenge })
         {
-            yield return ($"Quests, {tab}", () =>
+            yield return ($"Quests, {tab}", OpenTab);
+
+            void OpenTab()
             {
                 ScreenType.Quests.Open();
                 StepSeconds(0.5f);
                 Window.GetWindow(ScreenType.Quests)!.GetButton(tab)!.Button.Click();
-            });
+            }
         }
 
         foreach (var quest in User.GetQuests(QuestInfo.QuestTypeE.Daily).ToList())
@@ -119,11 +121,13 @@ public abstract class DoubleClickWalk : DoubleClickFixture
         // Another alert opens in its place.
         yield return Name(ScreenType.PopupAlert, new AlertContext("One", "thing", static () => ScreenType.PopupAlert.Open(new AlertContext("And", "another", null))));
         yield return Name(ScreenType.PveStart, new PveStartWindow.Context([.. User.Items], static _ => { }, static () => { }));
-        yield return ("PveSelection", () =>
+        yield return ("PveSelection", OpenSelection);
+
+        void OpenSelection()
         {
             User.AdventureMode.RerollDecksCount = 0;
             ScreenType.PveSelection.Open(new PveSelectionWindow.DecksContext(() => [.. User.Decks], null, static _ => { }, static () => { }));
-        });
+        }
     }
 
     private IEnumerable<(string Name, Action Open)> FindShops()
