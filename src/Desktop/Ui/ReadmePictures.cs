@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Debugging;
@@ -7,12 +8,14 @@ using SkiaSharp;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>What a visitor sees of the game before he has it: a fight, and home.</summary>
+/// <summary>What a visitor sees of the game before he has it: home, and a fight in a wide window of the same height.</summary>
 internal static class ReadmePictures
 {
     /// <summary>Not a small one: with each round more cards come onto the field.</summary>
     private const int Round = 3;
     private const int Opponent = 2;
+
+    private const int Quality = 90;
 
     public static void Draw(string folder, string language, int width, int height)
     {
@@ -27,6 +30,7 @@ internal static class ReadmePictures
         game.Game.Step(2f);
         ScreenType.PopupOffer.Close();
         Save("home", seconds: 2f);
+        game.Stage.Size = new Vector2(height * 16 / 9, height);
         Tweaks.Instance.AutoPlay = true;
         Streams.Raise(UiEvent.StartDuelFightWithBotId, Opponent);
         game.Game.Until(() => ScreenType.BattleIntro.IsOpened(), "the battle");
@@ -45,17 +49,8 @@ internal static class ReadmePictures
         {
             game.Game.Step(seconds);
             using var picture = game.Paint();
-            using var bitmap = SKBitmap.FromImage(picture);
-            foreach (ref var value in bitmap.GetPixelSpan())
-            {
-                // Nobody sees the last two bits of a colour, but they are a quarter of the file.
-                value = (byte)((value & 0xFC) | (value >> 6));
-            }
-
-            using var pixels = bitmap.PeekPixels();
-            using var opaque = pixels.WithAlphaType(SKAlphaType.Opaque);
-            using var data = opaque!.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.AllFilters, 9))!;
-            File.WriteAllBytes(Path.Combine(folder, name + ".png"), data.ToArray());
+            using var data = picture.Encode(SKEncodedImageFormat.Jpeg, Quality);
+            File.WriteAllBytes(Path.Combine(folder, name + ".jpg"), data.ToArray());
         }
     }
 }

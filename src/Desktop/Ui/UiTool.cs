@@ -27,7 +27,7 @@ internal static class UiTool
         ui progress FILE.png [LANGUAGE] [W×H]
             draws quests, the pass, the leagues and the mail of a new, a middling and a rich player
         ui readme FOLDER [LANGUAGE] [W×H]
-            draws home and a fight as two pictures; those of the README are made so
+            draws home, and a fight in a wide window of the same height, as two pictures; those of the README are made so
         ui check
             names what is wrong with the files of screens, and what the code of windows misses in them
         ui schema FILE.xsd
