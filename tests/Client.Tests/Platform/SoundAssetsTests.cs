@@ -48,7 +48,7 @@ public sealed partial class SoundAssetsTests : SceneTest
         var asked = Texts(settings).Where(text => text.Contains('/'))
             .Concat(NamesIn("templates", "*.jsonc", UseSound()))
             .Concat(NamesIn("screens", "*.xml", Asked()).SelectMany(names => names.Split(' ')))
-            .Append("ui/land")
+            .Append("ui/land-1")
             .Select(_sounds.GetChain).OfType<SoundActionChainConfig>()
             .SelectMany(chain => chain.Actions).SelectMany(action => action.Container.Asset!.Clips).Select(item => item.Clip!.Path).ToHashSet();
 

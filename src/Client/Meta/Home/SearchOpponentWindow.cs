@@ -24,8 +24,8 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
     /// <summary>Seconds that a tip stands before it counts as read.</summary>
     private const float ReadingTime = 1f;
 
-    /// <summary>Seconds for which the music of the search continues after it.</summary>
-    private const float MusicReturnDelay = 2f;
+    /// <summary>Seconds within which a battle begins to load if the search has found one.</summary>
+    private const float MusicReturnDelay = 0.3f;
 
     private readonly List<Tips> _allowedTips = [];
     private FightMode _fightMode;
@@ -102,10 +102,12 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
         ReturnMusic().Forget("#sound# Returning to the music of home");
     }
 
-    /// <summary>If a battle follows, it has chosen its own music by then.</summary>
+    /// <summary>If a battle follows, however long it takes to load, it has chosen its own music by then.</summary>
     private async Task ReturnMusic()
     {
-        await Stage.Loop.Waits.Seconds(MusicReturnDelay);
+        var waits = Stage.Loop.Waits;
+        await waits.Seconds(MusicReturnDelay);
+        await waits.Until(static () => !ScreenType.LoadingSplashScreen.IsOpened());
         if (!IsOpened)
         {
             Streams.Raise(SoundEvent.BackgroundToPrevious);

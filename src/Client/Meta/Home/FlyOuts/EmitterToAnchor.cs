@@ -1,8 +1,8 @@
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Home.Counters;
-using Kesh.Client.User.Rewards;
 using Kesh.Client.Ui.Sounds;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
@@ -15,8 +15,8 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersContainer wrappers, UiSharedPool pool)
     : EmitterBase(facts.GetFirst<EmitterToAnchorSettings>(), anchors, pool)
 {
-    /// <summary>Each icon plays the next note of the game's call.</summary>
-    private readonly AssetLink<SoundActionChainConfig> _landSound = new("ui/land");
+    /// <summary>The notes of the game's call. Each icon of a flight plays the next one where it lands.</summary>
+    private readonly AssetLink<SoundActionChainConfig>[] _notes = [new("ui/land-1"), new("ui/land-2"), new("ui/land-3"), new("ui/land-4")];
 
     /// <summary>Ends when the last icon has landed.</summary>
     /// <param name="source">Where in the world the reward is.</param>
@@ -43,6 +43,7 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
         var target = root.Node.ToLocal(anchor.Target.WorldBox.Center);
         var picture = overrideIcon == CurrencyType.Unknown ? currency : overrideIcon;
         var landed = new TaskCompletionSource();
+        var landings = 0;
         wrapper.Start(settings.Count, startValue, endValue);
         anchor.PushUp();
         for (var i = 0; i < settings.Count; i++)
@@ -76,7 +77,7 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
         {
             anchor.Trigger();
             wrapper.HitIncome();
-            Streams.Raise(SoundEvent.ExecuteChain, _landSound.Asset, (object)this);
+            Streams.Raise(SoundEvent.ExecuteChain, _notes[landings++ % _notes.Length].Asset, (object)this);
         }
 
         void Finish()
