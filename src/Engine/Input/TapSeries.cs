@@ -24,6 +24,9 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// <summary>What the last meant tap hit, null if there was nothing to click, and where.</summary>
     private Node? _tapped;
     private Vector2 _tappedPlace;
+
+    /// <summary>When a tap hit something and was meant last.</summary>
+    private double _tappedTime = double.NegativeInfinity;
     private bool _isRenewed;
     private bool _isTappedThrough;
 
@@ -41,11 +44,12 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
         var continues = pause < (_isTappedThrough ? PauseAfterTappedThrough : Pause) && IsNear(place, _lastPlace);
         (_lastPlace, _lastTime) = (place, Now);
         var (tapped, isTappedThrough) = (FindClicked(hit), hit?.GetInParents<ITappedThrough>() is { IsTappedThrough: true });
-        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen()))
+        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen()) && !(IsTappedAsOne(tapped) && Now - _tappedTime >= Pause))
         {
             return false;
         }
 
+        _tappedTime = tapped != null ? Now : _tappedTime;
         (_tapped, _tappedPlace, _isRenewed, _isTappedThrough) = (tapped, place, false, isTappedThrough);
         return true;
     }
@@ -63,12 +67,15 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// <summary>The next tap means what it hits.</summary>
     public void End() => _lastTime = double.NegativeInfinity;
 
-    private static Node? FindClicked(Node? hit) => hit?.FindUpwards<IClicked>();
+    private static Node? FindClicked(Node? hit) => hit?.FindUpwards<TappedAsOne>() ?? hit?.FindUpwards<IClicked>();
+
+    private static bool IsTappedAsOne(Node? tapped) => tapped?.Get<TappedAsOne>() != null;
 
     private bool IsNear(Vector2 a, Vector2 b) => (a - b).Length() <= TapDistance * stage.PixelsPerPoint;
 
-    /// <summary>Also true for a tap on a neighbour of what was tapped last.</summary>
-    private bool IsStillThere(Node? tapped) => !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) == _tapped);
+    /// <summary>Also true for a tap on a neighbour of what was tapped last, even if a card has left a gap there.</summary>
+    private bool IsStillThere(Node? tapped) =>
+        !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) is var left && (left == _tapped || (left == null && IsTappedAsOne(_tapped))));
 
     /// <summary>Of several things that are tapped through, one after the other, only the first surprises the player.</summary>
     private bool HasBeenSeen() => _isTappedThrough || Now - _tappedThroughSince >= Pause;

@@ -81,6 +81,47 @@ public sealed class DuelByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>When a card is placed, the next one moves under the pointer.</summary>
+    [Theory, InlineData(false), InlineData(true)]
+    public void Each_fast_tap_on_one_spot_of_the_hand_places_a_card(bool isWide)
+    {
+        IsWide = isWide;
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(CanPlace, "the hand");
+        StepSeconds(0.5f);
+        var (player, place) = (Scene.Get<PlayerManager>(), PlaceOfCard(Cards[^1]));
+        for (var left = player.Summons.Value; left > 0; left--)
+        {
+            Tap(0.4f);
+            Assert.Equal(left - 1, player.Summons.Value);
+        }
+
+        Click(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Fight)!, ButtonRole.Fight);
+        Until(() => Scene.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation, "the fight");
+
+        // Still tapping when the next hand is dealt.
+        while (Scene.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation || player.Summons.Value == 0 || Cards.Count == 0)
+        {
+            Tap(0.2f);
+        }
+
+        var (hand, taps) = (player.Summons.Value, 0);
+        for (; player.Summons.Value > 0 && taps < 100; taps++)
+        {
+            Tap(0.2f);
+        }
+
+        Assert.InRange(taps, hand, 3 * (hand + 1));
+        Assert.Empty(Errors);
+
+        void Tap(float pause)
+        {
+            Do(new ScriptedHand(Stage).Click(place));
+            StepSeconds(pause);
+        }
+    }
+
     private void LookAtCard()
     {
         var cards = WaitFor(ScreenType.FightFinishDuel).GetContainer(ContainerRole.OpponentCards)!.Instances;
@@ -146,8 +187,9 @@ public sealed class DuelByHandTests : GameFixture
         Until(() => Scene.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation, "the fight");
     }
 
-    private Vector2 PlaceOfCard() =>
-        ScriptedHand.PlaceOf(Cards[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+    private Vector2 PlaceOfCard() => PlaceOfCard(Cards[0]);
+
+    private static Vector2 PlaceOfCard(Node card) => ScriptedHand.PlaceOf(card.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
 
     private Vector2 FreeCell()
     {

@@ -162,6 +162,35 @@ public class PointerTests : UiFixture
         }
     }
 
+    /// <summary>A hand of cards, for example, in which the next one moves up.</summary>
+    [Fact]
+    public void What_is_tapped_as_one_hears_each_tap_but_the_second_half_of_a_double_click_on_something_else()
+    {
+        var hand = UiRect.Create("hand", Canvas).Place(At.BottomLeft, new Vector2(100, 100), Vector2.Zero).Node;
+        hand.Add(new TappedAsOne());
+        var (next, first) = (Listen(Picture(hand, "next", 0, 0)), Listen(Picture(hand, "first", 0, 0)));
+        var beside = Listen(Picture(Canvas, "beside", 100, 0, 20, 100));
+        Run(Hand.Click(new Vector2(90, 50)));
+        first.ActiveSelf = false;
+        Run(Hand.Click(new Vector2(90, 50)));
+        Assert.Equal("next click", _calls[^1]);
+        next.ActiveSelf = false;
+        Run(Hand.Click(beside));
+        Assert.Equal("beside click", _calls[^1]);
+
+        next.ActiveSelf = true;
+        Cover(next);
+        Run(Hand.Click(next));
+        Assert.Empty(_calls);
+        for (var i = 0; i < 3; i++)
+        {
+            Wait(0.2f);
+            Run(Hand.Click(next));
+        }
+
+        Assert.Equal("next click", _calls[^1]);
+    }
+
     [Theory]
     [InlineData(900f, false)]
     [InlineData(60f, true)]

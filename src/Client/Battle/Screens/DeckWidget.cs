@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
@@ -65,6 +66,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         _previewAvatar = view.GetImage(ImageRole.Preview)!;
         _preview.Node.ActiveSelf = false;
         _panel = view.GetObject(ObjectRole.Panel)!.GetOrAdd<AlphaGroup>();
+        _panel.Node.GetOrAdd<TappedAsOne>();
         ShowPanel(false);
         InitMovable(view.GetInnerRef(InnerRefRole.MovableCard)!);
     }
