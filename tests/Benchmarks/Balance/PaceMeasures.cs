@@ -81,7 +81,9 @@ internal static class PaceMeasures
             PrintGoal($"duels won from day {FirstLateDay + 1} on", Share(diaries, FirstLateDay, days - 1), 0.55, 0.7);
         }
 
-        var rich = diaries.SelectMany(static diary => diary.Days).Average(static day => day.Gold > day.NextUpgrades ? 1 : 0);
+        // Players whose cards are all complete have nothing left to save for.
+        var rich = diaries.SelectMany(static diary => diary.Days).Where(static day => day.NextUpgrades > 0)
+            .Average(static day => day.Gold > day.NextUpgrades ? 1 : 0);
         PrintGoal("evenings that leave more gold than the next two upgrades cost", rich, 0, 0.25);
     }
 
