@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Kesh.Runtime;
 using Kesh.Server;
 
@@ -6,31 +7,34 @@ namespace Kesh.Desktop;
 /// <summary>The game's own server. It starts on a thread of its own while the window opens.</summary>
 internal sealed class ServerHost(ServerOptions options) : IDisposable
 {
+    /// <summary>Time that another game's server has to start or to end.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+
+    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(100);
+
     private readonly Lock _gate = new();
+    private readonly CancellationTokenSource _closing = new();
     private Task<EmbeddedServer>? _server;
 
     /// <summary>The login's address once the server stands. One that couldn't start tries again at the next call.</summary>
     public async Task<string> FindAuthUrl()
     {
-        Task<EmbeddedServer> server;
-        lock (_gate)
+        for (var start = Stopwatch.GetTimestamp(); ;)
         {
-            if (_server is null or { IsFaulted: true })
+            try
             {
-                _server = Task.Run(() => new EmbeddedServer(options));
+                return (await GetServer()).AuthUrl;
             }
-
-            server = _server;
-        }
-
-        try
-        {
-            return (await server).AuthUrl;
-        }
-        catch (DataInUseException other) when (other.AuthUrl is { } first)
-        {
-            // The same player's game runs already: both play at its server.
-            return first;
+            catch (DataInUseException other) when (other.AuthUrl is { } first)
+            {
+                // The same player's game runs already: both play at its server.
+                return first;
+            }
+            catch (DataInUseException) when (Stopwatch.GetElapsedTime(start) < Patience)
+            {
+                // The player has opened two windows at once, or closes the other one.
+                await Task.Delay(Pause, _closing.Token);
+            }
         }
     }
 
@@ -38,6 +42,11 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
 
     public void Dispose()
     {
+        lock (_gate)
+        {
+            _closing.Cancel();
+        }
+
         try
         {
             _server?.Result.Dispose();
@@ -45,6 +54,15 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
         catch (AggregateException)
         {
             // It never stood, which was logged.
+        }
+    }
+
+    private Task<EmbeddedServer> GetServer()
+    {
+        lock (_gate)
+        {
+            _closing.Token.ThrowIfCancellationRequested();
+            return _server is null or { IsFaulted: true } ? _server = Task.Run(() => new EmbeddedServer(options)) : _server;
         }
     }
 }

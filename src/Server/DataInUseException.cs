@@ -4,6 +4,6 @@ namespace Kesh.Server;
 public sealed class DataInUseException(string dataFile, string? authUrl, Exception cause)
     : IOException($"Another game that is running uses {dataFile}", cause)
 {
-    /// <summary>Where the other game's server lets this one in too; null while it starts.</summary>
+    /// <summary>Where the other game's server lets this one in too; null while it starts or ends.</summary>
     public string? AuthUrl => authUrl;
 }

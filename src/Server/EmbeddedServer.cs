@@ -113,6 +113,7 @@ public sealed class EmbeddedServer : IDisposable
 
     public void Dispose()
     {
+        _lock?.Withdraw();
         _matching.Dispose();
         _deletions.Dispose();
         _tidying.Dispose();

@@ -33,9 +33,12 @@ internal sealed class DataLock : IDisposable
         File.Move(_addressFile + ".new", _addressFile, overwrite: true);
     }
 
+    /// <summary>From now on other games wait for the end of this server instead of joining it.</summary>
+    public void Withdraw() => File.Delete(_addressFile);
+
     public void Dispose()
     {
-        File.Delete(_addressFile);
+        Withdraw();
         _lock.Dispose();
     }
 

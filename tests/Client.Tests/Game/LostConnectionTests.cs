@@ -37,6 +37,19 @@ public sealed class LostConnectionTests : GameFixture
         ComeHome();
     }
 
+    /// <summary>The game plays at the server of another window, and the player closes that one.</summary>
+    [Fact]
+    public void A_server_that_another_replaces_during_the_start_is_found_without_a_question()
+    {
+        Tweaks.Instance.SkipPopupsOnStart = true;
+        StartGame();
+        Until(() => Log.Contains("#loader# OnAuthSuccess"), "the login");
+        KillServer();
+        StartServer();
+        Until(static () => ScreenType.PopupNetworkError.IsOpened() || ScreenType.Home.IsOpened(), "home or the popup");
+        Assert.False(ScreenType.PopupNetworkError.IsOpened());
+    }
+
     [Fact]
     public void At_home_the_game_notices_when_the_player_comes_back()
     {

@@ -48,6 +48,9 @@ public sealed class LoadingController(
     IAppLinks links,
     BuildUpdates updates) : IInitializable, IDisposable, ITOLVGDPRDelegate
 {
+    /// <summary>Seconds after which a failed login is repeated.</summary>
+    private const float PauseAfterFailure = 1f;
+
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
 
@@ -114,15 +117,10 @@ public sealed class LoadingController(
         await InitTolv();
         try
         {
-            var session = await LogIn();
-            await LoadContent(session);
-            if (IsStopped(session))
+            if (await Enter())
             {
-                return;
+                await GoOn();
             }
-
-            await Connect(session);
-            await GoOn();
         }
         catch (OutdatedGameException error) when (!_gone.IsCancellationRequested)
         {
@@ -165,6 +163,38 @@ public sealed class LoadingController(
         TOLVService.getInstance().checkIntegration();
         social.Init();
         Finish(Process.TolvInit);
+    }
+
+    /// <summary>
+    /// Logs in, loads the content and connects. Returns false if the server lets nobody in now. After a failure it tries again once by
+    /// itself, because the server may have ended in between: that of another window does when the player closes it.
+    /// </summary>
+    private async Task<bool> Enter()
+    {
+        try
+        {
+            return await TryToEnter();
+        }
+        catch (Exception error) when (error is not OutdatedGameException && !_gone.IsCancellationRequested)
+        {
+            Log.Warning($"#loader# The game logs in again: {error.Message}");
+        }
+
+        await Here(Waits.WaitSeconds(PauseAfterFailure));
+        return await TryToEnter();
+    }
+
+    private async Task<bool> TryToEnter()
+    {
+        var session = await LogIn();
+        await LoadContent(session);
+        if (IsStopped(session))
+        {
+            return false;
+        }
+
+        await Connect(session);
+        return true;
     }
 
     private async Task<Session> LogIn()
