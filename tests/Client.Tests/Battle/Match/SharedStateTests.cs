@@ -5,6 +5,7 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Runtime;
 using Kesh.Simulation.Units;
 
@@ -104,6 +105,24 @@ public sealed class SharedStateTests : IDisposable
 
         static object GetTimes(SharedState state) => (state.PrepareTimer, state.PrepareDuration, state.StartRoundTime, state.FinishRoundPrepareTime,
             state.StartFightTime, state.FinishFightTime, state.StartRoundFightTime);
+    }
+
+    /// <summary>It could say so and leave: the preparation would end as soon as the bot in its place is ready.</summary>
+    [Fact]
+    public void A_master_can_not_make_this_player_ready()
+    {
+        var self = _match.Teams.Self;
+        Start(self);
+        var told = new SharedState
+        {
+            States =
+            {
+                new SharedPlayerStateInfo { PlayerId = self.PlayerId, IsReadyForFight = true },
+                new SharedPlayerStateInfo { PlayerId = _match.Opponent.PlayerId, IsReadyForFight = true },
+            },
+        };
+        _match.Memory.Take(new RoomMessage((byte)NetPlayerEvent.ResetSharedState, ResetSharedStateData.Create(told), "liar", IsFromMaster: true));
+        Assert.Equal((false, true), (_match.State.GetState(self)!.IsReadyForFight, State.IsReadyForFight));
     }
 
     [Fact]

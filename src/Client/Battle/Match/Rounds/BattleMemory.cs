@@ -79,7 +79,7 @@ public sealed class BattleMemory(
                 state.RoundHistory.AddRange(data.RoundHistory);
                 break;
             case ((byte)NetPlayerEvent.ResetSharedState, ResetSharedStateData data):
-                state.Fill(data.SharedState);
+                OnResetSharedState(data.SharedState);
                 break;
         }
     }
@@ -243,6 +243,17 @@ public sealed class BattleMemory(
         {
             (seat.IsPicked, seat.IsReadyForFight, seat.PickTimer) = (false, true, 0f);
         }
+    }
+
+    /// <summary>
+    /// This game knows best whether its own player is ready. Otherwise a master could say so and leave, and the preparation would end.
+    /// </summary>
+    private void OnResetSharedState(SharedState received)
+    {
+        var own = state.GetState(teams.Self);
+        var isReady = own?.IsReadyForFight == true;
+        state.Fill(received);
+        own?.IsReadyForFight = isReady;
     }
 
     private void OnFightNotReady(int playerId)
