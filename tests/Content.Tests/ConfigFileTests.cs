@@ -89,6 +89,15 @@ public sealed class ConfigFileTests : IDisposable
     }
 
     [Fact]
+    public void Packed_content_that_can_not_be_read_is_named()
+    {
+        var file = Path.Combine(_folder, "cards.amf");
+        Manifest(FilePlace.Internal, ("cards.amf", "hash")).Save(Path.Combine(_folder, "config_en.amf"));
+        using var locked = new FileStream(file, FileMode.Create, FileAccess.Write, FileShare.None);
+        Assert.Contains(file, PackedContent.FindDamage(_folder), StringComparison.Ordinal);
+    }
+
+    [Fact]
     public void A_manifest_names_no_file_outside_its_folder()
     {
         var file = Manifest(FilePlace.Remote, ("../cards.amf", "a"), ("sub/bots.amf", "b")).Files;

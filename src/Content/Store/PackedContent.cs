@@ -9,6 +9,19 @@ public static class PackedContent
     /// <summary>Says what is missing there or isn't as it was packed. Null if all of it can be used.</summary>
     public static string? FindDamage(string folder)
     {
+        try
+        {
+            return FindWrongFile(folder);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // A bad disk, or a folder that the player may not read. The error names the file.
+            return $"{folder} can't be read: {error.Message}";
+        }
+    }
+
+    private static string? FindWrongFile(string folder)
+    {
         var manifests = Directory.Exists(folder) ? Directory.GetFiles(folder, "config_*.amf") : [];
         if (!manifests.Any(static path => Path.GetFileName(path) == "config_en.amf"))
         {
