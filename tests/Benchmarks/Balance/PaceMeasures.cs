@@ -88,7 +88,7 @@ internal static class PaceMeasures
     }
 
     private static void PrintGoal(string what, double share, double least, double most) => Console.WriteLine(
-        $"  {what}: {share:P0}; goal {(least, most) switch { (0, _) => $"at most {most:P0}", (_, 1) => $"at least {least:P0}", _ => $"{least:P0} to {most:P0}" }}"
+        $"  {what}: {share:P1}; goal {(least, most) switch { (0, _) => $"at most {most:P0}", (_, 1) => $"at least {least:P0}", _ => $"{least:P0} to {most:P0}" }}"
         + (share >= least && share <= most ? "" : " (!)"));
 
     private static double Share(Diary[] diaries, int first, int last)
