@@ -7,6 +7,7 @@ serve() {
   for attempt in 1 2 3; do
     # Below those that systems lend to whoever needs one; somebody may have it all the same.
     port=$((20000 + RANDOM % 12000))
+    : >"$log"
     "$program" serve --fresh --port "$port" "$@" >"$log" 2>&1 &
     server=$!
     until grep -q 'Players join' "$log"; do

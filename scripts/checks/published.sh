@@ -27,6 +27,12 @@ built=-p:BuildProjectReferences=false # They are the same for all systems.
 publish linux-x64 Kesh.Desktop libSDL2-2.0.so.0 libopenal.so libSkiaSharp.so libHarfBuzzSharp.so libe_sqlite3.so
 publish osx-arm64 Kesh.Desktop libSDL2-2.0.0.dylib libopenal.dylib libSkiaSharp.dylib libHarfBuzzSharp.dylib libe_sqlite3.dylib
 
+# What is given away is compiled as "Release". One library tells for all: they have the same settings.
+if ! dotnet publish src/Runtime -c Release -o "$folder/release" -v quiet -clp:NoSummary || grep -rlF "$PWD" "$folder/release"; then
+  echo "Libraries to give away can't be built, or name their builder's folder"
+  failed=1
+fi
+
 # Windows opens a terminal behind programs of kind 3, but none behind those of kind 2.
 number() { od -An -t u"$2" -j "$1" -N "$2" "$folder/win-x64/Kesh.Desktop.exe" | tr -d ' '; }
 [ "$(number $(($(number 60 4) + 92)) 2)" = 2 ] || { echo "On Windows a terminal opens behind the game"; failed=1; }

@@ -118,6 +118,29 @@ public sealed class DoorTests : IDisposable
         crowd.ForEach(static client => client.Dispose());
     }
 
+    /// <summary>However quickly the crowd comes, players elsewhere have the time to send their request.</summary>
+    [Fact]
+    public async Task A_crowd_from_one_address_pushes_nobody_else_out()
+    {
+        Assert.SkipWhen(OperatingSystem.IsMacOS(), "It has only one address of its own");
+        using var web = new WebDoor(IPAddress.Loopback, static _ => Task.FromResult(WebAnswer.NotFound), mostConnections: 10);
+        foreach (var port in (int[])[new Uri(web.Address).Port, _server.SocketPort])
+        {
+            using var player = new TcpClient(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
+            await player.ConnectAsync(IPAddress.Loopback, port);
+            List<TcpClient> crowd = [];
+            for (var i = 0; i < 105; i++)
+            {
+                crowd.Add(new TcpClient());
+                await crowd[^1].ConnectAsync(IPAddress.Loopback, port);
+            }
+
+            Assert.True(await IsClosed(crowd[0]));
+            Assert.False(player.Client.Poll(0, SelectMode.SelectRead));
+            crowd.ForEach(static client => client.Dispose());
+        }
+    }
+
     /// <summary>As after a crash: the games ask all the time whether it is back.</summary>
     /// <remarks>KESH_STARTS=50 names how often it starts.</remarks>
     [Fact]

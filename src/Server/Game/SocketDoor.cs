@@ -11,7 +11,7 @@ namespace Kesh.Server.Game;
 /// <summary>Lets games in over TCP.</summary>
 public sealed class SocketDoor : IDisposable
 {
-    /// <summary>Connections that haven't logged in. With one more the oldest goes: so strangers keep nobody out.</summary>
+    /// <summary>Connections that haven't logged in. With one more an old one goes: so strangers keep nobody out.</summary>
     private const int MostStrangers = 100;
 
     /// <summary>The other half of what the system lets this process open is for files, and for the game around this server.</summary>
@@ -86,8 +86,9 @@ public sealed class SocketDoor : IDisposable
             if (strangers.Count > MostStrangers || _links.Count > MostConnections)
             {
                 // It may be the newcomer himself, when all others play.
-                _links.Remove(strangers[0]);
-                strangers[0].Drop();
+                var oldest = Crowd.FindOldest(strangers, static link => link.Address);
+                _links.Remove(oldest);
+                oldest.Drop();
             }
         }
     }
@@ -153,9 +154,12 @@ public sealed class SocketDoor : IDisposable
         public SocketLink(Socket socket, CancellationToken closing)
         {
             _socket = socket;
+            Address = (socket.RemoteEndPoint as IPEndPoint)?.Address;
             _closing = CancellationTokenSource.CreateLinkedTokenSource(closing);
             _writing = Write();
         }
+
+        public IPAddress? Address { get; }
 
         private CancellationToken Closing => _closing.Token;
 

@@ -1,4 +1,5 @@
 using System.Net;
+using Kesh.Server.Game;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 using Microsoft.Extensions.Logging.Abstractions;
@@ -7,7 +8,7 @@ using Microsoft.Extensions.Options;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Accepts web connections. With too many of them the one that has been idle for longest is closed, so that a crowd that sends nothing
+/// Accepts web connections. With too many of them an idle one is closed (see <see cref="Crowd"/>), so that a crowd that sends nothing
 /// neither keeps players out nor uses up the files that the process may open.
 /// </summary>
 /// <remarks>This happens before the next connection is accepted: otherwise a crowd would be quicker than the threads that look after it.</remarks>
@@ -59,7 +60,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
             if (_count > most || _idle.Count > mostIdle)
             {
                 // It is the newcomer if all others wait for an answer.
-                oldest = _idle.First!.Value;
+                oldest = Crowd.FindOldest(_idle, static guest => guest.Address);
                 Leave(oldest);
             }
         }
@@ -92,6 +93,8 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
         public Guest(ConnectionContext connection) => (Connection, Place) = (connection, new LinkedListNode<Guest>(this));
 
         public ConnectionContext Connection { get; }
+
+        public IPAddress? Address => (Connection.RemoteEndPoint as IPEndPoint)?.Address;
 
         /// <summary>In the list of idle connections while it is one.</summary>
         public LinkedListNode<Guest> Place { get; }
