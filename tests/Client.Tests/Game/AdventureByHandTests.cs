@@ -319,15 +319,6 @@ public sealed class AdventureByHandTests : GameFixture
         WaitFor(ScreenType.PveStart);
     }
 
-    /// <summary>As many as open the adventure.</summary>
-    private void GiveCards()
-    {
-        foreach (var card in User.Storage.Cards.Values.Where(card => card.ShowInDeck && User.AvailCards.All(owned => owned.Card != card)).Take(8).ToList())
-        {
-            User.AvailCards.Add(new CardInfo(card));
-        }
-    }
-
     private void SetOut()
     {
         Press(ScreenType.Home, ButtonRole.Coop);

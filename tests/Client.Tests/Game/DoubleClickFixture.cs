@@ -3,6 +3,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Server;
 
@@ -17,11 +18,17 @@ public abstract class DoubleClickFixture : GameFixture
     /// <summary>Time after which a click stands alone, and whatever has opened has come to rest, in seconds.</summary>
     protected const float Rest = 0.6f;
 
+    private const float TypicalPause = 0.22f;
+
     private readonly SortedSet<string> _ways = [];
     private readonly List<string> _unheard = [];
     private readonly HashSet<ScreenType> _windows = [];
-    private readonly HashSet<(string Place, string Button, float Pause)> _tried = [];
+    private readonly HashSet<(string Place, string Button)> _tried = [];
     private int _clicks;
+
+    /// <summary>Seconds between the two clicks of a double one. All but the typical one belong to the long form of the tests.</summary>
+    public static IEnumerable<TheoryDataRow<float>> Pauses =>
+        ((float[])[0.1f, 0.16f, TypicalPause, 0.3f, 0.4f, 0.44f]).Select(static pause => new TheoryDataRow<float>(pause) { Explicit = pause != TypicalPause });
 
     protected override float FrameSeconds => 1f / 20f;
 
@@ -38,7 +45,7 @@ public abstract class DoubleClickFixture : GameFixture
     }
 
     /// <summary>Whether the button hasn't been tried yet. From now on it has.</summary>
-    protected bool IsNew(string place, string button, float pause) => _tried.Add((place, button, pause));
+    protected bool IsNew(string place, string button) => _tried.Add((place, button));
 
     /// <summary>Whether all is as before, so that the next button can be tried at once.</summary>
     protected bool Try(string name, Node button, float pause)
@@ -54,7 +61,8 @@ public abstract class DoubleClickFixture : GameFixture
         StepSeconds(pause - (2 * FrameSeconds));
         if (FindClicked(place) is { } second)
         {
-            var isSame = second == button && GetOpening(second) == opening;
+            var isSame = (second == button || IsInSameHand(second, button)) && GetOpening(second) == opening;
+            isSame |= IsTappedThrough(second) && IsTappedThrough(button);
             var what = $"{name} -> {NameOf(second)}";
             if (Click(place, second) && !isSame)
             {
@@ -71,6 +79,10 @@ public abstract class DoubleClickFixture : GameFixture
     {
         var spy = new Spy();
         var (control, isPressed) = (button.Get<Button>(), false);
+
+        // A card leaves the hand on its release, before it could be clicked.
+        var card = button.FindUpwards<TappedAsOne>() != null ? button.Get<PointerEvents>() : null;
+        card?.Up += NoteRelease;
         if (control != null)
         {
             control.Clicked += Note;
@@ -82,6 +94,7 @@ public abstract class DoubleClickFixture : GameFixture
 
         var click = new ScriptedHand(Stage).Click(place);
         Until(() => click.IsCompleted, "a click");
+        card?.Up -= NoteRelease;
         if (control != null)
         {
             control.Clicked -= Note;
@@ -94,6 +107,8 @@ public abstract class DoubleClickFixture : GameFixture
         return isPressed || spy.IsClicked;
 
         void Note() => isPressed = true;
+
+        void NoteRelease(PointerEvent pointer) => Note();
     }
 
     private string Describe() =>
@@ -101,6 +116,12 @@ public abstract class DoubleClickFixture : GameFixture
 
     /// <summary>A window that has opened again asks something else.</summary>
     private static object? GetOpening(Node node) => node.GetInParents<Window>()?.WhileOpened;
+
+    /// <summary>A second tap on the hand means its next card.</summary>
+    private static bool IsInSameHand(Node a, Node b) => a.FindUpwards<TappedAsOne>() is { } hand && b.IsUnder(hand);
+
+    /// <summary>From one reward to the next every tap counts.</summary>
+    private static bool IsTappedThrough(Node node) => node.GetInParents<Window>() is { IsTappedThrough: true };
 
     private Node? FindClicked(Vector2 place) => Stage.Pointers.Top(place)?.FindUpwards<IClicked>();
 

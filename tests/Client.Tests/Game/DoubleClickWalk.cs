@@ -35,25 +35,19 @@ namespace Kesh.Client.Tests.Game;
 /// </summary>
 public abstract class DoubleClickWalk : DoubleClickFixture
 {
-    [Fact]
-    public void A_double_click_presses_only_what_its_first_half_has_hit() => Walk(0.22f);
+    /// <summary>One of each kind: for gems, for money, for videos, and a chain.</summary>
+    private static readonly int[] Offers = [102, 101, 103, 107];
 
-    [Fact(Explicit = true)]
-    public void Double_clicks_of_all_lengths_press_only_what_their_first_half_has_hit() => Walk(0.1f, 0.16f, 0.22f, 0.3f, 0.4f, 0.48f);
-
-    /// <param name="pauses">Seconds between the two clicks of a double one.</param>
-    private void Walk(params float[] pauses)
+    [Theory, MemberData(nameof(Pauses))]
+    public void A_double_click_presses_only_what_its_first_half_has_hit(float pause)
     {
         StartAtHome();
         Stage.Size = IsWide ? new Vector2(1600f, 900f) : new Vector2(562f, 1000f);
         RunCommands("set_rating 5200", "set_money 1 1000000", "set_money 2 1000000", "set_money 4 1000000", "set_money 7 1000000");
         Until(() => User.RatingMax.Value == 5200, "the rating");
-        foreach (var pause in pauses)
+        foreach (var (name, open) in FindPlaces())
         {
-            foreach (var (name, open) in FindPlaces())
-            {
-                TryAll(name, open, pause);
-            }
+            TryAll(name, open, pause);
         }
 
         Judge(leastClicks: 300, leastWindows: 40);
@@ -152,10 +146,20 @@ public abstract class DoubleClickWalk : DoubleClickFixture
             yield return ($"Lootbox, {type}", () => ScreenType.Lootbox.Open(context));
         }
 
-        foreach (var offer in User.Offers.Values.DistinctBy(static offer => offer.GetOfferScreenType()).ToList())
+        foreach (var id in Offers)
         {
-            yield return Name(offer.GetOfferScreenType(), offer);
+            yield return ($"Offer {id}", () => OpenOffer(id));
         }
+    }
+
+    /// <summary>It may have been bought meanwhile, so the player gets it again.</summary>
+    private void OpenOffer(int id)
+    {
+        RunCommands($"add_offer_by_id {id}");
+        Until(() => User.Offers.ContainsKey(id), "the offer");
+        var offer = User.Offers[id];
+        offer.GetOfferScreenType().Open(offer);
+        Assert.True(offer.GetOfferScreenType().IsOpened());
     }
 
     private static (string Name, Action Open) Name(ScreenType screen, object context) => ($"{screen}", () => screen.Open(context));
@@ -166,7 +170,7 @@ public abstract class DoubleClickWalk : DoubleClickFixture
         var isFresh = true;
         foreach (var button in FindButtons().ConvertAll(static found => found.Name))
         {
-            if (!IsNew(name, button, pause))
+            if (!IsNew(name, button))
             {
                 continue;
             }

@@ -265,6 +265,15 @@ public abstract class GameFixture : IDisposable
             .Concat(User.AvailCards.OrderBy(card => card.CardId).Select(card => $"card {card.CardId}: {card.Count}"))
             .Append($"rating: {User.Rating.Value}, points: {User.BattlePassScores.Value}, castle: {User.CastleLevel.Value} {User.CastleExperience.Value}"));
 
+    /// <summary>Gives the player as many cards as open the adventure.</summary>
+    protected void GiveCards()
+    {
+        foreach (var card in User.Storage.Cards.Values.Where(card => card.ShowInDeck && User.AvailCards.All(owned => owned.Card != card)).Take(8).ToList())
+        {
+            User.AvailCards.Add(new CardInfo(card));
+        }
+    }
+
     /// <summary>A duel from home and back, won round by round.</summary>
     protected void WinDuel()
     {

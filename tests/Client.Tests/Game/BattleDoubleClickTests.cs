@@ -1,0 +1,135 @@
+using Kesh.Client.Battle.Match;
+using Kesh.Client.Foundation;
+using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
+using Kesh.Core.Events;
+using Kesh.Engine.Tree;
+
+namespace Kesh.Client.Tests.Game;
+
+/// <summary>Double clicks in battles, on what follows them, and on the adventure's choices.</summary>
+public sealed class BattleDoubleClickTests : DoubleClickFixture
+{
+    private const int MostSteps = 300;
+
+    /// <summary>One duel is played to its end, another one left.</summary>
+    [Theory, MemberData(nameof(Pauses))]
+    public void In_a_duel_a_double_click_presses_only_what_its_first_half_has_hit(float pause)
+    {
+        StartAtHome();
+        StartDuel();
+        PlayOn("Duel", pause);
+        StartDuel();
+        AskAboutLeaving();
+        foreach (var name in FindButtons().ConvertAll(static found => found.Name).FindAll(IsInQuestion).OrderBy(IsLeaving))
+        {
+            if (!ScreenType.FightEscape.IsOpened())
+            {
+                AskAboutLeaving();
+            }
+
+            Try(name, FindButtons(name)[0].Node, pause);
+        }
+
+        PlayOn("Left duel", pause);
+        Judge(leastClicks: 20, leastWindows: 5);
+    }
+
+    [Theory, MemberData(nameof(Pauses))]
+    public void On_a_run_a_double_click_chooses_one_thing(float pause)
+    {
+        StartAtHome();
+        GiveCards();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        Choose(ContainerRole.Decks, pause);
+        Choose(ContainerRole.Bonuses, pause);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && IsPreparing, "the first match");
+        Assert.Single(User.AdventureMode.Modifiers);
+        StepSeconds(1f);
+        Streams.Raise(DebugEvent.WinFight);
+        TryOpened(ScreenType.FightFinishDuel, ButtonRole.Ok, pause);
+        TryOpened(ScreenType.FightRewardsDuel, ButtonRole.Continue, pause);
+        do
+        {
+            TryOpened(ScreenType.Reward, ButtonRole.Overlay, pause);
+        }
+        while (ScreenType.Reward.IsOpened());
+
+        Choose(ContainerRole.Cards, pause);
+        Choose(ContainerRole.Bonuses, pause);
+        Until(() => IsPreparing, "the second match");
+        Assert.Equal((9, 2), (User.AdventureMode.Deck!.Cards.Count, User.AdventureMode.Modifiers.Count));
+        Judge(leastClicks: 7, leastWindows: 4);
+    }
+
+    private bool IsPreparing => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation;
+
+    private void StartDuel()
+    {
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+
+        // Banners that close take the question about leaving along.
+        Until(
+            () => Project.AppContext.AppPhase.Value == AppPhase.Battle && IsPreparing && Project.AppContext.TopScreen.Value == ScreenType.HudNew
+                && FindButtons().Exists(static found => found.Name.Contains("hand-card", StringComparison.Ordinal)),
+            "the hand");
+        StepSeconds(Rest);
+    }
+
+    private void AskAboutLeaving()
+    {
+        ScreenType.FightEscape.Open();
+        StepSeconds(Rest);
+    }
+
+    /// <summary>Tries one button of each kind as soon as it can be pressed, and wins the round when there is nothing new.</summary>
+    private void PlayOn(string place, float pause)
+    {
+        for (var step = 0; Project.AppContext.AppPhase.Value == AppPhase.Battle; step++)
+        {
+            Assert.True(step < MostSteps, $"{place} doesn't end. On top: {Project.AppContext.TopScreen.Value}");
+            if (FindButtons().Find(found => !IsLeaving(found.Name) && IsNew(place, GetKind(found.Name))) is { Node: { } node } found)
+            {
+                Try($"{place}: {found.Name}", node, pause);
+                continue;
+            }
+
+            var top = Project.AppContext.TopScreen.Value;
+            if (top == ScreenType.HudNew && IsPreparing)
+            {
+                Streams.Raise(DebugEvent.WindRound);
+            }
+            else if (top is not (ScreenType.HudNew or ScreenType.BattleIntro or ScreenType.RoundPopup or ScreenType.BonusCards))
+            {
+                top.Close();
+            }
+
+            StepSeconds(Rest);
+        }
+    }
+
+    private static bool IsInQuestion(string name) => name.StartsWith($"{ScreenType.FightEscape}/", StringComparison.Ordinal);
+
+    private static bool IsLeaving(string name) => IsInQuestion(name) && name.Contains($"/{ButtonRole.Ok} ", StringComparison.Ordinal);
+
+    /// <summary>Without the number that tells the cards of a deck apart.</summary>
+    private static string GetKind(string name) => name[..name.LastIndexOf(' ')];
+
+    private void Choose(ContainerRole role, float pause)
+    {
+        Until(() => ScreenType.PveSelection.IsOpened() && Items().Exists(static item => item.IsActive), $"{role}");
+        StepSeconds(1f);
+        Try($"{role}", Items()[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node, pause);
+
+        List<Node> Items() => Window.GetWindow(ScreenType.PveSelection)!.GetContainer(role)!.Instances;
+    }
+
+    private void TryOpened(ScreenType screen, ButtonRole role, float pause)
+    {
+        var button = WaitFor(screen).GetButton(role)!.Button.Node;
+        StepSeconds(1f);
+        Try($"{screen}, {role}", button, pause);
+    }
+}
