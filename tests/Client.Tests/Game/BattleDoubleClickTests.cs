@@ -60,7 +60,10 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         Choose(ContainerRole.Cards, pause);
         Choose(ContainerRole.Bonuses, pause);
         Until(() => IsPreparing, "the second match");
-        Assert.Equal((9, 2), (User.AdventureMode.Deck!.Cards.Count, User.AdventureMode.Modifiers.Count));
+        Assert.Equal(9, User.AdventureMode.Deck!.Cards.Count);
+
+        // The second may be a better form of the first.
+        Assert.InRange(User.AdventureMode.Modifiers.Count, 1, 2);
         Judge(leastClicks: 7, leastWindows: 4);
     }
 
