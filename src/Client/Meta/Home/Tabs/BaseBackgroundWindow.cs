@@ -14,12 +14,12 @@ public sealed class BaseBackgroundWindow : Window
     /// Width by height. In wide windows that are narrower, home's panels leave only gaps in the middle, and slivers of the
     /// castle would show there.
     /// </summary>
-    private const float LeastAspect = 1.7f;
+    private const float LeastAspect = 1.48f;
 
     /// <summary>
     /// Part of the window's width by which the picture continues to the right of such windows: its middle is behind the deck.
     /// </summary>
-    private const float Overhang = 0.48f;
+    private const float Overhang = 0.6f;
 
     private Stage? _stage;
 
