@@ -38,7 +38,7 @@ public class StateTests : ScreenFixture
         var view = ShowView("""
             <item>
               <panel id="box" at="top 1 2" size="100 50" wide-at="left 3 4"/>
-              <state role="Active"><rect on="box" position="10 20" wide-position="30 40" anchors="0 0 0 0" wide-anchors="1 1 1 1"/></state>
+              <state role="Active"><rect on="box" position="10 20" wide-position="30 40" size="5 6" wide-size="7 8" anchors="0 0 0 0" wide-anchors="1 1 1 1"/></state>
               <state role="Inactive"><rect on="box" position="50 60"/></state>
             </item>
             """);
@@ -48,9 +48,9 @@ public class StateTests : ScreenFixture
         view.SetState(StateRole.Active);
         Assert.Equal((new Vector2(30, 40), Vector2.One), (box.AnchoredPosition, box.AnchorMin));
         Turn(isWide: false);
-        Assert.Equal((new Vector2(10, 20), Vector2.Zero), (box.AnchoredPosition, box.AnchorMin));
+        Assert.Equal((new Vector2(10, 20), new Vector2(5, 6), Vector2.Zero), (box.AnchoredPosition, box.RelativeSize, box.AnchorMin));
         Turn(isWide: true);
-        Assert.Equal((new Vector2(30, 40), Vector2.One), (box.AnchoredPosition, box.AnchorMin));
+        Assert.Equal((new Vector2(30, 40), new Vector2(7, 8), Vector2.One), (box.AnchoredPosition, box.RelativeSize, box.AnchorMin));
 
         // Without a value for wide windows, one counts in all.
         view.SetState(StateRole.Inactive);

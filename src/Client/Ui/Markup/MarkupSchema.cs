@@ -87,7 +87,7 @@ internal static class MarkupSchema
         new("state/component", "on type enabled:yes", ""),
         new("state/rect", "on position:numbers size:numbers rotation:number scale:numbers width:number height:number top:number " +
             "bottom:number left:number right:number anchors:numbers pivot relayout:yes " +
-            "wide-position:numbers wide-anchors:numbers wide-pivot", ""),
+            "wide-position:numbers wide-size:numbers wide-anchors:numbers wide-pivot", ""),
         new("state/preferred", "on width:number height:number", ""),
         new("state/group", "on alpha:number usable:yes", ""),
         new("state/image", "on enabled:yes sprite color phase:number opacity:number", ""),
