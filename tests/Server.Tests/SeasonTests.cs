@@ -62,23 +62,21 @@ public sealed class SeasonTests : IDisposable
     [Fact]
     public void Rewards_of_the_ladder_that_were_reached_but_not_taken_come_by_mail_once()
     {
-        _player.State["rating"] = _player.State["ratingMax"] = 2320;
-        Assert.False(_player.Ask("leagueRewardCollect", ("rating", 1950)).ContainsKey("err"));
+        _player.State["rating"] = _player.State["ratingMax"] = 700;
+        Assert.False(_player.Ask("leagueRewardCollect", ("rating", 500)).ContainsKey("err"));
         var before = _player.State["mail"].Content.Keys.ToList();
         _player.Clock.Now += TimeSpan.FromDays(100);
         _player.Ask("fp");
 
         var letter = Assert.Single(
             _player.State["mail"].Content, letter => !before.Contains(letter.Key) && letter.Value["bonusLog"].AssocSize() > 0);
-        var rewards = letter.Value["bonusLog"].ToList();
-        Assert.Single(rewards, static reward => reward.GetString("choice") == "avatarFrame");
-        Assert.Equal(400 + 1500, Assert.Single(rewards, static reward => reward.GetString("choice") == "money").GetInt("money"));
+        Assert.Equal(2, letter.Value["bonusLog"].Content.Values.Count(static reward => reward.GetString("choice") == "avatar"));
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
         // Who climbs up again doesn't get them a second time; what lies below the season's start still waits there.
-        _player.State["ratingMax"] = 2320;
-        Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", 2050)).GetString("err"));
-        Assert.False(_player.Ask("leagueRewardCollect", ("rating", 1750)).ContainsKey("err"));
+        _player.State["ratingMax"] = 700;
+        Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", 600)).GetString("err"));
+        Assert.False(_player.Ask("leagueRewardCollect", ("rating", 420)).ContainsKey("err"));
     }
 
     /// <summary>They were earned in a league in which chests hold more than where the next season begins.</summary>

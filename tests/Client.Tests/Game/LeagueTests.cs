@@ -136,10 +136,10 @@ public sealed class LeagueTests : GameFixture
     public void In_a_wide_window_the_seasons_panel_hides_no_reward_that_can_be_taken_and_not_the_highest_league()
     {
         IsWide = true;
-        StartWithRating(2100);
+        StartWithRating(700);
         Press(ScreenType.Home, ButtonRole.League);
         var ladder = WaitFor(ScreenType.Leagues);
-        foreach (var (rating, isThere) in new[] { (1950, false), (2950, true), (40, false), (6000, false) })
+        foreach (var (rating, isThere) in new[] { (550, false), (1500, true), (40, false), (6000, false) })
         {
             ladder.GetScroller(ScrollerRole.Items)!.Scroller.JumpToDataIndex(Rows().ToList().FindIndex(row => row.Data.Rating == rating));
             Step();

@@ -87,8 +87,8 @@ public sealed class SeasonTests : GameFixture
     /// <summary>Takes the first two rewards; the others are left for the letter.</summary>
     private void ClimbTheLadder()
     {
-        Run("set_rating 2000");
-        Until(() => User.RatingMax.Value == 2000, "the rating");
+        Run("set_rating 900");
+        Until(() => User.RatingMax.Value == 900, "the rating");
         Press(ScreenType.Home, ButtonRole.League);
         for (var taken = 1; taken <= 2; taken++)
         {
@@ -146,11 +146,10 @@ public sealed class SeasonTests : GameFixture
         var left = (season.Stages.Count * 2) - User.CollectedBattlePassRewards.Count - User.CollectedBattlePassPremiumRewards.Count;
         Press(ScreenType.Home, ButtonRole.Open);
         var highest = WaitFor(ScreenType.UserProfile).GetText(TextRole.MaxRating)!;
-        Assert.Equal($"{new Amount(2000)}", highest.Value);
+        Assert.Equal("900", highest.Value);
         Pass(TimeSpan.FromDays(93));
-        var start = User.Storage.LeagueSettings.SeasonsStartLeague!.GetRatingToAchieve();
-        Until(() => User.RatingMax.Value == start, "the season's end");
-        Assert.Equal($"{new Amount(start)}", highest.Value);
+        Until(() => User.RatingMax.Value == 450, "the season's end");
+        Assert.Equal("450", highest.Value);
         Press(ScreenType.UserProfile, ButtonRole.Exit);
 
         // The chest of the league in which the season ended, be it after another greeting.
