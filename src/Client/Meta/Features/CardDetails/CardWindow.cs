@@ -1,5 +1,6 @@
 using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -11,6 +12,7 @@ using Kesh.Content.Battle;
 using Kesh.Core.Events;
 using Kesh.Core.Formulas;
 using Kesh.Engine.Skeletons;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Ui.Controls;
 using R3;
 
@@ -36,6 +38,14 @@ public sealed partial class CardWindow(
     [Authored]
     public ScrollArea Scroller { get; set; } = null!;
 
+    /// <summary>Holds the figures in wide windows, where there is room for all of them below the card.</summary>
+    [Authored]
+    public Node BelowCard { get; set; } = null!;
+
+    /// <summary>Panel that the figures follow in high windows.</summary>
+    [Authored]
+    public Node Ability { get; set; } = null!;
+
     private ReferenceView Self => GetInnerRef(InnerRefRole.Self)!;
 
     private AvatarView Avatar => Self.Node.Get<AvatarView>()!;
@@ -55,6 +65,10 @@ public sealed partial class CardWindow(
         OnClick(ButtonRole.GoRight, () => OnNextCardClick(isLeft: false));
         WhileOpened.Add(Self.AnimationEvent.Subscribe(OnAnimationEvent));
         FollowFocus();
+        var stage = Stage;
+        stage.Resized += PlaceFigures;
+        WhileOpened.Add(Disposable.Create(() => stage.Resized -= PlaceFigures));
+        PlaceFigures();
         _upgradeAnimator = new AnimationFreezer(GetObject(ObjectRole.FxUpgrade)!.Get<Skeleton>()!);
         WhileOpened.Add(_upgradeAnimator);
 
@@ -72,6 +86,17 @@ public sealed partial class CardWindow(
     protected override void OnClose() => StopScrolling();
 
     protected override void OnInternalDestroy() => statsContainer.Clear();
+
+    private void PlaceFigures()
+    {
+        var figures = GetContainer(ContainerRole.Stats)!.Node;
+        var parent = WindowShape.IsWide(Stage.Size) ? BelowCard : Ability.Parent!;
+        if (figures.Parent != parent)
+        {
+            figures.SetParent(parent, keepWorldPlace: false);
+            figures.SiblingIndex = parent == BelowCard ? 0 : Ability.SiblingIndex + 1;
+        }
+    }
 
     private void SetCard(CardInfo card) => (_cardData, _cardProto) = (card, card.Card!);
 
