@@ -17,9 +17,10 @@ public sealed class BaseBackgroundWindow : Window
     private const float LeastAspect = 1.48f;
 
     /// <summary>
-    /// Part of the window's width by which the picture continues to the right of such windows: its middle is behind the deck.
+    /// Parts of the window's width and height by which the picture continues to the right of and below such windows. The kettle
+    /// is then behind the deck, the castle beyond the right edge, and the animals before it are behind the tabs.
     /// </summary>
-    private const float Overhang = 0.6f;
+    private static readonly Vector2 Overhang = new(1.36f, 0.444f);
 
     private Stage? _stage;
 
@@ -43,6 +44,9 @@ public sealed class BaseBackgroundWindow : Window
     {
         var window = Stage.Size;
         var hidesCastle = WindowShape.IsWide(window) && window.X < window.Y * LeastAspect;
-        GetObject(ObjectRole.Panel)!.Rect!.AnchorMax = new Vector2(hidesCastle ? 1f + Overhang : 1f, 1f);
+        var overhang = hidesCastle ? Overhang : Vector2.Zero;
+        var picture = GetObject(ObjectRole.Panel)!.Rect!;
+        picture.AnchorMin = new Vector2(0f, -overhang.Y);
+        picture.AnchorMax = new Vector2(1f + overhang.X, 1f);
     }
 }
