@@ -33,7 +33,7 @@ public sealed partial class Storage
     public void UseFolder(string folder, string manifest = "config_en.amf") =>
         UseFolder(folder, File.ReadAllBytes(Path.Combine(folder, manifest)));
 
-    /// <summary>Rises whenever a template has been read: what was made from the records before may be outdated.</summary>
+    /// <summary>Number that rises whenever a template has been read. Anything made from the records before then may be outdated.</summary>
     public int Edition { get; private set; }
 
     public void AddFileBinary(string identifier, byte[] bytes) => AddFileBinary(identifier, Amf.Decode(bytes));

@@ -12,7 +12,7 @@ namespace Kesh.Desktop;
 
 internal static class Program
 {
-    /// <summary>What players type to start this program. A script that starts it names itself.</summary>
+    /// <summary>Command that starts this program, for messages to players. A script that starts it passes its own name.</summary>
     private static readonly string Name = Environment.GetEnvironmentVariable("KESH_PROGRAM") ?? typeof(Program).Assembly.GetName().Name!;
 
     private static Timer? _lastWait;
@@ -88,7 +88,7 @@ internal static class Program
 
     /// <summary>Whatever is still taken down after this may wait for ever for what has broken: then the process ends without that.</summary>
     /// <param name="error">An exception that nothing has caught.</param>
-    /// <param name="hasPlayer">Whether somebody may wait for the window.</param>
+    /// <param name="hasPlayer">Whether a player may be waiting for the window.</param>
     /// <param name="log">The log's file, if there is one.</param>
     private static void OnCrash(object error, bool hasPlayer, string? log)
     {

@@ -27,7 +27,7 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
             }
             catch (DataInUseException other) when (other.AuthUrl is { } first)
             {
-                // The same player's game runs already: both play at its server.
+                // Another game with the same data folder is running already, so both use its server.
                 return first;
             }
             catch (DataInUseException) when (Stopwatch.GetElapsedTime(start) < Patience)

@@ -37,7 +37,7 @@ internal static class StartProblem
     /// <summary>The game can't keep its files.</summary>
     public static void TellNoRoom() => Sdl.ShowError(Say("FilesProblem_Title"), Say("FilesProblem_Description").F(DataFolders.Shared));
 
-    /// <summary>See <see cref="FindDamage"/>.</summary>
+    /// <summary>Tells the player about damage that <see cref="FindDamage"/> has found.</summary>
     /// <param name="log">The log's file, if there is one.</param>
     public static void TellDamage(string? log) => Tell("StartProblem_Damaged", log);
 

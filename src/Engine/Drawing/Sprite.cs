@@ -31,7 +31,7 @@ public sealed class Sprite
     /// <summary>Whether it is light or shadow without clear edges. It looks the same however large it is shown.</summary>
     public bool IsSoft { get; init; }
 
-    /// <summary>The same picture with more pixels, for places that show it large; null if there is only one copy.</summary>
+    /// <summary>Copy of the picture with more pixels, for places that show it large; null if there is only one copy.</summary>
     public Sprite? Large { get; init; }
 
     /// <summary>The pixels of its page that it takes up.</summary>

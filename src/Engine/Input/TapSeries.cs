@@ -15,7 +15,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// <summary>Pause after which a tap means what is there by then, in seconds.</summary>
     private const double Pause = 0.5;
 
-    /// <summary>The same after something that is <see cref="ITappedThrough">tapped through</see>, because players are tapping fast there.</summary>
+    /// <summary>Pause after something that is <see cref="ITappedThrough">tapped through</see>, in seconds. It is longer because players tap fast there.</summary>
     private const double PauseAfterTappedThrough = 1;
 
     private Vector2 _lastPlace;
@@ -73,10 +73,10 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
 
     private bool IsNear(Vector2 a, Vector2 b) => (a - b).Length() <= TapDistance * stage.PixelsPerPoint;
 
-    /// <summary>Also true for a tap on a neighbour of what was tapped last, even if a card has left a gap there.</summary>
+    /// <summary>Whether the last tapped button is still in its place. A tap on its neighbour counts then, too, even if a card has left a gap.</summary>
     private bool IsStillThere(Node? tapped) =>
         !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) is var left && (left == _tapped || (left == null && IsTappedAsOne(_tapped))));
 
-    /// <summary>Of several things that are tapped through, one after the other, only the first surprises the player.</summary>
+    /// <summary>Whether the player has had time to see what is tapped through. After the first of several such windows they expect the next.</summary>
     private bool HasBeenSeen() => _isTappedThrough || Now - _tappedThroughSince >= Pause;
 }

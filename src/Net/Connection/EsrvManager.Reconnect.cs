@@ -18,7 +18,7 @@ public sealed partial class EsrvManager
     /// <summary>Whether the game has logged in again by itself since the connection was lost.</summary>
     private bool _hasLoggedInAgain;
 
-    /// <summary>With the answer to a new login.</summary>
+    /// <summary>Connects again with the answer to a new login.</summary>
     public void Reconnect(Session session)
     {
         _session = session;

@@ -85,7 +85,7 @@ public static class DataFile
             {
                 database.Open();
 
-                // The quick check doesn't notice an index that leads nowhere: its players would begin anew.
+                // The quick check doesn't notice an index with wrong entries. Its players would not be found, and would start again.
                 if (Ask("PRAGMA integrity_check(1)") is not "ok")
                 {
                     return "it fails the check";
@@ -104,7 +104,7 @@ public static class DataFile
                 }
             }
 
-            // The database takes a last page that is cut off for a whole one, and fails when somebody reads it.
+            // The database accepts a last page that is cut off, and fails only when that page is read.
             return new FileInfo(file).Length % DataPages.Size == 0 ? null : "its end is missing";
         }
         catch (SqliteException error) when (error.SqliteErrorCode is NotADatabase or Corrupt or WrongFormat or Unreadable)

@@ -93,7 +93,7 @@ internal sealed class DataPages
         }
         catch (Exception error) when (error is ArgumentException or IndexOutOfRangeException or OverflowException)
         {
-            // It leads out of its page, or of the file.
+            // A damaged offset points outside its page or the file.
             return null;
         }
     }
@@ -181,7 +181,7 @@ internal sealed class DataPages
     }
 
     /// <summary>
-    /// After a crash the latest pages are still in the log beside the file. Those behind the last whole transaction don't count.
+    /// Adds the latest pages, which after a crash are still in the log beside the file. Pages after the last complete transaction are left out.
     /// </summary>
     private void AddLog(byte[] log)
     {
@@ -237,5 +237,5 @@ internal sealed class DataPages
 
 /// <param name="IsFromIndex">Tables without row ids are kept like indexes.</param>
 /// <param name="Id">The row's id, where tables have one.</param>
-/// <param name="Values">As many as the table had columns when the row was written. The column that is the id is null.</param>
+/// <param name="Values">One for each column that the table had when the row was written. The id's own column is null.</param>
 internal sealed record DataRow(bool IsFromIndex, long Id, object?[] Values);

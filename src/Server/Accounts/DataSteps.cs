@@ -49,7 +49,7 @@ internal static class DataSteps
         Take(database, 0, Math.Clamp(seen ?? Steps.Length, 1, Steps.Length));
         if (seen > Steps.Length)
         {
-            // Only the newer game knows what its rows mean.
+            // A newer version of the game wrote these rows, and only it knows what they mean.
             database.Run($"PRAGMA user_version = {seen}");
         }
     }

@@ -8,7 +8,7 @@ namespace Kesh.Server.Accounts;
 /// </summary>
 internal static class RescuedData
 {
-    /// <summary>So many newcomers no server has between two starts.</summary>
+    /// <summary>Maximum number of players that may have joined since the copy was made. Real servers have far fewer.</summary>
     private const long MostSinceCopy = 100_000;
 
     /// <summary>Puts all readable rows of a file into new tables, in the form that this game knows.</summary>
@@ -47,7 +47,7 @@ internal static class RescuedData
 
     /// <summary>Adds what the rescued data lack. Players whose own record was lost continue from the copy, and find a letter about it.</summary>
     /// <param name="data">From the damaged file.</param>
-    /// <param name="copy">Of the last start.</param>
+    /// <param name="copy">The copy that was made at the last start.</param>
     /// <param name="time">When the copy was made.</param>
     public static void Complete(Database data, Database copy, DateTimeOffset time) => data.Together(() =>
     {
@@ -87,7 +87,7 @@ internal static class RescuedData
     /// <summary>Makes sure that what is still missing can't do any harm.</summary>
     public static void Finish(Database data) => data.Together(() =>
     {
-        // What is left of a list with gaps would pass for the whole one. Without any, the players' own records make it anew.
+        // A list with gaps would be taken for a complete one. If it is removed, it is made again from the players' own records.
         data.Run("DELETE FROM season_places WHERE season IN (SELECT season FROM season_places GROUP BY season HAVING count(*) < max(place))");
 
         // Numbers that may have been given to players and codes that are lost must not mean others.
@@ -108,7 +108,7 @@ internal static class RescuedData
             .Where(static player => player.IsWhole).Select(static player => player.Uid),
     ];
 
-    /// <summary>Of two rows with one key, the first stays.</summary>
+    /// <summary>Adds a row unless there already is one with the same key.</summary>
     private static void Insert(Database data, string table, IEnumerable<string> columns, object?[] values) => data.Run(
         $"INSERT OR IGNORE INTO {table} ({string.Join(", ", columns)}) VALUES ({string.Join(", ", Enumerable.Range(1, values.Length).Select(static i => $"?{i}"))})",
         values);

@@ -16,8 +16,8 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
 
     private readonly Dictionary<string, PollingLink> _links = [];
 
-    /// <summary>The body of the answer, or null for somebody who hasn't logged in.</summary>
-    /// <param name="key">That of the game's login.</param>
+    /// <summary>The body of the answer, or null if the key belongs to no login.</summary>
+    /// <param name="key">The key that the game received when it logged in.</param>
     /// <param name="body">A command, or empty for a request that waits for a message.</param>
     /// <param name="gone">Cancelled when the game no longer waits.</param>
     public async Task<byte[]?> Answer(string key, byte[] body, CancellationToken gone)

@@ -59,7 +59,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
             _idle.AddLast(newcomer.Place);
             if (_count > most || _idle.Count > mostIdle)
             {
-                // It is the newcomer if all others wait for an answer.
+                // If all others are waiting for an answer, this is the new connection itself.
                 oldest = Crowd.FindOldest(_idle, static guest => guest.Address);
                 Leave(oldest);
             }

@@ -72,7 +72,7 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
         _place = listening!.IPEndPoint!;
     }
 
-    /// <summary>Such as http://127.0.0.1:5000.</summary>
+    /// <summary>Address of the door, such as http://127.0.0.1:5000.</summary>
     public string Address => $"http://{_place}";
 
     /// <summary>Answers that are on their way are lost.</summary>

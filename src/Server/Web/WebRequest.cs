@@ -3,7 +3,7 @@ using System.Collections.Specialized;
 namespace Kesh.Server.Web;
 
 /// <summary>A web request that has arrived in full.</summary>
-/// <param name="Method">Such as GET.</param>
+/// <param name="Method">HTTP method, such as GET.</param>
 /// <param name="Path">Unescaped.</param>
 /// <param name="Query">Unescaped.</param>
 /// <param name="Body">Empty if the request has none.</param>

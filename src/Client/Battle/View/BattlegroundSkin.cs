@@ -16,16 +16,16 @@ public sealed record BattlegroundSkin(string Folder)
     /// <summary>Goes on at both sides of the ground, in wide windows.</summary>
     public Sprite Side(ArtLibrary art) => art.Find($"{Folder}/ground-side");
 
-    /// <summary>What surrounds the field in wide windows.</summary>
+    /// <summary>Returns the picture around the field in wide windows.</summary>
     public Sprite Scene(ArtLibrary art) => art.Find($"{Folder}/scene");
 
     /// <summary>Leaves close to the viewer, for the lower corners of a wide window.</summary>
     public Sprite NearLow(ArtLibrary art) => art.Find($"{Folder}/near-low");
 
-    /// <summary>The same for an upper corner.</summary>
+    /// <summary>Leaves close to the viewer, for an upper corner of a wide window.</summary>
     public Sprite NearHigh(ArtLibrary art) => art.Find($"{Folder}/near-high");
 
-    /// <summary>What moves in the scene.</summary>
+    /// <summary>Returns the path of a skeleton that moves in the scene.</summary>
     /// <param name="name">"life", "lamps", "crowd-own" or "crowd-foe".</param>
     public string Figures(string name) => $"{Folder}/{name}.skel.json";
 

@@ -19,7 +19,7 @@ namespace Kesh.Client.Battle.View;
 /// </summary>
 public sealed partial class BattlegroundView : Component, IUpdated, IClipListener
 {
-    /// <summary>Of the cloth under the cells, at its wider end, before it is stretched for a wide window.</summary>
+    /// <summary>Half the width of the cloth under the cells at its wider end, before it is stretched for a wide window, in world units.</summary>
     private const float ClothHalfWidth = 3.6f;
 
     /// <summary>Of a figure at the far end beside one at the near end.</summary>

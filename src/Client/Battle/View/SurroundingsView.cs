@@ -56,7 +56,7 @@ public sealed class SurroundingsView : Component, IUpdated
     /// <summary>The lamps flicker, because the ground shakes.</summary>
     public void Flicker() => _lamps.PlayOver("flicker");
 
-    /// <summary>What cooks there boils over for a moment. To be called again while it should go on.</summary>
+    /// <summary>Lets the pot in the scene boil over for a moment. Call it again for as long as it should continue.</summary>
     public void BoilOver() => _life.PlayOver("boil");
 
     public void Update()

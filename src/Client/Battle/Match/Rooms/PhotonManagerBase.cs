@@ -164,7 +164,7 @@ public abstract class PhotonManagerBase(
         (Room, _hasJoined) = (room, false);
         _connectAttempts = Settings.JoinAttemptsLimit;
 
-        // What is left of the old room would be judged by the new one's seats.
+        // Messages left over from the previous room would otherwise be judged by the seats of the new one.
         NetworkUtils.ForgetReceived();
         gate.Open(room);
         NetworkUtils.Setup(AppId, identity.Value?.Build ?? "");
