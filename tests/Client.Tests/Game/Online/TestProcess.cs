@@ -5,7 +5,7 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <summary>Starts this program again, for a part of a test that needs a process of its own.</summary>
 internal static class TestProcess
 {
-    /// <param name="type">Name of the part.</param>
+    /// <param name="type">The test class that has the part.</param>
     /// <param name="method">An explicit test.</param>
     public static ProcessStartInfo Describe(Type type, string method)
     {
