@@ -2,10 +2,12 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Core.Rooms;
 using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.Tests.Game;
@@ -73,6 +75,24 @@ public sealed class UntimelyMessageTests : GameFixture
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundFight, "the fight");
         Assert.NotEmpty(ended);
         Assert.Equal(0, late);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The last master left while he was dealing cards: only some players had theirs.</summary>
+    [Fact]
+    public void A_new_master_skips_no_round()
+    {
+        StartAtHome();
+        Streams.Raise(UiEvent.StartBotFight, FightMode.Duel);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        var battle = Get<SceneManager>().Root!.Get<SceneLevel>()!.Level!;
+        var state = battle.Get<SharedState>();
+        Until(() => state.Phase == RoundPhase.Decided, "the first round's end");
+        var dealt = PlayerStartRoundData.Create(battle.Get<Teams>().GetOpponents()[0]!, 1);
+        battle.Get<BattleMemory>().Take(new RoomMessage((byte)NetGlobalEvent.RoundStarted, dealt, "gone", IsFromMaster: true));
+        battle.Get<IGameController>().Activate(state);
+        Until(() => state.IsPreparation, "the next preparation");
+        Assert.Equal(1, state.RoundIndex);
         Assert.Empty(Errors);
     }
 

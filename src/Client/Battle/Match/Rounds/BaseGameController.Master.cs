@@ -291,8 +291,10 @@ public abstract partial class BaseGameController
         Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsFirstRound || state.Phase == RoundPhase.Decided},  "
             + $"SharedState = {ResetSharedStateData.Create(state)}");
         StopFinishing();
-        RoundIndex = state.RoundIndex;
         Phase = state.Phase;
+
+        // The last master may have dealt the next round's cards to some of the others before he left.
+        RoundIndex = Phase == RoundPhase.Decided ? state.RoundHistory.Count - 1 : state.RoundIndex;
         WinHistory.Clear();
         WinHistory.AddRange(state.RoundHistory);
         foreach (var entry in state.States)
