@@ -161,6 +161,16 @@ public sealed class SharedStateTests : IDisposable
         Say(NetGlobalEvent.FightReady);
         Assert.True(_match.State.GetState(self)!.IsReadyForFight);
 
+        // A hasty one does so several times.
+        TakeBack();
+        TakeBack();
+        TakeBack();
+        Say(NetGlobalEvent.FightReady);
+        Say(NetGlobalEvent.FightReady);
+        Assert.False(_match.State.GetState(self)!.IsReadyForFight);
+        Say(NetGlobalEvent.FightReady);
+        Assert.True(_match.State.GetState(self)!.IsReadyForFight);
+
         void Say(NetGlobalEvent e)
         {
             Streams.Raise(e, self.PlayerId);

@@ -235,9 +235,9 @@ public sealed class BattleMemory(
     {
         var isSelf = teams.IsSelf(playerId);
         Own.WasReady |= isSelf;
-        if (isSelf && Own.IsReadyTakenBack)
+        if (isSelf && Own.ReadyTakenBack > 0)
         {
-            Own.IsReadyTakenBack = false;
+            Own.ReadyTakenBack--;
         }
         else if (FindSeat(playerId) is { } seat)
         {
@@ -260,7 +260,7 @@ public sealed class BattleMemory(
     {
         if (state.IsPreparation && FindSeat(playerId) is { } seat)
         {
-            Own.IsReadyTakenBack |= teams.IsSelf(playerId) && !seat.IsReadyForFight;
+            Own.ReadyTakenBack += teams.IsSelf(playerId) && !seat.IsReadyForFight ? 1 : 0;
             seat.IsReadyForFight = false;
         }
     }

@@ -18,6 +18,6 @@ public sealed class OwnPreparation
     /// <summary>Whether the player has ever been ready in this round.</summary>
     public bool WasReady { get; set; }
 
-    /// <summary>Whether the player has changed their mind before the room reported that they were ready.</summary>
-    public bool IsReadyTakenBack { get; set; }
+    /// <summary>How often the player has changed their mind before the room reported that they were ready.</summary>
+    public int ReadyTakenBack { get; set; }
 }
