@@ -188,7 +188,7 @@ public class EconomyRuleTests
         Assert.Contains(Check(changed), problem => problem.Message.Contains(message));
     }
 
-    /// <summary>What is sold here costs 100 pennies.</summary>
+    /// <summary>All goods in these cases cost 100 pennies.</summary>
     [Theory]
     [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 2, "In league 2 this gives back 120")]
     [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 1, null)]

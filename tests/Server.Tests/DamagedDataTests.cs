@@ -81,7 +81,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(isGone ? 0 : 1, Directory.GetFiles(_folder, "*.damaged-*").Length);
     }
 
-    /// <summary>Whatever was on it: players, devices, the list of all tables, or a way to them.</summary>
+    /// <summary>Holds for each page: players, devices, indexes and the list of all tables.</summary>
     /// <param name="apart">Number of pages from the one that is damaged in the data to the one in the copy.</param>
     /// <param name="least">How far everybody gets at least: 2 is all, 1 is the last start, 0 is the beginning.</param>
     [Theory]
@@ -104,7 +104,7 @@ public sealed class DamagedDataTests : IDisposable
             var found = players.Select(player => accounts.FindOrCreate(player, New)).ToList();
             Assert.Equal(Enumerable.Range(1000, players.Length), found.Select(static account => (int)account.Uid));
 
-            // As many as have something on one page.
+            // At most the players with something on the damaged page go back.
             Assert.InRange(found.Count(static account => account.State.GetInt("count") < 2), 0, 4);
             Assert.InRange(found.Min(static account => account.State.GetInt("count")), least, 2);
             Assert.InRange(accounts.FindOrCreate("vera", New).Uid, 100_000, int.MaxValue);
@@ -138,7 +138,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(2, Directory.GetFiles(_folder, "*.damaged-*").Length);
     }
 
-    /// <summary>After a crash they are only there, and the database can't read them if the file itself doesn't begin like one.</summary>
+    /// <summary>After a crash they are only in the log, which the database can't read if the file's header is damaged.</summary>
     [Fact]
     public void The_latest_commands_come_from_the_log_if_need_be()
     {
@@ -284,7 +284,7 @@ public sealed class DamagedDataTests : IDisposable
 
     private static Amf New(long uid) => new() { ["uid"] = (int)uid, ["filling"] = new string('x', 5000) };
 
-    /// <summary>Also while the database works with the file.</summary>
+    /// <summary>Reads a file, even while the database is using it.</summary>
     private static byte[] Read(string path)
     {
         using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);

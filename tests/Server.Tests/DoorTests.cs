@@ -141,7 +141,7 @@ public sealed class DoorTests : IDisposable
         }
     }
 
-    /// <summary>As after a crash: the games ask all the time whether it is back.</summary>
+    /// <summary>After a crash, games keep asking whether the server is back.</summary>
     /// <remarks>KESH_STARTS=50 names how often it starts.</remarks>
     [Fact]
     public async Task A_server_starts_while_games_try_to_connect()

@@ -6,7 +6,7 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// The long form of <see cref="MonthMeasures"/>: what becomes of players over many months, beside the goals of assets/PACE.md.
+/// The long form of <see cref="MonthMeasures"/>: figures of players over many months, beside the goals of assets/PACE.md.
 /// </summary>
 internal static class PaceMeasures
 {
@@ -26,7 +26,7 @@ internal static class PaceMeasures
     };
 
     /// <param name="days">Length of the trial. Goals for a later time are left out.</param>
-    /// <param name="names">Which players to try; all if empty.</param>
+    /// <param name="names">Kinds of players to try; all if empty.</param>
     public static void Run(int days, string[] names)
     {
         var kinds = Players.Where(kind => names.Length == 0 || names.Contains(kind.Key)).Select(static kind => kind.Value).ToArray();

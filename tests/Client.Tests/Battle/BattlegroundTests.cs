@@ -73,7 +73,7 @@ public class BattlegroundTests
         Assert.NotNull(ground.Slots[0, 0].Sprite);
     }
 
-    /// <summary>Also while the camera moves closer to a falling castle, and in windows with little room beside the field.</summary>
+    /// <summary>Includes the camera's move towards a falling castle, and windows with little room beside the field.</summary>
     [Theory]
     [InlineData(900, 600)]
     [InlineData(1000, 800)]

@@ -112,7 +112,7 @@ public abstract class DoubleClickWalk : DoubleClickFixture
             SocialNet = SocialNets.Brennic,
         });
 
-        // Another alert opens in its place.
+        // An alert that opens another one in its place when it closes.
         yield return Name(ScreenType.PopupAlert, new AlertContext("One", "thing", static () => ScreenType.PopupAlert.Open(new AlertContext("And", "another", null))));
         yield return Name(ScreenType.PveStart, new PveStartWindow.Context([.. User.Items], static _ => { }, static () => { }));
         yield return ("PveSelection", OpenSelection);
@@ -152,7 +152,7 @@ public abstract class DoubleClickWalk : DoubleClickFixture
         }
     }
 
-    /// <summary>It may have been bought meanwhile, so the player gets it again.</summary>
+    /// <summary>Opens an offer's popup. The player gets the offer again first, because an earlier click may have bought it.</summary>
     private void OpenOffer(int id)
     {
         RunCommands($"add_offer_by_id {id}");

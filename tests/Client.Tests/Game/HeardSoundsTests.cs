@@ -127,7 +127,7 @@ public sealed class HeardSoundsTests : GameFixture
         StepSeconds(0.5f);
         Assert.Equal(["to music/loading", "back"], _heard.Where(static name => !name.StartsWith("ui")));
 
-        // A duel with a bot. What plays before it must not be heard again on the way.
+        // A duel with a bot follows. The music of home must not start again before it.
         ScreenType.SearchOpponent.Open(FightMode.Duel);
         StepSeconds(0.5f);
         _heard.Clear();

@@ -69,7 +69,7 @@ public sealed class LostConnectionTests : GameFixture
         Assert.Equal(uid, Get<SessionManager>().Session!.Uid);
     }
 
-    /// <summary>It has other ports and knows no earlier login.</summary>
+    /// <summary>The restarted server has other ports and doesn't know earlier logins.</summary>
     [Fact]
     public void A_restarted_server_is_found_without_a_question()
     {

@@ -6,7 +6,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// The place around the field in a wide window: a scene that goes on beyond its edges, what moves in it, and leaves in
+/// The place around the field in a wide window: a scene that continues beyond its edges, moving figures, and leaves in
 /// the window's corners. All of it is drawn under cells and fighters.
 /// </summary>
 public sealed class SurroundingsView : Component, IUpdated

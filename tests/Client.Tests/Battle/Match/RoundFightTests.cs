@@ -7,7 +7,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>What players placed, as the fights of the rounds get it.</summary>
+/// <summary>Tests how placed units are passed on to the fight of each round.</summary>
 public sealed class RoundFightTests : IDisposable
 {
     private readonly MatchFixture _match = new();

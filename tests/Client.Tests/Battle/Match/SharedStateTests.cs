@@ -107,7 +107,7 @@ public sealed class SharedStateTests : IDisposable
             state.StartFightTime, state.FinishFightTime, state.StartRoundFightTime);
     }
 
-    /// <summary>It could say so and leave: the preparation would end as soon as the bot in its place is ready.</summary>
+    /// <summary>Otherwise the master could say so and leave, and the preparation would end as soon as the bot in its place is ready.</summary>
     [Fact]
     public void A_master_can_not_make_this_player_ready()
     {

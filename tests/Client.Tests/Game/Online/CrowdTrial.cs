@@ -53,7 +53,7 @@ public sealed class CrowdTrial() : OnlineFixture(TimeSpan.FromHours(1))
         Assert.True(await LogIn(http));
         Assert.Equal(anna.WaitFor("result"), ben.WaitFor("result"));
 
-        // The whole way of somebody new, and another duel, while the crowd stands.
+        // A new player logs in, and another duel is played, while the idle connections stay open.
         Start("carla").WaitFor("home");
         anna.WaitFor("home", 2);
         ben.WaitFor("home", 2);

@@ -42,7 +42,7 @@ public sealed class IdleCrowd
         });
         Console.WriteLine($"\n{Ready}{sockets.Length}");
 
-        // Until the trial is over.
+        // Waits until the trial is over.
         Console.ReadLine();
         Array.ForEach(sockets, static socket => socket.Dispose());
     }

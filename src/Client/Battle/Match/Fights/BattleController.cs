@@ -11,7 +11,7 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Runs a round's fight by the battle clock, once the opponent is revealed, and keeps the battle's phase. Every client
+/// Runs a round's fight by the battle clock, once the opponent is revealed, and derives the battle's phase. Every client
 /// fights the same fight; who has won is for the master to say.
 /// </summary>
 public sealed class BattleController(

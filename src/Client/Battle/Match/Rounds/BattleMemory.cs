@@ -15,7 +15,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// Writes down in the <see cref="SharedState"/> what each admitted message changes, before anybody else receives it. All others act on
 /// messages, but read there how the battle stands.
 /// </summary>
-/// <remarks>What happens on this machine alone, it hears on the bus, and stands before its readers there.</remarks>
+/// <remarks>It takes events of this machine alone from the bus, where it must subscribe before the classes that read the state.</remarks>
 public sealed class BattleMemory(
     SharedState state, BattleContext battleContext, Teams teams, Storage storage, BattleTimeManager timeManager, OpponentAnimationManager reveal,
     RoomMessageGate gate) : IInitializable, IDisposable

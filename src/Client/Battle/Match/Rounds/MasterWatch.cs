@@ -46,7 +46,7 @@ public sealed class MasterWatch(
 
         if (state.IsOver)
         {
-            // Who gave up hears how the others go on, but that battle is no longer his.
+            // A player who has given up still receives the others' messages, but takes no part in the battle.
             return !IsAboutBattle(message.Code);
         }
 
@@ -67,7 +67,7 @@ public sealed class MasterWatch(
     {
         _ when IsAboutBattle(message.Code) && teams.Self == null => "not all players have come",
 
-        // With it all have their full lives. A new master may say it again as long as no round has begun.
+        // This message gives everybody their full lives. A new master may repeat it while no round has begun.
         ((byte)NetPlayerEvent.BattleStarted, _) => state.Phase == RoundPhase.None ? null : "the battle began before",
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
         ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data, message),

@@ -1,7 +1,7 @@
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>What this game knows of its player's own preparation in this round. The master may say of it what it wants.</summary>
-/// <remarks>Times are those of the room service, in milliseconds: only the master's line counts for them.</remarks>
+/// <summary>The player's own preparation in this round, as this game has seen it, whatever the master reports.</summary>
+/// <remarks>Times are those of the room service, in milliseconds, so that delays on this player's line don't count.</remarks>
 public sealed class OwnPreparation
 {
     /// <summary>User id of the master who dealt the cards.</summary>
