@@ -1,11 +1,11 @@
-using Kesh.Client.Battle.View;
-using Kesh.Client.DevTools;
-using Kesh.Desktop.Ui;
-using Kesh.Engine.Demos;
 using System.Drawing;
 using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
+using Kesh.Client.Battle.View;
+using Kesh.Client.DevTools;
+using Kesh.Desktop.Ui;
+using Kesh.Engine.Demos;
 
 namespace Kesh.Desktop;
 

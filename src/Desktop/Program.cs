@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Net.Sockets;
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
 using Kesh.Core.App;
@@ -5,8 +7,6 @@ using Kesh.Desktop.Ui;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Server;
-using System.Diagnostics;
-using System.Net.Sockets;
 
 namespace Kesh.Desktop;
 

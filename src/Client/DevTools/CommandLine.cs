@@ -1,8 +1,8 @@
+using System.Diagnostics;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Time;
 using Kesh.Runtime;
-using System.Diagnostics;
 
 namespace Kesh.Client.DevTools;
 

@@ -1,8 +1,8 @@
+using System.Text.Json;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Runtime;
-using System.Text.Json;
 
 namespace Kesh.Client.User;
 

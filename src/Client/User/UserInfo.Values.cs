@@ -1,7 +1,7 @@
+using System.Globalization;
 using Kesh.Client.User.Commands;
 using Kesh.Core.Amf3;
 using Kesh.Core.Time;
-using System.Globalization;
 
 namespace Kesh.Client.User;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.App.Unwatched;
 using Kesh.Client.Foundation;
@@ -15,7 +16,6 @@ using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Server;
 using SkiaSharp;
-using System.Numerics;
 
 namespace Kesh.Desktop.Ui;
 

@@ -1,7 +1,7 @@
+using System.Diagnostics;
 using Kesh.Client.DevTools;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
-using System.Diagnostics;
 
 namespace Kesh.Desktop.Ui;
 

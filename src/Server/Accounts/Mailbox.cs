@@ -1,9 +1,9 @@
+using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Game;
 using Kesh.Server.Rewards;
-using System.Globalization;
 
 namespace Kesh.Server.Accounts;
 

@@ -1,8 +1,8 @@
+using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
-using System.Globalization;
 
 namespace Kesh.Server.Accounts;
 

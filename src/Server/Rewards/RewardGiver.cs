@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
@@ -5,7 +6,6 @@ using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Quests;
-using System.Globalization;
 
 namespace Kesh.Server.Rewards;
 

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Kesh.Client.Battle.View;
 using Kesh.Desktop;
 using Kesh.Engine.Art;
@@ -7,7 +8,6 @@ using Kesh.Runtime;
 using Kesh.Simulation;
 using Microsoft.Xna.Framework;
 using Microsoft.Xna.Framework.Graphics;
-using System.Diagnostics;
 
 namespace Kesh.Benchmarks.Fight;
 

@@ -1,7 +1,7 @@
+using System.Numerics;
 using Kesh.Client.Battle.View;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Battle;
 

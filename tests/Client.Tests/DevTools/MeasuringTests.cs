@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.DevTools;
 using Kesh.Client.DevTools.Measuring;
 using Kesh.Client.Foundation;
@@ -6,7 +7,6 @@ using Kesh.Client.Tests.Game;
 using Kesh.Core.Events;
 using Kesh.Engine.Ui;
 using Kesh.Server;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.DevTools;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
@@ -15,7 +16,6 @@ using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
 

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match;
@@ -14,7 +15,6 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
 

@@ -1,3 +1,4 @@
+using System.Net;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.DevTools.CheatPanels;
@@ -15,7 +16,6 @@ using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Server;
 using Kesh.Simulation.Units;
-using System.Net;
 
 namespace Kesh.Client.Tests.Game;
 

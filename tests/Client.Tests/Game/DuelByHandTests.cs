@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Squads;
@@ -12,7 +13,6 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Meta.Features.Mail;
 using Kesh.Client.Ui.Roles;
@@ -6,7 +7,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui.Controls;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
 

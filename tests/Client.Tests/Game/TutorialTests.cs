@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Tutorial;
@@ -16,7 +17,6 @@ using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Server;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Game;
 

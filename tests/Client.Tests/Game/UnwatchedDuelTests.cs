@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Kesh.Client.App.Unwatched;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Screens;
@@ -6,7 +7,6 @@ using Kesh.Content.Battle;
 using Kesh.Core.Events;
 using Kesh.Simulation.Units;
 using Kesh.Testing;
-using System.Runtime.CompilerServices;
 
 namespace Kesh.Client.Tests.Game;
 

@@ -1,5 +1,5 @@
-using Kesh.Content.Facts;
 using System.Numerics;
+using Kesh.Content.Facts;
 using Kesh.Client.Platform;
 using Kesh.Client.Platform.Phone;
 using Kesh.Client.Platform.Tolv;

@@ -1,9 +1,9 @@
+using System.Numerics;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.Ui;
 using R3;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Ui;
 

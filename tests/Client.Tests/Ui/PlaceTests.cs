@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Tools;
 using Kesh.Engine.Tree;
@@ -5,7 +6,6 @@ using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
 using Kesh.Testing;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Ui;
 

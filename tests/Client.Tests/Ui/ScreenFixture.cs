@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Tests.Foundation;
@@ -9,7 +10,6 @@ using Kesh.Content.Facts;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Testing;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Ui;
 

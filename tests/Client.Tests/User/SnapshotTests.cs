@@ -1,3 +1,4 @@
+using System.Reflection;
 using Kesh.Client.User;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
@@ -5,7 +6,6 @@ using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Testing;
 using R3;
-using System.Reflection;
 
 namespace Kesh.Client.Tests.User;
 

@@ -1,6 +1,6 @@
+using System.Runtime.CompilerServices;
 using Kesh.Testing;
 using R3;
-using System.Runtime.CompilerServices;
 
 namespace Kesh.Core.Events;
 

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
 using Kesh.Content;
@@ -6,7 +7,6 @@ using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Net.Http;
 using Kesh.Runtime;
-using System.Diagnostics;
 
 namespace Kesh.Client.App.Downloads;
 

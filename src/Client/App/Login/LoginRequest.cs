@@ -1,9 +1,9 @@
+using System.Text.Json.Nodes;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform.Social;
 using Kesh.Net.Http;
 using Kesh.Net.Login;
-using System.Text.Json.Nodes;
 
 namespace Kesh.Client.App.Login;
 

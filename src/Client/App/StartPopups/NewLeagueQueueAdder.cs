@@ -1,8 +1,8 @@
+using System.Globalization;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Core.Text;
-using System.Globalization;
 
 namespace Kesh.Client.App.StartPopups;
 

@@ -1,7 +1,7 @@
+using System.Text.Json;
 using Kesh.Client.Foundation.Container;
 using Kesh.Content.Facts;
 using Kesh.Runtime;
-using System.Text.Json;
 
 namespace Kesh.Client.App.Startup;
 

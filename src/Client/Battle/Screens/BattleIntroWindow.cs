@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Records;
@@ -11,7 +12,6 @@ using Kesh.Content;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
 using R3;
-using System.Numerics;
 
 namespace Kesh.Client.Battle.Screens;
 

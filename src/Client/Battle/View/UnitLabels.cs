@@ -1,11 +1,11 @@
+using System.Numerics;
+using System.Text;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
 using Kesh.Simulation.Units;
-using System.Numerics;
-using System.Text;
 
 namespace Kesh.Client.Battle.View;
 

@@ -1,9 +1,9 @@
+using System.Globalization;
 using Kesh.Client.Ui.Markup;
 using Kesh.Content;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
-using System.Globalization;
 
 namespace Kesh.Client.DevTools.CheatPanels;
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.DevTools.Commands;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
@@ -5,7 +6,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Engine.Ui.Controls;
 using Kesh.Runtime;
-using System.Globalization;
 
 namespace Kesh.Client.DevTools.CheatPanels;
 

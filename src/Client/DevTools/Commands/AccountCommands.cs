@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using Kesh.Client.DevTools.Terminal;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform;
@@ -8,7 +9,6 @@ using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
 using Kesh.Net.Http;
 using Kesh.Runtime;
-using System.Text.Json.Nodes;
 
 namespace Kesh.Client.DevTools.Commands;
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.User;
@@ -6,7 +7,6 @@ using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Net.Http;
 using Kesh.Runtime;
-using System.Globalization;
 
 namespace Kesh.Client.DevTools.Commands;
 

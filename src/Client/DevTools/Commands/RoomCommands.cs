@@ -1,7 +1,7 @@
+using System.Text.Json;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation.Container;
 using Kesh.Core.Rooms;
-using System.Text.Json;
 
 namespace Kesh.Client.DevTools.Commands;
 

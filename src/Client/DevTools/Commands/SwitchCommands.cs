@@ -1,10 +1,10 @@
+using System.Globalization;
+using System.Reflection;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using R3;
-using System.Globalization;
-using System.Reflection;
 
 namespace Kesh.Client.DevTools.Commands;
 

@@ -1,9 +1,9 @@
+using System.Globalization;
+using System.Numerics;
 using Kesh.Client.DevTools.Overlay;
 using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
-using System.Globalization;
-using System.Numerics;
 
 namespace Kesh.Client.DevTools.Measuring;
 

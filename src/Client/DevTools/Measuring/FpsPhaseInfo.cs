@@ -1,6 +1,6 @@
-using Kesh.Client.Foundation;
 using System.Globalization;
 using System.Text;
+using Kesh.Client.Foundation;
 
 namespace Kesh.Client.DevTools.Measuring;
 

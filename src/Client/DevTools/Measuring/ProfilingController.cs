@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.DevTools.Commands;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
@@ -8,7 +9,6 @@ using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
-using System.Globalization;
 
 namespace Kesh.Client.DevTools.Measuring;
 

@@ -1,9 +1,9 @@
+using System.Numerics;
 using Kesh.Engine.Scenes;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
-using System.Numerics;
 
 namespace Kesh.Client.DevTools.Overlay;
 

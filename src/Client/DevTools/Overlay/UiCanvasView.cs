@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Foundation;
@@ -15,7 +16,6 @@ using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using Kesh.Simulation.Units;
-using System.Globalization;
 
 namespace Kesh.Client.DevTools.Overlay;
 

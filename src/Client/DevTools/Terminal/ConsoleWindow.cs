@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
@@ -5,7 +6,6 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Engine.Ui.Controls;
 using R3;
-using System.Numerics;
 
 namespace Kesh.Client.DevTools.Terminal;
 

@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.Numerics;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.DevTools.Commands;
 using Kesh.Client.Ui.Links;
@@ -7,8 +9,6 @@ using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
-using System.Globalization;
-using System.Numerics;
 
 namespace Kesh.Client.DevTools.UiTests;
 

@@ -1,6 +1,6 @@
+using System.Globalization;
 using Kesh.Core.Time;
 using Kesh.Runtime;
-using System.Globalization;
 
 namespace Kesh.Client.DevTools.UiTests;
 

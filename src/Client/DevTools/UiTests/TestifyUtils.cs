@@ -1,9 +1,9 @@
+using System.Globalization;
+using System.Text;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
-using System.Globalization;
-using System.Text;
 
 namespace Kesh.Client.DevTools.UiTests;
 

@@ -1,5 +1,5 @@
-using R3;
 using System.Reflection;
+using R3;
 
 namespace Kesh.Client.Foundation.Debugging;
 

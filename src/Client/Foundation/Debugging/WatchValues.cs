@@ -1,6 +1,6 @@
+using System.Text.Json;
 using Kesh.Runtime;
 using R3;
-using System.Text.Json;
 
 namespace Kesh.Client.Foundation.Debugging;
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Platform.Offers;
 using Kesh.Client.Records;
@@ -9,7 +10,6 @@ using Kesh.Client.User.Commands;
 using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Runtime;
-using System.Globalization;
 
 namespace Kesh.Client.Meta.Offers;
 

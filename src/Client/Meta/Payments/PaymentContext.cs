@@ -1,8 +1,8 @@
-using Kesh.Runtime;
 using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Payments;
 

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Kesh.Client.Foundation;
 using Kesh.Client.Platform.Tolv.Bank;
 using Kesh.Client.Ui.Screens;
@@ -12,7 +13,6 @@ using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using R3;
-using System.Diagnostics.CodeAnalysis;
 
 namespace Kesh.Client.Meta.Payments;
 

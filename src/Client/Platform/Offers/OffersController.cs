@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Client.Foundation;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
@@ -7,7 +8,6 @@ using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using R3;
-using System.Globalization;
 
 namespace Kesh.Client.Platform.Offers;
 

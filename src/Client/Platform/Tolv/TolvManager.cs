@@ -1,10 +1,10 @@
+using System.Globalization;
 using Kesh.Client.User;
 using Kesh.Content.Facts;
 using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using R3;
-using System.Globalization;
 
 namespace Kesh.Client.Platform.Tolv;
 

@@ -1,9 +1,9 @@
+using System.Numerics;
 using Kesh.Client.Ui.Views;
 using Kesh.Content.App;
 using Kesh.Core.Events;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
-using System.Numerics;
 
 namespace Kesh.Client.Ui.Gestures;
 

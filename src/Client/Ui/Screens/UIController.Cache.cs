@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Text;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Core.App;
@@ -5,8 +7,6 @@ using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
-using System.Diagnostics;
-using System.Text;
 
 namespace Kesh.Client.Ui.Screens;
 

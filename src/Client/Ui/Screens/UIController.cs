@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Diagnostics.CodeAnalysis;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Links;
 using Kesh.Client.Ui.Views;
@@ -7,8 +9,6 @@ using Kesh.Core.Time;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 using R3;
-using System.Diagnostics;
-using System.Diagnostics.CodeAnalysis;
 
 namespace Kesh.Client.Ui.Screens;
 

@@ -1,10 +1,10 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Engine.Audio;
 using Kesh.Engine.Clips;
 using Kesh.Runtime;
-using System.Text.Json;
-using System.Text.Json.Nodes;
-using System.Text.Json.Serialization;
 
 namespace Kesh.Client.Ui.Sounds;
 

@@ -1,7 +1,7 @@
+using System.Text.Json.Serialization;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Content.Facts;
 using Kesh.Engine.Audio;
-using System.Text.Json.Serialization;
 
 namespace Kesh.Client.Ui.Sounds;
 

@@ -1,3 +1,4 @@
+using System.Reflection;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
@@ -8,7 +9,6 @@ using Kesh.Content.Records;
 using Kesh.Core.Amf3;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
-using System.Reflection;
 
 namespace Kesh.Client.Ui.Tools;
 

@@ -1,5 +1,5 @@
-using Kesh.Core.Amf3;
 using System.Globalization;
+using Kesh.Core.Amf3;
 
 namespace Kesh.Client.User.Commands;
 

@@ -1,8 +1,8 @@
+using System.Text.Json.Nodes;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Net.Commands;
 using Kesh.Simulation.Units;
-using System.Text.Json.Nodes;
 
 namespace Kesh.Client.User.Commands;
 

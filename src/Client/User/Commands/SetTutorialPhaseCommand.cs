@@ -1,5 +1,5 @@
-using Kesh.Net.Commands;
 using System.Text.Json.Nodes;
+using Kesh.Net.Commands;
 
 namespace Kesh.Client.User.Commands;
 

@@ -1,7 +1,7 @@
+using System.Globalization;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
-using System.Globalization;
 
 namespace Kesh.Client.User.Quests;
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
@@ -5,7 +6,6 @@ using Kesh.Server.Accounts;
 using Kesh.Server.Game;
 using Kesh.Server.Quests;
 using Kesh.Server.Rewards;
-using System.Globalization;
 
 namespace Kesh.Server.Commands.Fights;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
@@ -6,7 +7,6 @@ using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Foundation.Gestures;
 

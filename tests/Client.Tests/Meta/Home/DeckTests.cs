@@ -1,3 +1,5 @@
+using System.Diagnostics;
+using System.Numerics;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Pools;
@@ -15,8 +17,6 @@ using Kesh.Engine.Demos;
 using Kesh.Engine.Tree;
 using Kesh.Server;
 using Kesh.Testing;
-using System.Diagnostics;
-using System.Numerics;
 
 namespace Kesh.Client.Tests.Meta.Home;
 

@@ -1,3 +1,5 @@
+using System.Reflection;
+using System.Text.Json;
 using Kesh.Client.Battle.Match.Bots;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Shop;
@@ -11,8 +13,6 @@ using Kesh.Runtime;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Units;
 using R3;
-using System.Reflection;
-using System.Text.Json;
 
 namespace Kesh.Client.Battle.Match.Players;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Pools;
@@ -8,7 +9,6 @@ using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Ui;
-using System.Numerics;
 
 namespace Kesh.Client.Meta.Features.Popups;
 

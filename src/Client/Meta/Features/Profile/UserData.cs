@@ -1,9 +1,9 @@
+using System.Text.Json.Serialization;
 using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using R3;
-using System.Text.Json.Serialization;
 
 namespace Kesh.Client.Meta.Features.Profile;
 

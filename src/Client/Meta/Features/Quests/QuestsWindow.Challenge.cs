@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.Numerics;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Lists;
@@ -8,8 +10,6 @@ using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui.Controls;
 using R3;
-using System.Globalization;
-using System.Numerics;
 
 namespace Kesh.Client.Meta.Features.Quests;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Roles;
@@ -9,7 +10,6 @@ using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
-using System.Numerics;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 

@@ -1,7 +1,7 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.User.Rewards;
 using Kesh.Content.Facts;
-using System.Numerics;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Meta.Home.Counters;
@@ -7,7 +8,6 @@ using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Tweens;
 using Kesh.Runtime;
-using System.Numerics;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 

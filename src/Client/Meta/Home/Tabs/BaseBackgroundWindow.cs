@@ -1,8 +1,8 @@
+using System.Numerics;
 using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Engine.Tree;
-using System.Numerics;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
