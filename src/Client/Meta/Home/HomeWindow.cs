@@ -39,15 +39,9 @@ public sealed partial class HomeWindow(
 
     private MoneyWrapper DoubleTokenWrapper => field ??= wrappers.Get(CurrencyType.DoubleToken)!;
 
-    /// <summary>For waits that end with this opening.</summary>
-    private CancellationToken Closed { get; set; }
-
     protected override void OnOpen(object? context)
     {
         base.OnOpen(context);
-        var closing = new CancellationTokenSource();
-        Closed = closing.Token;
-        WhileOpened.Add(Disposable.Create(closing.Cancel));
         _tutorialDialogShown = false;
         _countdown = null;
         DeckView.SetState(StateRole.Active);

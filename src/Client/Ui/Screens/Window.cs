@@ -42,6 +42,11 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     /// <summary>Whatever lives until the window closes. Then there is none: what arrives late finds a disposed set.</summary>
     public CompositeDisposable WhileOpened { get; private set; } = [];
 
+    /// <summary>
+    /// Cancelled when the window closes. Each opening has its own token: take it before you wait, and check it afterwards.
+    /// </summary>
+    public CancellationToken Closed { get; private set; } = new(canceled: true);
+
     public Storage Storage { get; private set; } = null!;
 
     /// <summary>What other windows lock doesn't concern it, as when it tells of a lost connection.</summary>
@@ -81,7 +86,9 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         Node.MoveToLast();
         Stage.Pointers.Renew(Node);
         WhileOpened.Dispose();
-        WhileOpened = [];
+        var closing = new CancellationTokenSource();
+        Closed = closing.Token;
+        WhileOpened = [Disposable.Create(closing.Cancel)];
         EndHandlers();
         _innerWhileOpened?.Dispose();
         _innerWhileOpened =
@@ -147,9 +154,9 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     /// <summary>Closes when this is over, unless somebody did before: a later opening isn't touched.</summary>
     protected async Task CloseAfter(Task shown)
     {
-        var opening = WhileOpened;
+        var closed = Closed;
         await shown;
-        if (!opening.IsDisposed)
+        if (!closed.IsCancellationRequested)
         {
             CloseSelf();
         }
