@@ -12,14 +12,14 @@ namespace Kesh.Simulation;
 public sealed class FightSim
 {
     private readonly FightState _fight;
-    private readonly BattleController _controller;
+    private readonly FrameRunner _frames;
     private readonly AbortWatch _abort;
     private bool _isFinished;
 
     public FightSim(FightInput input, IFightEvents? events = null)
     {
         _fight = new(input, events is null ? Unwatched.Instance : new GuardedEvents(events));
-        _controller = new(_fight);
+        _frames = new(_fight);
         _abort = new(_fight);
         new UnitsBuilder(_fight).Build();
         Run(static fight => fight._fight.Talents.BattleUnitsReady());
@@ -74,7 +74,7 @@ public sealed class FightSim
 
         Run(static fight =>
         {
-            fight._controller.RunFrame();
+            fight._frames.RunFrame();
             fight._abort.Tick();
         });
         _fight.Frame++;
@@ -93,7 +93,7 @@ public sealed class FightSim
     }
 
     /// <summary>For trying things out: a side is gone after the next frame, and no talent answers to it.</summary>
-    public void KillUnits(Team team) => _controller.KillSilently(team);
+    public void KillUnits(Team team) => _frames.KillSilently(team);
 
     /// <summary>Ends the round: everybody drops his buffs and stands still, no bullet is left, and no frame follows.</summary>
     public void Finish()

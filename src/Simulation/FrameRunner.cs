@@ -8,7 +8,7 @@ namespace Kesh.Simulation;
 /// One logic frame. Each step is a pass of its own over all units, in the order of their list: joining two passes into
 /// one would change who acts first.
 /// </summary>
-internal sealed class BattleController(FightState fight)
+internal sealed class FrameRunner(FightState fight)
 {
     private readonly List<BattleUnit> _deadUnits = new(16);
     private readonly UnitDecisions _decisions = new(fight);
