@@ -14,6 +14,9 @@ public sealed record Problem(string File, int Line, int Column, string Message)
 /// <summary>All that was found wrong, so that one run shows everything.</summary>
 public sealed class Problems
 {
+    /// <summary>Maximum number of names that a message lists.</summary>
+    private const int MaxListed = 60;
+
     private readonly HashSet<Problem> _seen = [];
 
     public List<Problem> All { get; } = [];
@@ -30,6 +33,13 @@ public sealed class Problems
 
     public void Add(SourceMember member, string message) =>
         Add(new Problem(member.Value.File, member.Line, member.Column, message));
+
+    /// <summary>
+    /// What to append to a message about an unknown name: the known name that is closest to it, and a list of all known
+    /// names unless they are too many to read.
+    /// </summary>
+    public static string SuggestAmong(string word, IReadOnlyCollection<string> known) =>
+        Suggest(word, known) + (known.Count is > 0 and <= MaxListed ? $"; there are {string.Join(", ", known)}" : "");
 
     /// <summary>" (did you mean …?)" when one of the known words is close, else nothing.</summary>
     public static string Suggest(string word, IEnumerable<string> known)

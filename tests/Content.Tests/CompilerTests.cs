@@ -105,6 +105,22 @@ public class CompilerTests
         Assert.Contains(compiler.Problems.All, problem => problem.Line == line && problem.Message.Contains(message));
     }
 
+    [Theory]
+    [InlineData(2, "There is no blow in talentGroup; there are group1, group2")]
+    [InlineData(61, "There is no blow in talentGroup")]
+    public void A_missing_record_is_reported_with_the_names_that_exist_unless_they_are_too_many(int count, string message)
+    {
+        var groups = Enumerable.Range(1, count).Select(id => $$"""
+            "group{{id}}": {"id": {{id}}}
+            """);
+        var compiler = Compile(new()
+        {
+            ["cardTalents"] = """{"a": {"id": 1, "group": "blow"}}""",
+            ["talentGroup"] = $"{{{string.Join(",", groups)}}}",
+        });
+        Assert.Contains(compiler.Problems.All, problem => problem.Message == message);
+    }
+
     [Fact]
     public void Content_that_is_sound_comes_out_as_records_in_each_language()
     {

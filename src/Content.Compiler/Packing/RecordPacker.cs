@@ -113,7 +113,7 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
             return Gather(node, kind.Record(), fields);
         }
 
-        problems.Add(tag, $"There is no kind \"{tag.Text}\"{Problems.Suggest(tag.Text, tags)}; there are {string.Join(", ", tags)}");
+        problems.Add(tag, $"There is no kind \"{tag.Text}\"{Problems.SuggestAmong(tag.Text, tags)}");
         return false;
     }
 

@@ -123,7 +123,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
     }
 
     private string NoRecord(string target, string name) =>
-        $"There is no {name.Trim('"')} in {target}{Problems.Suggest(name, source[target].Names)}";
+        $"There is no {name.Trim('"')} in {target}{Problems.SuggestAmong(name, source[target].Names)}";
 
     private Amf Whole(SourceNode node, FieldSchema field)
     {

@@ -23,7 +23,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
 
     public RecordSchema Schema { get; } = type.Schema();
 
-    public IEnumerable<string> Names => _byName.Keys;
+    public IReadOnlyCollection<string> Names => _byName.Keys;
 
     public IEnumerable<SourceMember> Records => root is { Kind: SourceKind.Object } ? root.Members : [];
 
