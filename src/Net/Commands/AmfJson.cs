@@ -5,7 +5,10 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Net.Commands;
 
-/// <summary>Values as JSON, for the log and for what the device keeps. Integers and doubles stay apart.</summary>
+/// <summary>
+/// Converts AMF values to JSON and back, for the log and for saving them on the device. Integers and doubles stay
+/// distinct.
+/// </summary>
 public static class AmfJson
 {
     public static JsonNode? ToJson(Amf value)
@@ -77,7 +80,8 @@ public static class AmfJson
     }
 
     /// <summary>
-    /// With a point also in whole numbers, so that they come back as doubles. JSON has no infinities.
+    /// Writes whole numbers with a decimal point, so that they come back as doubles. Infinity and NaN become null,
+    /// because JSON can't express them.
     /// </summary>
     private static JsonNode? FromDouble(double number)
     {

@@ -3,11 +3,12 @@ using Kesh.Net.Login;
 
 namespace Kesh.Net.Commands;
 
-/// <summary>The login at the game server. It never waits in the queue, so its number is always 0.</summary>
+/// <summary>Logs in to the game server. This command is never queued, so its number is always 0.</summary>
 public sealed class AuthCommand(Session session, ClientIdentity identity, bool disableLoginFines) : CommandBase("auth")
 {
     /// <summary>
-    /// Set when a connection is made anew; the server then keeps what it knows of this run of the game.
+    /// Set only when the game reconnects; null after it has been started or reloaded. Contains the time of the last
+    /// message in Unix seconds and the number of the next command.
     /// </summary>
     public string? ReconnectUniqId { get; init; }
 

@@ -5,8 +5,7 @@ using Kesh.Runtime;
 namespace Kesh.Net.Commands;
 
 /// <summary>
-/// One request to the game server. Whoever needs an answer sets the callbacks and calls <see cref="Send"/>; the rest
-/// is up to the manager of the connection.
+/// A request to the game server. Callers that need the answer set the callbacks first, then call <see cref="Send"/>.
 /// </summary>
 public abstract class CommandBase
 {
@@ -18,49 +17,57 @@ public abstract class CommandBase
         Log.Info($"#esrv# Command created, Sq: {Sq}, Rc {Rc} ");
     }
 
-    /// <summary>The command's name on the wire.</summary>
     public string CommandEvent { get; }
 
     public string Rc => CommandEvent;
 
-    /// <summary>Name and number: the server's reply repeats it.</summary>
+    /// <summary>Name and number of the command. The server's reply repeats them.</summary>
     public string Sq => CommandEvent + SQ_SEPARATOR + UniqId;
 
-    /// <summary>0 until the command is queued.</summary>
+    /// <summary>The command's number; 0 until it is queued.</summary>
     public long UniqId { get; set; }
 
     /// <summary>
-    /// The last state of the player that the game had heard when the command was made: whatever the server has told since
-    /// doesn't know of it. 0 if there was none.
+    /// Number of the last player state that the game had received when this command was queued; 0 if there was none. It
+    /// tells the server which later states the game didn't know yet.
     /// </summary>
     public double HeardState { get; set; }
 
-    /// <summary>Whose deed it is: nothing of it is booked for another player. 0 if it was done before any login.</summary>
+    /// <summary>
+    /// Id of the player who made the command, which is dropped if another player logs in. 0 before any login.
+    /// </summary>
     public long PlayerId { get; set; }
 
-    /// <summary>Real time in seconds at which the command was last handed to the connection.</summary>
+    /// <summary>Real time at which the command was last passed to the connection, in seconds.</summary>
     public float StartSendingTime { get; set; }
 
-    /// <summary>Gets the whole reply.</summary>
+    /// <summary>Called with the whole reply when the server has carried out the command.</summary>
     public Action<Amf>? OnSuccess { get; set; }
 
-    /// <summary>The server refused.</summary>
+    /// <summary>Called with the error if the server refuses the command.</summary>
     public Action<string> OnError { get; set; } = Log.Error;
 
-    /// <summary>No reply came in time. The command is sent again by itself, so another callback may follow.</summary>
+    /// <summary>
+    /// Called if no reply comes in time. Except for logins, the command is sent again automatically, so another
+    /// callback may follow.
+    /// </summary>
     public Action<string> OnTransportError { get; set; } = Log.Error;
 
-    /// <summary>Kept on the device until it is answered, even over a restart.</summary>
+    /// <summary>Whether the command is saved on the device until it is answered, even if the game restarts.</summary>
     public bool NeedCaching => this is ICachedCommand;
 
-    /// <summary>The command isn't sent before this ends: what the server knows of a fight and the device doesn't would be lost with the answer.</summary>
+    /// <summary>
+    /// Ends when the command is saved on the device; only then is it sent. Otherwise the game could crash in between,
+    /// and would never ask for the server's answer again.
+    /// </summary>
     internal Task Kept { get; set; } = Task.CompletedTask;
 
-    /// <summary>Covers the game with the waiting screen until it is answered.</summary>
+    /// <summary>Whether the waiting screen covers the game until the command is answered.</summary>
     public virtual bool ShowsWaitingScreen => false;
 
     /// <summary>
-    /// Brings the result of a fight: a login made while it waits must not punish for leaving that fight.
+    /// Whether the command reports the result of a fight. If one is still queued at a login, the server must not punish
+    /// the player for leaving that fight.
     /// </summary>
     public virtual bool IsFightResult => false;
 
@@ -68,7 +75,9 @@ public abstract class CommandBase
 
     public void SendWithoutCache() => Streams.Raise(SyncEvent.SendWithoutCacheEsrvCommand, this);
 
-    /// <summary>The request as it travels: the command's own fields first, then what the game knew, its number and its name.</summary>
+    /// <summary>
+    /// Builds the request: the command's own fields first, then the last known state, the number and the name.
+    /// </summary>
     public Amf ToAmf()
     {
         var body = Amf.NewArray();
@@ -83,17 +92,19 @@ public abstract class CommandBase
         return body;
     }
 
-    /// <summary>What was done before any login is the next player's.</summary>
+    /// <summary>
+    /// Whether another player made the command. A command from before any login belongs to the next player who logs in.
+    /// </summary>
     internal bool IsOfAnother(long playerId) => PlayerId != 0 && PlayerId != playerId;
 
-    /// <summary>Nobody waits for the answer any longer.</summary>
+    /// <summary>Removes the callbacks, because nothing waits for the answer any longer.</summary>
     internal void Forget()
     {
         OnSuccess = null;
         (OnError, OnTransportError) = (Log.Error, Log.Error);
     }
 
-    /// <summary>Writes the command's own fields, in the order in which they travel.</summary>
+    /// <summary>Adds the command's own fields, in the order in which they are sent.</summary>
     protected virtual void AddFields(Amf body)
     {
     }

@@ -6,17 +6,20 @@ using Kesh.Runtime;
 namespace Kesh.Net.Commands;
 
 /// <summary>
-/// Commands that are kept on the device from the moment they are queued until the server answers them, so that the
-/// result of a fight outlives the game. They are sent again after the next login. Several windows of one player share the
-/// settings, and each has a list of its own there; a start takes over those whose window is gone.
+/// Saves commands on the device from the moment they are queued until the server answers them, so that the result of a
+/// fight isn't lost when the game ends. They are sent again after the next login.
 /// </summary>
-/// <param name="settings">Where the device keeps them.</param>
-/// <param name="restorers">For each class identity, how to make the command from what was kept.</param>
-/// <param name="owner">The mark of the process whose list this is; this one's unless given.</param>
+/// <param name="settings">Where the lists of commands are saved.</param>
+/// <param name="restorers">Functions that restore a saved command, by the command's class identity.</param>
+/// <param name="owner">Mark of the process that owns the list; null for the current process.</param>
+/// <remarks>
+/// A player may run the game several times at once. Each process has its own list in the shared settings, and a new
+/// process takes over the lists of those that have ended.
+/// </remarks>
 public sealed class CommandsCache(
     PersistentSettings settings, IReadOnlyDictionary<string, Func<JsonObject, CommandBase>> restorers, string? owner = null)
 {
-    /// <summary>Begins the key of each list. Earlier versions had one for all, with nothing behind it.</summary>
+    /// <summary>Start of each list's key. Earlier versions had a single list with exactly this key.</summary>
     public const string CachedCommands = "EsrvManager.CachedCommand";
 
     private readonly string _key = $"{CachedCommands}.{owner ?? ProcessMark.Own}";
@@ -24,7 +27,9 @@ public sealed class CommandsCache(
     private bool _isLoaded;
     private bool _hasTakenOver;
 
-    /// <summary>Gets the commands whose kept copies are about to be sent: they must not be sent twice.</summary>
+    /// <summary>
+    /// Called with the commands whose saved copies are about to be sent, so that the originals aren't sent too.
+    /// </summary>
     internal Action<IReadOnlyCollection<CommandBase>>? BeforeResend { get; set; }
 
     private List<CommandBase> Commands
@@ -47,7 +52,7 @@ public sealed class CommandsCache(
         return settings.HasKey(_key);
     }
 
-    /// <summary>New commands from what is kept. An entry that can't be read is left out.</summary>
+    /// <summary>Restores the saved commands. Entries that can't be read are skipped.</summary>
     public List<CommandBase> LoadCommands()
     {
         TakeOver();
@@ -56,7 +61,7 @@ public sealed class CommandsCache(
         {
             try
             {
-                // Earlier games didn't keep the player's number.
+                // Earlier versions didn't save the player's id.
                 var parts = entry.Split(';');
                 var json = Encoding.UTF8.GetString(Convert.FromBase64String(parts[1]));
                 var command = restorers[parts[0]](JsonNode.Parse(json)!.AsObject());
@@ -87,7 +92,7 @@ public sealed class CommandsCache(
         settings.Save();
     }
 
-    /// <summary>Removes this very object, if it is there.</summary>
+    /// <summary>Removes exactly this object, if it is in the list.</summary>
     public void Remove(CommandBase command)
     {
         if (!command.NeedCaching || !Commands.Remove(command))
@@ -105,7 +110,9 @@ public sealed class CommandsCache(
         }
     }
 
-    /// <summary>Somebody else plays now: what the device keeps for others would be booked for him.</summary>
+    /// <summary>
+    /// Drops the commands of other players. Otherwise they would count for the player who has just logged in.
+    /// </summary>
     public void DropOthers(long playerId)
     {
         if (Commands.RemoveAll(command => command.IsOfAnother(playerId)) == 0)
@@ -133,8 +140,8 @@ public sealed class CommandsCache(
     }
 
     /// <summary>
-    /// Sends what is kept. Ends when all are answered, whatever the answers, and fails as soon as one isn't answered
-    /// in time. What is kept stays until <see cref="Clear"/>.
+    /// Sends all saved commands. The task ends when all of them are answered, even if some are refused, and fails as
+    /// soon as one isn't answered in time. The commands stay saved until <see cref="Clear"/> is called.
     /// </summary>
     public Task SendCommands()
     {
@@ -167,8 +174,8 @@ public sealed class CommandsCache(
     }
 
     /// <summary>
-    /// What windows left that are gone now. Should two starts take the same at once, the server answers the second like the
-    /// first.
+    /// Takes over the lists of processes that have ended. If two new processes take over the same list at once, the
+    /// server recognises the repeated commands and answers them as before.
     /// </summary>
     private void TakeOver()
     {

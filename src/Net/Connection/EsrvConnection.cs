@@ -10,12 +10,14 @@ using Kesh.Runtime;
 namespace Kesh.Net.Connection;
 
 /// <summary>
-/// One connection to the game server for one login: over TCP, and over HTTP where that fails again and again. What
-/// arrives is raised as <see cref="SyncEvent.ProcessAmfData"/>. A connection is never used twice.
+/// One connection to the game server for one login. It uses TCP, or HTTP if TCP fails repeatedly. Messages from the
+/// server are raised as <see cref="SyncEvent.ProcessAmfData"/>. A connection is never reused.
 /// </summary>
 public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 {
-    /// <summary>Above 0 it replaces the server's TCP port; a developer command sets it.</summary>
+    /// <summary>
+    /// Setting that replaces the server's TCP port if it is above 0. A developers' command changes it.
+    /// </summary>
     public const string FakeSocketPortPref = "FAKE_SOCKET_PORT";
 
     private readonly List<Transport> _unusedTransports = [Transport.HttpAmf, Transport.SocketAmf];
@@ -27,16 +29,16 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 
     public Transport Transport { get; private set; }
 
-    /// <summary>The transport has done with the last command.</summary>
+    /// <summary>Whether the transport has reported the last command as sent.</summary>
     public bool LastCommandSent { get; private set; }
 
-    /// <summary>There is a transport, be it one that is still on its way.</summary>
+    /// <summary>Whether there is a transport, even one that is still connecting.</summary>
     public bool IsOpen => _serverConnection != null;
 
-    /// <summary>Commands can be sent.</summary>
+    /// <summary>Whether a transport has connected, so that commands can be sent.</summary>
     public bool IsMade { get; private set; }
 
-    /// <summary>Messages that have come.</summary>
+    /// <summary>Number of messages received.</summary>
     public int Heard { get; private set; }
 
     private Esrv Esrv => Conf.Session.Esrv!;
@@ -50,7 +52,7 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
         CreateServerConnection();
     }
 
-    /// <summary>Without a transport nothing is sent and nothing reported.</summary>
+    /// <summary>Sends a command. Without a transport it does nothing and reports no error.</summary>
     public void SendCommand(CommandBase command)
     {
         if (_serverConnection == null)
@@ -108,11 +110,13 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
             Limit(limits.HttpConnectionTimeout), Limit(limits.HttpListenTimeout), Limit(limits.HttpSendTimeout), OnConnectionCreated);
     }
 
-    /// <summary>What the answer to the login doesn't name has none.</summary>
+    /// <summary>Converts a time limit from the login answer. 0 milliseconds mean that there is no limit.</summary>
     private static TimeSpan Limit(int milliseconds) =>
         milliseconds > 0 ? TimeSpan.FromMilliseconds(milliseconds) : Timeout.InfiniteTimeSpan;
 
-    /// <summary>The port stands behind the path: the servers expect it there.</summary>
+    /// <summary>
+    /// Returns the address for polling. The port comes after the path, because the servers expect it there.
+    /// </summary>
     private static Uri PollingAddress(Esrv esrv)
     {
         var http = esrv.Http!;
@@ -146,14 +150,17 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
         CreateServerConnection();
     }
 
-    /// <summary>Decodes on the transport's thread. What was read before an error is handed on all the same.</summary>
+    /// <summary>
+    /// Decodes a message on the transport's thread, then raises it on the main thread. If the message is damaged, the
+    /// part before the damage is still raised.
+    /// </summary>
     private void ProcessListenDataAmf(ServerConnection2ThreadsBase connection, byte[] data, int length)
     {
         var value = new Amf();
         value.Decode(data, length);
         main.Post(() =>
         {
-            // An old connection's login reply would pass for that of the new one.
+            // A late login reply on an old transport must not be taken for the new one's.
             if (ReferenceEquals(connection, _serverConnection))
             {
                 Heard++;

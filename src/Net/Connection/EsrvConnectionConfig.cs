@@ -2,17 +2,17 @@ using Kesh.Net.Login;
 
 namespace Kesh.Net.Connection;
 
-/// <summary>What one connection needs to know, and whom it tells. All callbacks come on the main thread.</summary>
+/// <summary>What a connection needs to know, and its callbacks. All of them are called on the main thread.</summary>
 public sealed class EsrvConnectionConfig
 {
     public required Session Session { get; init; }
 
-    /// <summary>A transport can send.</summary>
+    /// <summary>Called when a transport is ready to send.</summary>
     public required Action OnConnectionCreated { get; init; }
 
-    /// <summary>No transport could be started.</summary>
+    /// <summary>Called when no transport could connect.</summary>
     public required Action<Exception> OnCreateConnectionError { get; init; }
 
-    /// <summary>A running transport failed; it is closed already.</summary>
+    /// <summary>Called with the error when a running transport has failed.</summary>
     public required Action<string> OnTransportError { get; set; }
 }

@@ -7,15 +7,16 @@ using Kesh.Runtime;
 namespace Kesh.Net.Connection;
 
 /// <summary>
-/// A lost connection is made anew after a pause, as often as the server allows. When that is over, the game logs in again once by itself,
-/// because another server may have taken the place of the one that it knew. After that the player is asked.
+/// Reconnecting. The manager tries to restore a lost connection as often as the server allows, with a pause before each
+/// attempt. Then the game logs in again once, because another server may have taken the old one's place. If that fails
+/// too, the player is asked.
 /// </summary>
 public sealed partial class EsrvManager
 {
     private CancellationTokenSource _cooldown = new();
     private int _reconnectAttempts;
 
-    /// <summary>Whether the game has logged in again by itself since the connection was lost.</summary>
+    /// <summary>Whether the game has automatically logged in again since the connection was lost.</summary>
     private bool _hasLoggedInAgain;
 
     /// <summary>Connects again with the answer to a new login.</summary>
@@ -46,7 +47,7 @@ public sealed partial class EsrvManager
         Log.Error($"#esrv# OnTransportError {error}, _reconnectAttempts: {_reconnectAttempts}");
         if (_waitingResponseCommand is AuthCommand { IsReconnect: false } login)
         {
-            // Whoever starts the game waits for this login and would wait for ever.
+            // The start of the game waits for this login, and would otherwise wait forever.
             _waitingResponseCommand = null;
             Disconnect();
             login.OnTransportError(error);

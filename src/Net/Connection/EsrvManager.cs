@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Connection;
 
 /// <summary>
-/// The player's connection to the game server, for the whole life of the process. One command at a time is under way;
-/// the others wait in a queue, which outlives every reconnect and reload. Main thread only.
+/// The player's connection to the game server, for the whole life of the process. It sends one command at a time; the
+/// others wait in a queue, which is kept when the game reconnects or reloads. For the main thread only.
 /// </summary>
 public sealed partial class EsrvManager : ITickable
 {
@@ -30,7 +30,8 @@ public sealed partial class EsrvManager : ITickable
     private CommandBase? _waitingResponseCommand;
 
     /// <summary>
-    /// True only between an accepted login and the next failure: nothing of the queue is sent otherwise.
+    /// True from an accepted login until the connection is closed or lost. Queued commands are sent only while it is
+    /// true.
     /// </summary>
     private bool _isConnected;
 
@@ -51,31 +52,34 @@ public sealed partial class EsrvManager : ITickable
         commandsCache.BeforeResend = kept => _commandsToSend.RemoveAll(kept.Contains);
     }
 
-    /// <summary>The connection is being made, or a command is under way on it.</summary>
+    /// <summary>
+    /// Whether the connection is still being opened, or a command is being saved or waits for its reply.
+    /// </summary>
     public bool IsAnswerDue => _connection is { IsOpen: true } connection && (_waitingResponseCommand != null || !connection.IsMade || IsKeeping);
 
-    /// <summary>The server has accepted the login, and the connection stands.</summary>
+    /// <summary>Whether the server has accepted the login and the connection is still open.</summary>
     public bool IsConnected => _isConnected;
 
-    /// <summary>Messages that came over this connection.</summary>
+    /// <summary>Number of messages received over the current connection.</summary>
     public int Heard => _connection?.Heard ?? 0;
 
-    /// <summary>Grows with every login, also after a lost connection.</summary>
+    /// <summary>Number of accepted logins, including those after a lost connection.</summary>
     public int LoginsCount { get; private set; }
 
-    /// <summary>The next command is still being written to the disk.</summary>
+    /// <summary>Whether the next command is still being saved on the device.</summary>
     private bool IsKeeping => _commandsToSend is [{ Kept.IsCompleted: false }, ..];
 
     private ConnectionSettings Limits => _session.Esrv!.ConnectionSettings;
 
-    /// <summary>Starts the first connection after a login. The caller sends the login command once it stands.</summary>
+    /// <summary>Opens the first connection after a login. The caller sends the login command when it is open.</summary>
     public void Connect(Session session, Action onConnectionSuccess, Action<Exception> onConnectionError)
     {
         _session = session;
         (_reconnectAttempts, _hasLoggedInAgain) = (0, false);
         if (_waitingResponseCommand is { } command and not AuthCommand)
         {
-            // The game was reloaded under it: what the player did still counts, but the screens that asked are gone.
+            // The game was reloaded while this command was running. The command still counts, but the screens that
+            // waited for its answer are gone.
             command.Forget();
             Requeue();
         }
@@ -84,7 +88,10 @@ public sealed partial class EsrvManager : ITickable
         Open(onConnectionSuccess, onConnectionError, OnTransportError);
     }
 
-    /// <summary>Another game goes on for the player. This one neither asks nor waits for anything until its next login.</summary>
+    /// <summary>
+    /// Closes the connection because the player has continued in another running game. This one sends nothing until its
+    /// next login.
+    /// </summary>
     public void GiveWay()
     {
         if (_waitingResponseCommand is AuthCommand)
@@ -103,7 +110,7 @@ public sealed partial class EsrvManager : ITickable
         _connection?.Close();
     }
 
-    /// <summary>Sends at once, past the queue: for login commands.</summary>
+    /// <summary>Sends a command at once, without the queue. Only for logins.</summary>
     public void SendCommand(CommandBase command)
     {
         _waitingResponseCommand = command;
@@ -132,7 +139,10 @@ public sealed partial class EsrvManager : ITickable
         }
     }
 
-    /// <summary>Once a frame: sends the next command, or looks whether the one under way takes too long.</summary>
+    /// <summary>
+    /// Called once per frame. Sends the next command if none is running, and checks whether the running one takes too
+    /// long.
+    /// </summary>
     public void Tick()
     {
         if (!_isConnected)
@@ -160,7 +170,7 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Takes one message of the server: its clock, what it pushes, then the reply to the command under way.
+    /// Handles a message from the server: its time, the events that it pushes, and the reply to the running command.
     /// </summary>
     public void ProcessDataFromAmf(Amf? reply)
     {
@@ -205,7 +215,10 @@ public sealed partial class EsrvManager : ITickable
         }
     }
 
-    /// <summary>After a lost connection the server repeats what it told lately: some of that had arrived.</summary>
+    /// <summary>
+    /// Whether the message has already been handled. After a lost connection the server repeats its recent messages,
+    /// and some of them had arrived.
+    /// </summary>
     private bool IsKnown(Amf message)
     {
         if (!message.TryGetString("id", out var id))
@@ -244,7 +257,10 @@ public sealed partial class EsrvManager : ITickable
         }
     }
 
-    /// <summary>Whoever fails over his part of a message takes nobody else's away, and leaves no waiting screen behind.</summary>
+    /// <summary>
+    /// Runs a handler and logs its failure. The other handlers of the message still run, and no waiting screen stays
+    /// open.
+    /// </summary>
     private static void Try(Action tell, string what)
     {
         try
@@ -257,7 +273,10 @@ public sealed partial class EsrvManager : ITickable
         }
     }
 
-    /// <summary>The command under way, if this is its reply; it is under way no longer.</summary>
+    /// <summary>
+    /// Returns the running command if the message is the reply to it; otherwise null. The command then no longer counts
+    /// as running.
+    /// </summary>
     private CommandBase? TakeAnswered(Amf reply)
     {
         var command = _waitingResponseCommand;
@@ -285,7 +304,10 @@ public sealed partial class EsrvManager : ITickable
         _isConnected |= isLogin;
     }
 
-    /// <summary>After the caller's own handlers. A time-out leaves the screen open, since the command is sent again.</summary>
+    /// <summary>
+    /// Closes the waiting screen of an answered command, after the command's own handlers. After a time-out the screen
+    /// stays open, because the command is sent again.
+    /// </summary>
     private void Uncover(CommandBase answered)
     {
         if (answered.ShowsWaitingScreen)
@@ -294,7 +316,10 @@ public sealed partial class EsrvManager : ITickable
         }
     }
 
-    /// <summary>Not while another answer is due for which the player has to wait: he could ask for the same again.</summary>
+    /// <summary>
+    /// Closes the waiting screen unless another command still needs it. Otherwise the player could ask for the same
+    /// thing twice.
+    /// </summary>
     private void CloseWaitingScreen()
     {
         if (_waitingResponseCommand is not { ShowsWaitingScreen: true } && !_commandsToSend.Exists(static command => command.ShowsWaitingScreen))
@@ -303,7 +328,10 @@ public sealed partial class EsrvManager : ITickable
         }
     }
 
-    /// <summary>The queue outlives reloads, after which somebody else may play.</summary>
+    /// <summary>
+    /// Drops the commands of other players. The queue is kept when the game reloads, and another player may log in
+    /// after that.
+    /// </summary>
     private void DropOthers()
     {
         _commandsToSend.RemoveAll(command => command.IsOfAnother(_session.Uid));
@@ -322,7 +350,10 @@ public sealed partial class EsrvManager : ITickable
         Requeue();
     }
 
-    /// <summary>The command under way goes first again. A login never does: each connection makes its own.</summary>
+    /// <summary>
+    /// Puts the running command back at the front of the queue. Logins are never queued, because each connection sends
+    /// its own.
+    /// </summary>
     private void Requeue()
     {
         if (_waitingResponseCommand is { } command and not AuthCommand)

@@ -3,7 +3,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Net.Connection;
 
-/// <summary>What the server tells on its own account, and the event of the bus that each of it becomes.</summary>
+/// <summary>Raises the events that the server pushes on the game's event bus.</summary>
 public static class PushedEvents
 {
     private static readonly Dictionary<string, SyncEvent> Events = new()
@@ -27,7 +27,7 @@ public static class PushedEvents
         ["newLogin"] = SyncEvent.ParallelSessionDetected,
     };
 
-    /// <summary>Unknown names are ignored.</summary>
+    /// <summary>Raises the event with this name. Unknown names are ignored.</summary>
     public static void RouteEsrvCommand(string name, Amf? data)
     {
         if (Events.TryGetValue(name, out var e))

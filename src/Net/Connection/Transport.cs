@@ -5,6 +5,6 @@ public enum Transport
     /// <summary>Long polling over HTTP.</summary>
     HttpAmf = 1,
 
-    /// <summary>TCP.</summary>
+    /// <summary>A TCP connection.</summary>
     SocketAmf = 2,
 }

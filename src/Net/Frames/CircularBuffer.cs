@@ -1,11 +1,15 @@
 namespace Kesh.Net.Frames;
 
-/// <summary>A ring of received bytes. Reads are copied into one buffer, which the next read uses again.</summary>
+/// <summary>
+/// Ring buffer for received bytes. Every read returns the same array, which the next read overwrites.
+/// </summary>
 public sealed class CircularBuffer
 {
     public const int BUFFER_SIZE = 262144;
 
-    /// <summary>Equal indices mean an empty ring, so one place always stays free.</summary>
+    /// <summary>
+    /// Maximum number of unread bytes. One byte always stays free, because equal indices mean an empty buffer.
+    /// </summary>
     public const int Capacity = BUFFER_SIZE - 1;
 
     private readonly byte[] _circularBuffer = new byte[BUFFER_SIZE];
@@ -35,7 +39,7 @@ public sealed class CircularBuffer
         return result;
     }
 
-    /// <summary>The same bytes stay unread.</summary>
+    /// <summary>Reads bytes without removing them.</summary>
     public byte[] PreviewRead(int size)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(size);

@@ -4,12 +4,15 @@ namespace Kesh.Net.Frames;
 
 public static class CompressionUtility
 {
-    /// <summary>No message comes near this; a longer one is an attack on our memory.</summary>
+    /// <summary>
+    /// Maximum length of a decompressed message, in bytes. Real messages are far shorter; a longer one would be an
+    /// attack on our memory.
+    /// </summary>
     public const int LongestMessage = 16 * 1024 * 1024;
 
     /// <summary>
-    /// Exactly that many bytes of what the zlib stream holds. A shorter stream leaves the rest zero; what follows it
-    /// is ignored.
+    /// Returns exactly <paramref name="uncompressedLength"/> bytes of a zlib stream. If the stream is shorter, the rest
+    /// is 0; if it is longer, the rest is ignored.
     /// </summary>
     public static byte[] DecompressDeflate(ReadOnlyMemory<byte> bytes, int uncompressedLength)
     {
@@ -18,7 +21,7 @@ public static class CompressionUtility
             throw new InvalidDataException($"A message can't hold {uncompressedLength} bytes.");
         }
 
-        // The memory is taken as the data turn up: a few bytes may claim any length.
+        // The array grows with the data that arrive, because a message of a few bytes could claim any length.
         using var input = new MemoryStream(bytes.ToArray(), writable: false);
         using var zlib = new ZLibStream(input, CompressionMode.Decompress);
         var result = new byte[Math.Min(uncompressedLength, Math.Max(4096, bytes.Length * 8))];

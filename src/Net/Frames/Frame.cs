@@ -4,7 +4,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Net.Frames;
 
 /// <summary>
-/// Builds frames as they travel over TCP: a length of four bytes, most significant first, and the body.
+/// Builds frames for the game server's protocol: the body's length in four bytes, most significant byte first, then the
+/// body.
 /// </summary>
 public static class Frame
 {

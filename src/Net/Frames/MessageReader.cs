@@ -3,9 +3,9 @@ using System.Buffers.Binary;
 namespace Kesh.Net.Frames;
 
 /// <summary>
-/// Cuts the received stream into message bodies. A frame is a length and its body, or "pack", two lengths and the
-/// zlib stream of the body. Throws <see cref="InvalidDataException"/> on what can't be a frame; the stream is
-/// useless from there on.
+/// Splits a received stream into message bodies. A frame is a length and a body, or "pack", two lengths and the
+/// compressed body. Throws an <see cref="InvalidDataException"/> if the data can't be a frame; the rest of the stream
+/// is useless then.
 /// </summary>
 public sealed class MessageReader(Action<byte[], int> onMessageRead)
 {
@@ -18,18 +18,20 @@ public sealed class MessageReader(Action<byte[], int> onMessageRead)
     private int _totalMessageLength;
     private int _unpackedMessageLength;
 
-    /// <summary>Games never pack what they send: a few bytes could claim much of a server's memory.</summary>
+    /// <summary>
+    /// Whether compressed frames are accepted. Servers refuse them, because games never send any and a few bytes could
+    /// claim much memory.
+    /// </summary>
     public bool TakesPacked { get; init; } = true;
 
     public static bool IsPacked(ReadOnlySpan<byte> frame) => frame.StartsWith("pack"u8);
 
     /// <summary>
-    /// Hands over every body that is now complete, in order. A plain body stands in a buffer that is used again
-    /// after the call.
+    /// Passes on every complete body, in order. The array of an uncompressed body is reused after the call.
     /// </summary>
     public void ContinueRead(ReadOnlySpan<byte> received)
     {
-        // Only what fits at a time, so that a long frame never meets a full ring.
+        // Adds only as many bytes as fit and reads in between, so that the buffer never overflows.
         while (received.Length > 0)
         {
             var part = Math.Min(received.Length, CircularBuffer.Capacity - _circularBuffer.Size);

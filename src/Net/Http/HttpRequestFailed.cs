@@ -1,4 +1,4 @@
 namespace Kesh.Net.Http;
 
-/// <summary>A request that brought no answer with status 200; the message says why.</summary>
+/// <summary>Thrown when a request fails or its answer has the wrong status. The message says why.</summary>
 public sealed class HttpRequestFailed(string message) : Exception(message);

@@ -5,7 +5,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Net.Http;
 
-/// <summary>Writes requests and answers to the log. What opens an account never gets there.</summary>
+/// <summary>Writes requests and answers to the log, without the secrets that open an account.</summary>
 public static class Logger
 {
     private static readonly JsonSerializerOptions Indented = new()
@@ -22,7 +22,7 @@ public static class Logger
         }
     }
 
-    /// <summary>Takes the body for itself.</summary>
+    /// <summary>Logs a request. Removes the secrets from <paramref name="body"/> itself.</summary>
     public static void LogEsrvRequestData(JsonNode? body, string info)
     {
         RemoveSecrets(body);
@@ -48,13 +48,13 @@ public static class Logger
         }
     }
 
-    /// <summary>The address without what was asked: that may hold a key.</summary>
+    /// <summary>Returns the address without its query, which may contain a key.</summary>
     public static string WithoutQuery(string url) => url.Split('?')[0];
 
     private static string TimeOfDay =>
         DateTimeOffset.UtcNow.ToLocalTime().ToString("HH:mm:ss", CultureInfo.InvariantCulture);
 
-    /// <summary>Null when the text isn't JSON.</summary>
+    /// <summary>Parses the text and removes its secrets. Returns null if the text isn't JSON.</summary>
     private static JsonNode? WithoutSecrets(string text)
     {
         try
@@ -69,7 +69,7 @@ public static class Logger
         }
         catch (ArgumentException)
         {
-            // An object that names a key twice: what it hides can't be told.
+            // An object contains a key twice, so its secrets can't be found. Nothing of it is logged.
             return new JsonObject();
         }
     }

@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Http;
 
 /// <summary>
-/// Requests to the JSON interface and downloads of files. Awaited on the main thread, they go on there. Failures are
-/// <see cref="HttpRequestFailed"/>.
+/// Sends requests to the JSON interface and downloads files. Code that awaits them on the main thread continues there.
+/// Failures throw <see cref="HttpRequestFailed"/>.
 /// </summary>
 public sealed class Request(HttpClient client)
 {
@@ -15,16 +15,17 @@ public sealed class Request(HttpClient client)
     public static readonly TimeSpan DownloadTimeout = TimeSpan.FromSeconds(5);
 
     /// <summary>
-    /// Servers close connections that idle longer. A request that meets the closing is lost, since a POST isn't repeated.
+    /// Maximum time for which an unused connection is kept. Servers close connections that are idle for longer, and a
+    /// request sent at that moment would be lost, because a POST isn't repeated.
     /// </summary>
     public static readonly TimeSpan LongestIdle = TimeSpan.FromSeconds(10);
 
     private int _underWay;
 
-    /// <summary>No answer is given up before.</summary>
+    /// <summary>Minimum time-out of requests. Shorter time-outs are extended to it.</summary>
     public TimeSpan LeastPatience { get; init; }
 
-    /// <summary>The answer to one of them is still to come.</summary>
+    /// <summary>Whether a request is still waiting for its answer.</summary>
     public bool IsUnderWay => Volatile.Read(ref _underWay) > 0;
 
     public static HttpClient CreateClient() => new(
@@ -34,8 +35,8 @@ public sealed class Request(HttpClient client)
     };
 
     /// <summary>
-    /// Calls an action of the interface. The data go into the body as JSON with <paramref name="post"/>, else into the
-    /// address, each text between double quotes.
+    /// Calls an action of the JSON interface. The data is sent as JSON in the body if <paramref name="post"/> is set;
+    /// otherwise in the address, with texts in double quotes.
     /// </summary>
     public Task<string> MakeCustomRequest(string action, string serverUrl, JsonObject? data, bool json, bool post)
     {
@@ -53,7 +54,7 @@ public sealed class Request(HttpClient client)
         return SendRequest(address.ToString(), body, CustomRequestTimeout);
     }
 
-    /// <summary>One POST. The answer's text if the status is 200.</summary>
+    /// <summary>Sends a POST and returns the answer's text. Any status except 200 is a failure.</summary>
     public async Task<string> SendRequest(string url, string body, TimeSpan timeout, CancellationToken stop = default)
     {
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address))
@@ -69,7 +70,9 @@ public sealed class Request(HttpClient client)
                 $"message: {answer.Message} url: {Logger.WithoutQuery(url)}");
     }
 
-    /// <summary>Puts a text at the address. The server's answer; any status but 200 to 299 is a failure.</summary>
+    /// <summary>
+    /// Uploads a text with PUT and returns the server's answer. Any status except 200 to 299 is a failure.
+    /// </summary>
     public async Task<string> UploadText(string url, string text, CancellationToken stop = default)
     {
         var answer = await Count(Transfer.PutText(client, new Uri(url), text, Limit(CustomRequestTimeout), stop));
@@ -88,7 +91,7 @@ public sealed class Request(HttpClient client)
     }
 
     /// <summary>
-    /// Downloads into a file, which is there when it is whole. Tells the number of bytes received so far.
+    /// Downloads into a file, which appears only when it is complete. Reports the number of bytes received so far.
     /// </summary>
     public async Task DownloadFile(string url, string path, IProgress<long>? progress, CancellationToken stop = default)
     {

@@ -4,14 +4,18 @@ using System.Text;
 
 namespace Kesh.Net.Http;
 
-/// <summary>One finished HTTP exchange. It never fails by exception: what went wrong stands in the result.</summary>
+/// <summary>
+/// The outcome of an HTTP request. Network errors are reported in <see cref="Result"/> and don't throw.
+/// </summary>
 public readonly record struct Transfer(TransferResult Result, int Status, string Message, byte[] Body)
 {
     public const string ContentType = "application/x-www-form-urlencoded";
 
     public bool IsOk => Result == TransferResult.Ok && Status == (int)HttpStatusCode.OK;
 
-    /// <summary>A POST whose body may be empty. The total time-out counts from now, connecting included.</summary>
+    /// <summary>
+    /// Sends a POST, whose body may be empty. The time-out covers the whole exchange, including connecting.
+    /// </summary>
     public static Task<Transfer> Post(HttpClient client, Uri url, byte[] body, TimeSpan timeout, CancellationToken stop)
     {
         var content = new ByteArrayContent(body);
@@ -41,7 +45,7 @@ public readonly record struct Transfer(TransferResult Result, int Status, string
         }
         catch (OperationCanceledException) when (!stop.IsCancellationRequested)
         {
-            // The client's own limit for connecting ends here too.
+            // This also happens when the client's own time limit for connecting is over.
             return new Transfer(TransferResult.OperationTimedOut, 0, "The operation timed out", []);
         }
         catch (HttpRequestException error)

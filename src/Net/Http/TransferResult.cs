@@ -1,6 +1,6 @@
 namespace Kesh.Net.Http;
 
-/// <summary>How a transfer ended. The numbers are those that error texts and the server's statistics know.</summary>
+/// <summary>How a transfer ended. The numbers are established error codes.</summary>
 public enum TransferResult
 {
     Ok = 0,

@@ -2,38 +2,42 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>Limits of the game-server connection. Whatever is missing in the answer is 0.</summary>
+/// <summary>Limits for the connection to the game server. Those that the login answer doesn't contain are 0.</summary>
 public sealed class ConnectionSettings
 {
-    /// <summary>Milliseconds for finding the host, for connecting and for each exchange over TCP.</summary>
+    /// <summary>
+    /// Time limit for finding the host, for connecting and for each exchange over TCP, in milliseconds.
+    /// </summary>
     [JsonPropertyName("socketTimeout")]
     public long SocketTimeout { get; set; }
 
     [JsonPropertyName("sentryEnabled")]
     public bool SentryEnabled { get; set; }
 
-    /// <summary>Failed starts of one transport before the next one is tried.</summary>
+    /// <summary>Number of failed attempts with one transport before the next one is tried.</summary>
     [JsonPropertyName("transportConnectionsLimit")]
     public int TransportConnectionsLimit { get; set; }
 
-    /// <summary>Milliseconds, as the two below. The server spells the key this way.</summary>
+    /// <summary>Time limit for connecting over HTTP, in milliseconds. The server misspells the key.</summary>
     [JsonPropertyName("httpConnectionTimout")]
     public int HttpConnectionTimeout { get; set; }
 
+    /// <summary>Time limit for a request that waits for the server's next message, in milliseconds.</summary>
     [JsonPropertyName("httpListenTimeout")]
     public int HttpListenTimeout { get; set; }
 
+    /// <summary>Time limit for sending a command over HTTP, in milliseconds.</summary>
     [JsonPropertyName("httpSendTimeout")]
     public int HttpSendTimeout { get; set; }
 
     [JsonPropertyName("reconnectAttempts")]
     public int ReconnectAttempts { get; set; }
 
-    /// <summary>Seconds before each reconnect.</summary>
+    /// <summary>Pause before each reconnect, in seconds.</summary>
     [JsonPropertyName("reconnectCooldown")]
     public double ReconnectCooldown { get; set; }
 
-    /// <summary>Seconds to wait for a command's reply; 0 waits for ever.</summary>
+    /// <summary>Time to wait for a command's reply, in seconds; 0 for no limit.</summary>
     [JsonPropertyName("requestTimeout")]
     public double RequestTimeout { get; set; }
 }

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>Where the content files and the JSON interface are.</summary>
+/// <summary>Addresses of the content files and of the JSON interface.</summary>
 public sealed class Content
 {
     [JsonPropertyName("build_ts"), JsonConverter(typeof(ParseStringConverter))]
@@ -15,9 +15,7 @@ public sealed class Content
     [JsonPropertyName("content_url")]
     public Uri? ContentUrl { get; set; }
 
-    /// <summary>
-    /// Path of the manifest: its address is the text of <see cref="ContentUrl"/> followed directly by this.
-    /// </summary>
+    /// <summary>Path of the manifest. Its address is <see cref="ContentUrl"/> followed directly by this path.</summary>
     [JsonPropertyName("config_url")]
     public string? ConfigUrl { get; set; }
 

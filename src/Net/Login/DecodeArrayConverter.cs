@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>A list of what <see cref="ParseStringConverter"/> reads.</summary>
+/// <summary>Converts lists of the numbers that <see cref="ParseStringConverter"/> reads.</summary>
 public sealed class DecodeArrayConverter : JsonConverter<List<long>>
 {
     private static readonly ParseStringConverter Element = new();

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>Where and how to reach the game server.</summary>
+/// <summary>Where the game server is and how to connect to it.</summary>
 public sealed class Esrv
 {
     [JsonPropertyName("host")]
@@ -14,7 +14,7 @@ public sealed class Esrv
     [JsonPropertyName("http")]
     public Uri? Http { get; set; }
 
-    /// <summary>The secret that the game server asks for at its own login.</summary>
+    /// <summary>The secret that the game sends when it logs in to the game server.</summary>
     [JsonPropertyName("key")]
     public string? Key { get; set; }
 
@@ -24,7 +24,9 @@ public sealed class Esrv
     [JsonPropertyName("tag")]
     public string? Tag { get; set; }
 
-    /// <summary>Where battles of several players meet, on the same host.</summary>
+    /// <summary>
+    /// Access to the rooms' server, which relays battles between several players. It runs on the same host.
+    /// </summary>
     [JsonPropertyName("rooms")]
     public RoomAccess? Rooms { get; set; }
 

@@ -1,4 +1,7 @@
 namespace Kesh.Net.Login;
 
-/// <summary>A newer game has written what this one should read. Nothing is lost: whoever updates this one goes on.</summary>
+/// <summary>
+/// Thrown when a newer version of the game has changed a file that this one should read. Nothing is lost: the player
+/// can continue after an update.
+/// </summary>
 public sealed class OutdatedGameException(string message) : IOException(message);

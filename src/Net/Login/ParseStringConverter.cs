@@ -4,7 +4,9 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>64-bit integers that travel as decimal texts, and may come as numbers.</summary>
+/// <summary>
+/// Converts 64-bit integers that are sent as decimal strings. Also reads plain numbers, and null as 0.
+/// </summary>
 public sealed class ParseStringConverter : JsonConverter<long>
 {
     public override bool HandleNull => true;

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>Store and version data of the running platform.</summary>
+/// <summary>The game's store page and versions for the player's platform.</summary>
 public sealed class Platform
 {
     [JsonPropertyName("appStoreURL")]

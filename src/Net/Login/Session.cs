@@ -47,7 +47,7 @@ public sealed class Session
     [JsonPropertyName("isMaintenance")]
     public bool IsMaintenance { get; set; }
 
-    /// <summary>Unix seconds, as the other times here.</summary>
+    /// <summary>Start of the maintenance in Unix seconds, like the two times below.</summary>
     [JsonPropertyName("maintenanceStartTime")]
     public long TechWorksStartTimestamp { get; set; }
 
@@ -57,11 +57,13 @@ public sealed class Session
     [JsonPropertyName("currentTime")]
     public long CurrentTime { get; set; }
 
-    /// <summary>The way to the rooms; none where there are no others to play with.</summary>
+    /// <summary>Returns how to reach the rooms' server; null if the login answer names none.</summary>
     public RoomDoor? FindRoomDoor() =>
         Esrv is { Host: { } host, Rooms: { } rooms } ? new RoomDoor(host, rooms.Port, Uid, rooms.Key) : null;
 
-    /// <summary>Throws <see cref="JsonException"/> on damaged text and on values of a wrong kind.</summary>
+    /// <summary>
+    /// Throws <see cref="JsonException"/> if the text is damaged or contains values of the wrong type.
+    /// </summary>
     public static Session FromJson(string text) =>
         JsonSerializer.Deserialize(text, LoginJson.Default.Session)
         ?? throw new JsonException("The login answer is null");

@@ -8,7 +8,7 @@ public sealed class Settings
     [JsonPropertyName("authParams")]
     public List<JsonElement>? AuthParams { get; set; }
 
-    /// <summary>Where logs are uploaded to; may be missing.</summary>
+    /// <summary>Address to which logs are uploaded; may be null.</summary>
     [JsonPropertyName("sendLogsUrl")]
     public Uri? SendLogsUrl { get; set; }
 }

@@ -2,7 +2,9 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>The player's linked accounts for each social network; null where the answer names none.</summary>
+/// <summary>
+/// The player's linked accounts in each social network; null for networks that the login answer doesn't contain.
+/// </summary>
 public sealed class SocialLinks
 {
     [JsonPropertyName("mob"), JsonConverter(typeof(DecodeArrayConverter))]

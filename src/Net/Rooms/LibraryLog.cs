@@ -3,8 +3,8 @@ using LiteNetLib;
 namespace Kesh.Net.Rooms;
 
 /// <summary>
-/// The library would write a line to the console for each packet that isn't its own: anybody could fill a server's log with
-/// them. What matters it also tells its listeners.
+/// Switches off the network library's log. The library would write a line to the console for each foreign packet, so
+/// anybody could fill a server's log. It also reports everything important to its listeners.
 /// </summary>
 public sealed class LibraryLog : INetLogger
 {

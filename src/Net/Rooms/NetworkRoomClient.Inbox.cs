@@ -4,7 +4,7 @@ using LiteNetLib.Utils;
 
 namespace Kesh.Net.Rooms;
 
-/// <content>What the service tells.</content>
+/// <content>Messages from the rooms' server.</content>
 public sealed partial class NetworkRoomClient
 {
     private readonly NetDataReader _reader = new();
@@ -26,7 +26,7 @@ public sealed partial class NetworkRoomClient
             Notify(static target => target.OnConnected());
             Notify(static target => target.OnRegionListReceived());
 
-            // Who only wanted to measure has gone again.
+            // A target that only wanted to measure the connection has disconnected again.
             if (_connection == connection)
             {
                 Notify(static target => target.OnConnectedToMaster());
@@ -61,7 +61,7 @@ public sealed partial class NetworkRoomClient
 
     private void Take(RoomNotice notice)
     {
-        // Of a room that was left meanwhile.
+        // The message is about a room that the player has already left.
         var stay = _reader.GetByte();
         if (stay != _stay || !(InRoom || _isJoining))
         {
@@ -105,7 +105,8 @@ public sealed partial class NetworkRoomClient
         _isJoining = false;
         var hasCreated = _reader.GetBool();
 
-        // Small numbers for all members, however long the service has been running.
+        // Timestamps count from the start of the room. So they are small numbers, however long the server has been
+        // running.
         _timeOrigin = _reader.GetDouble();
         _master = _reader.GetByte();
         for (var left = _reader.GetByte(); left > 0; left--)

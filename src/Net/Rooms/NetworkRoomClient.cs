@@ -5,16 +5,16 @@ using LiteNetLib.Utils;
 namespace Kesh.Net.Rooms;
 
 /// <summary>
-/// The room service's client. Every frame of the loop begins with what came in since the last one. Offline it hands
-/// everything to an <see cref="OfflineRoomClient"/>.
+/// The client of the rooms' server. Once per frame it handles what has arrived since the previous one. Offline it
+/// passes everything to an <see cref="OfflineRoomClient"/>.
 /// </summary>
 /// <remarks>
-/// While a scene is loading, nothing of the room is delivered, not even that somebody left: the scene is to hear all of it,
-/// in its order.
+/// While a scene is loading, no message from the room is handled, not even that a player has left. The new scene gets
+/// all of them afterwards, in order.
 /// </remarks>
 public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 {
-    /// <summary>The one region there is: that of the game server.</summary>
+    /// <summary>The only region, which is the game server's.</summary>
     private const string OnlyRegion = "us";
 
     private readonly Func<RoomDoor?> _findDoor;
@@ -35,9 +35,9 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
     private byte _groups;
     private int _regionPing;
 
-    /// <param name="loop">That of the main thread.</param>
-    /// <param name="findDoor">None before the first login.</param>
-    /// <param name="clock">As fast as the service's.</param>
+    /// <param name="loop">The main thread's loop.</param>
+    /// <param name="findDoor">Finds out how to reach the server. Returns null before the first login.</param>
+    /// <param name="clock">A clock that runs as fast as the server's.</param>
     public NetworkRoomClient(FrameLoop loop, Func<RoomDoor?> findDoor, TimeProvider clock)
     {
         (_findDoor, _clock) = (findDoor, clock);
@@ -54,7 +54,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     public int DisconnectTimeout { get; set; }
 
-    /// <summary>How long it waits before it tries once more to reach the service.</summary>
+    /// <summary>Pause before the next attempt to reach the server.</summary>
     public TimeSpan PauseBetweenAttempts
     {
         get;
@@ -65,7 +65,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         }
     } = TimeSpan.FromSeconds(0.5);
 
-    /// <summary>Also while it is being made.</summary>
+    /// <summary>Whether there is a connection, even one that is still being made.</summary>
     public bool IsConnected => _connection != null;
 
     public bool InRoom => _offline.InRoom || _players.Count > 0;
@@ -109,7 +109,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     public void ConnectToBestRegion() => Connect(OnlyRegion);
 
-    /// <summary>There is no choice to forget, but the way is to be measured again.</summary>
+    /// <summary>There is only one region, so this just makes the client measure its connection again.</summary>
     public void ForgetBestRegion() => _regionPing = 0;
 
     public void PingRegion(RoomRegion region, Action<RoomRegion> onDone) =>
@@ -181,7 +181,8 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
     }
 
     /// <summary>
-    /// The old scene is gone. Offline all that is held back came from it; what other games say is for the scene that is loading.
+    /// Offline, drops the events that are held back, because they come from the old scene. Online they are kept,
+    /// because they are meant for the scene that is loading.
     /// </summary>
     public void OnSceneUnloaded() => _offline.ForgetHeldBack();
 
@@ -215,7 +216,8 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         }
         else if (InRoom)
         {
-            // The master too begins when the room says so: until then everybody still hears the old scene's events.
+            // The master also waits for the server's message. Until then all members still handle events of the old
+            // scene.
             var frame = Begin(RoomRequest.Scene);
             frame.Put(scene);
             Send(frame);
@@ -331,7 +333,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
             return;
         }
 
-        // Answers to earlier wishes are of no interest.
+        // With the new number, answers to earlier requests are ignored.
         _isJoining = true;
         _stay++;
         var frame = Begin(request);

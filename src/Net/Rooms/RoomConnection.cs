@@ -10,15 +10,20 @@ using LiteNetLib.Utils;
 namespace Kesh.Net.Rooms;
 
 /// <summary>
-/// One connection to the room service, used once. Its threads keep it alive while the game's loop stands still, and queue
-/// what comes for the loop.
+/// One connection to the rooms' server, which is never reused. Its threads keep it alive while the game's loop stands
+/// still, and queue the received frames for the loop.
 /// </summary>
 internal sealed class RoomConnection : INetEventListener
 {
-    /// <summary>Answers about the time that it takes to know it well. The quickest one is the most exact.</summary>
+    /// <summary>
+    /// Number of answers that are needed to know the server's time well. The fastest one is the most exact.
+    /// </summary>
     private const int TimeAnswers = 4;
 
-    /// <summary>On a bad line a battle's last word, said right before it, needs seconds.</summary>
+    /// <summary>
+    /// Maximum time to wait for the server to close the connection. On a bad line the last message of a battle, which
+    /// is sent right before, can take several seconds.
+    /// </summary>
     private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(10);
 
     private readonly NetManager _net;
@@ -34,11 +39,12 @@ internal sealed class RoomConnection : INetEventListener
     private int _cause;
     private volatile bool _isReady;
 
-    /// <param name="door">Where to.</param>
-    /// <param name="hello">Who comes.</param>
-    /// <param name="timeout">Milliseconds of silence after which the other end counts as gone.</param>
-    /// <param name="longestPause">Seconds for which the game's loop may stand still.</param>
-    /// <param name="clock">What the battle's clock is to follow.</param>
+    /// <param name="hello">Identifies the player and the game.</param>
+    /// <param name="timeout">Time without any message after which the server counts as gone, in milliseconds.</param>
+    /// <param name="longestPause">
+    /// Maximum time for which the game's loop may stand still, in seconds; 0 for no limit.
+    /// </param>
+    /// <param name="clock">The clock that the battle's time follows.</param>
     public RoomConnection(RoomDoor door, NetDataWriter hello, int timeout, float longestPause, TimeProvider clock)
     {
         _clock = clock;
@@ -51,30 +57,32 @@ internal sealed class RoomConnection : INetEventListener
         Task.Run(() => Open(door, hello)).Forget($"#{NetworkUtils.Tag}# Connecting");
     }
 
-    /// <summary>Frames can be sent, and the service's time is known.</summary>
+    /// <summary>Whether frames can be sent and the server's time is known.</summary>
     public bool IsReady => _isReady;
 
-    /// <summary>None as long as it stands, or tries to.</summary>
+    /// <summary>
+    /// Why the connection has ended; <see cref="DisconnectCause.None"/> while it is open or being opened.
+    /// </summary>
     public DisconnectCause Cause => (DisconnectCause)Volatile.Read(ref _cause);
 
-    /// <summary>Known better with every ping.</summary>
+    /// <summary>Current time to the server and back, in milliseconds; 0 while it is unknown.</summary>
     public int RoundTripTime => _peer is { RoundTripTime: > 0 and var trip } ? trip : _isReady ? Trip : 0;
 
-    /// <summary>Milliseconds there and back at their best; at least one.</summary>
+    /// <summary>Shortest measured time to the server and back, in milliseconds; at least 1.</summary>
     public int Trip => Math.Max(1, (int)_bestTrip);
 
-    /// <summary>The service's clock in milliseconds.</summary>
+    /// <summary>Current time of the server's clock, in milliseconds.</summary>
     public double ServerTime => Now + Volatile.Read(ref _serverAhead);
 
     private double Now => _clock.GetElapsedTime(0).TotalMilliseconds;
 
-    /// <summary>Between two attempts to reach the service, of which there are ten.</summary>
+    /// <summary>Pause between two attempts to reach the server. It gives up after ten attempts.</summary>
     public TimeSpan PauseBetweenAttempts
     {
         set => _net.ReconnectDelay = (int)value.TotalMilliseconds;
     }
 
-    /// <summary>Called once a frame: the game's loop is alive.</summary>
+    /// <summary>Called once per frame, to show that the game's loop is running.</summary>
     public void Touch() => Volatile.Write(ref _lastPump, Stopwatch.GetTimestamp());
 
     public bool TryReceive(out byte[] frame) => _received.TryDequeue(out frame!);
@@ -86,7 +94,8 @@ internal sealed class RoomConnection : INetEventListener
     }
 
     /// <summary>
-    /// Returns at once. What was sent before still arrives: the service hangs up when it has read the farewell.
+    /// Closes the connection. Returns at once, but frames that were sent before still arrive, because the server
+    /// disconnects only when it has read the farewell.
     /// </summary>
     public void Close()
     {
@@ -119,7 +128,7 @@ internal sealed class RoomConnection : INetEventListener
         {
             DisconnectReason.Timeout => DisconnectCause.ClientTimeout,
 
-            // The service has given us up, and no longer knows us.
+            // The server has given up the connection and no longer knows it.
             DisconnectReason.PeerNotFound => DisconnectCause.ServerTimeout,
             DisconnectReason.RemoteConnectionClose => DisconnectCause.Other,
             _ => DisconnectCause.Exception,
@@ -128,7 +137,9 @@ internal sealed class RoomConnection : INetEventListener
         Task.Run(Stop).Forget($"#{NetworkUtils.Tag}# Closing");
     }
 
-    /// <summary>Comes with every ping.</summary>
+    /// <summary>
+    /// Called with every ping. Closes the connection if the game's loop has stood still for too long.
+    /// </summary>
     void INetEventListener.OnNetworkLatencyUpdate(NetPeer peer, int latency)
     {
         if (Cause == DisconnectCause.None && _longestPause > 0f
@@ -161,7 +172,7 @@ internal sealed class RoomConnection : INetEventListener
             {
                 _net.Start();
 
-                // The library would prefer an address of IPv6 if the host has one, and the rooms have none.
+                // If the host has an IPv6 address, the library would prefer it, but the rooms' server only uses IPv4.
                 var address = Dns.GetHostAddresses(door.Host, AddressFamily.InterNetwork) is [var first, ..]
                     ? first
                     : throw new SocketException((int)SocketError.HostNotFound);
@@ -169,7 +180,7 @@ internal sealed class RoomConnection : INetEventListener
             }
             catch (Exception error) when (error is SocketException or ArgumentException or InvalidOperationException)
             {
-                // Such as a host without an address.
+                // For example, the host has no address.
                 Log.Warning($"#{NetworkUtils.Tag}# {error.Message}");
                 End(DisconnectCause.Exception);
                 _net.Stop();
@@ -177,7 +188,7 @@ internal sealed class RoomConnection : INetEventListener
         }
     }
 
-    /// <summary>The first cause counts.</summary>
+    /// <summary>Notes why the connection has ended. Only the first cause counts.</summary>
     private void End(DisconnectCause cause) => Interlocked.CompareExchange(ref _cause, (int)cause, (int)DisconnectCause.None);
 
     private async Task SayFarewell()

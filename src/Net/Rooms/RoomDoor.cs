@@ -1,8 +1,7 @@
 namespace Kesh.Net.Rooms;
 
-/// <summary>The way to the room service, as the game server tells a player at his login.</summary>
-/// <param name="Host">Where the game server is too.</param>
-/// <param name="Port">UDP.</param>
-/// <param name="Uid">The player.</param>
-/// <param name="Key">Proves that he is it.</param>
+/// <summary>How to reach the rooms' server. A player gets this from the game server at login.</summary>
+/// <param name="Host">The game server's host.</param>
+/// <param name="Port">UDP port.</param>
+/// <param name="Key">Proves the player's identity.</param>
 public sealed record RoomDoor(string Host, int Port, long Uid, string Key);

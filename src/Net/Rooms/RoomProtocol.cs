@@ -1,21 +1,26 @@
 namespace Kesh.Net.Rooms;
 
-/// <summary>What a game asks of the room service. Each frame begins with one of these.</summary>
+/// <summary>A game's requests to the rooms' server. Each frame begins with one of them.</summary>
 public enum RoomRequest : byte { Time = 1, JoinOrCreate, Join, Leave, Farewell, MaxPlayers, PlayerProperty, Scene, Groups, Raise }
 
-/// <summary>What the room service tells a game.</summary>
+/// <summary>Messages from the rooms' server to a game.</summary>
 public enum RoomNotice : byte { Time = 1, Joined, Refused, Entered, Left, PlayerProperty, RoomProperty, Event }
 
-/// <summary>Why somebody didn't get into a room.</summary>
+/// <summary>Why a player couldn't enter a room.</summary>
 public enum RoomRefusal { None, RoomFull = 1, NoSuchRoom, NotInvited, BadRequest }
 
-/// <summary>What both ends of the room service agree on.</summary>
+/// <summary>What games and the rooms' server have to agree on.</summary>
 public static class RoomProtocol
 {
-    /// <summary>Raised with every change of the frames: others are not let in.</summary>
+    /// <summary>
+    /// Version of the protocol. Raise it with every change of the frames, so that games with another version aren't let
+    /// in.
+    /// </summary>
     public const byte Version = 2;
 
-    /// <summary>Bytes. The longest records, whole squads with their cards, stay far below.</summary>
+    /// <summary>
+    /// Maximum length of a frame, in bytes. Even the longest, whole squads with their cards, are far shorter.
+    /// </summary>
     public const int LongestFrame = 32 * 1024;
 
     public const int LongestName = 100;
@@ -24,15 +29,17 @@ public static class RoomProtocol
 
     public const int MostProperties = 16;
 
-    /// <summary>Milliseconds until a silent end counts as gone.</summary>
+    /// <summary>Time of silence after which the other side counts as gone, in milliseconds.</summary>
     private const int DisconnectTimeout = 10_000;
 
-    /// <summary>Pieces that a long frame may travel in: more would only fill the receiver's memory.</summary>
+    /// <summary>Maximum number of packets for one frame. More would only fill the receiver's memory.</summary>
     public const ushort MostFragments = 64;
 
-    /// <param name="content">What the game's content says; 0 when it says nothing.</param>
+    /// <param name="content">Time from the game's content, in milliseconds; 0 if it contains none.</param>
     public static int GetTimeout(int content) => content > 0 ? content : DisconnectTimeout;
 
-    /// <summary>Pings between two silences that count: several may get lost.</summary>
+    /// <summary>
+    /// Returns the time between pings, in milliseconds. Several fit into the time-out, because some may get lost.
+    /// </summary>
     public static int GetPingInterval(int disconnectTimeout) => Math.Clamp(disconnectTimeout / 10, 50, 1000);
 }

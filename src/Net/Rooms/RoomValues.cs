@@ -2,7 +2,7 @@ using LiteNetLib.Utils;
 
 namespace Kesh.Net.Rooms;
 
-/// <summary>Properties on the wire: a text or an integer.</summary>
+/// <summary>Reads and writes the properties of rooms and players. Each value is a text or an integer.</summary>
 public static class RoomValues
 {
     private const byte Number = 0;
@@ -22,7 +22,7 @@ public static class RoomValues
         }
     }
 
-    /// <exception cref="FormatException">It is neither.</exception>
+    /// <exception cref="FormatException">The value is neither a text nor an integer.</exception>
     public static object GetValue(this NetDataReader reader) => reader.GetByte() switch
     {
         Number => reader.GetInt(),

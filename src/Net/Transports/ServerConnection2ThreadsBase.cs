@@ -3,19 +3,19 @@ using Kesh.Runtime;
 namespace Kesh.Net.Transports;
 
 /// <summary>
-/// Moves frames between us and the game server with two background workers, one that sends and one that listens.
-/// The owner attaches its callbacks right after construction. After <see cref="Close"/> none of them is called.
+/// Exchanges messages with the game server through two background workers, one that sends and one that receives. The
+/// owner sets the callbacks right after construction. None is called after <see cref="Close"/>.
 /// </summary>
 public abstract class ServerConnection2ThreadsBase(MainThread main) : IDisposable
 {
     private readonly CancellationTokenSource _closing = new();
 
     /// <summary>
-    /// One message body, inflated, and its length. Called by a worker, which may use the bytes again.
+    /// Called by a worker with a decompressed message body and its length. The worker may reuse the array afterwards.
     /// </summary>
     public Action<byte[], int>? OnDataReceived { get; set; }
 
-    /// <summary>The one way in which a running transport reports trouble. Called on the main thread.</summary>
+    /// <summary>Called on the main thread when the transport has failed, whatever the reason.</summary>
     public Action<string>? OnSendError { get; set; }
 
     public Action? OnSendSuccess { get; set; }
@@ -25,7 +25,7 @@ public abstract class ServerConnection2ThreadsBase(MainThread main) : IDisposabl
     /// <summary>Ends when the transport can send.</summary>
     public abstract Task WhenConnected { get; }
 
-    /// <summary>Hands over one whole frame and returns at once.</summary>
+    /// <summary>Sends one whole message. Returns at once.</summary>
     public abstract void Send(byte[] bytes);
 
     public virtual void Close()
@@ -42,7 +42,7 @@ public abstract class ServerConnection2ThreadsBase(MainThread main) : IDisposabl
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Runs a worker until the transport closes; what escapes it ends the transport.</summary>
+    /// <summary>Runs a worker until the transport closes. If it throws, the transport has failed.</summary>
     protected void Start(Func<Task> work) => Task.Run(async () =>
     {
         try
@@ -61,7 +61,7 @@ public abstract class ServerConnection2ThreadsBase(MainThread main) : IDisposabl
 
     protected void ReportError(string text) => OnMainThread(() => OnSendError?.Invoke(text));
 
-    /// <summary>What is still on its way when the transport closes is dropped.</summary>
+    /// <summary>Runs an action on the main thread, unless the transport has been closed by then.</summary>
     protected void OnMainThread(Action action) => main.Post(() =>
     {
         if (!Closing.IsCancellationRequested)

@@ -5,8 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Transports;
 
 /// <summary>
-/// The road for networks that let no other traffic through: one request always waits at the server for what it has to
-/// say; each command is a request of its own, whose reply comes through the waiting one.
+/// Exchanges messages over HTTP, for networks that block everything else. One request always waits for the server's
+/// next message. Each command is sent in a request of its own, but its reply arrives through the waiting one.
 /// </summary>
 public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
 {
@@ -17,7 +17,7 @@ public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
     private readonly TimeSpan _listenTimeout;
     private readonly TimeSpan _sendTimeout;
 
-    /// <summary>No exchange takes place before success is reported.</summary>
+    /// <summary>Reports success without having contacted the server.</summary>
     public ServerConnectionHttp(
         MainThread main,
         Uri url,
@@ -88,7 +88,7 @@ public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
         }
     }
 
-    /// <summary>A reply is one frame with its header; the reply's own size tells where it ends.</summary>
+    /// <summary>Handles the answer to a waiting request. It contains exactly one frame with its header.</summary>
     private void Handle(byte[] frame)
     {
         if (frame.Length < MessageReader.MIN_HEADER_SIZE)

@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Transports;
 
 /// <summary>
-/// Frames over TCP. Whoever sends waits for the server to say anything at all: silence for the length of the time-out
-/// ends the transport, since a dead connection shows itself in no other way.
+/// Exchanges frames over TCP. After each frame that it sends, it waits for any message from the server. If nothing
+/// arrives within the time-out, the transport has failed, because a dead connection can't be noticed in any other way.
 /// </summary>
 public sealed class ServerConnectionSocket : ServerConnection2ThreadsBase
 {
@@ -131,7 +131,7 @@ public sealed class ServerConnectionSocket : ServerConnection2ThreadsBase
     {
         while (_heard.Wait(0))
         {
-            // Forget what was heard before.
+            // Ignore what arrived before this frame is sent.
         }
 
         ThrowIfClosed();
@@ -171,7 +171,7 @@ public sealed class ServerConnectionSocket : ServerConnection2ThreadsBase
                 Log.Warning("SOCKET RECEIVE ERROR " + error.Message);
             }
 
-            // Nobody misses a closed connection until a command is under way: that one reports it.
+            // A closed connection is reported only when a command is being sent, because it doesn't matter before.
             _closedByServer = received == 0;
             _messageReader.ContinueRead(buffer.AsSpan(0, received));
             _heard.Release();
