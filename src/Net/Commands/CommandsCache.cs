@@ -87,7 +87,9 @@ public sealed class CommandsCache(
     public void Save()
     {
         var entries = Commands.Cast<ICachedCommand>().Select(command =>
-            string.Create(CultureInfo.InvariantCulture, $"{command.ClassIdentity};{Convert.ToBase64String(Encoding.UTF8.GetBytes(Describe(command)))};{((CommandBase)command).PlayerId}"));
+            string.Create(
+                CultureInfo.InvariantCulture,
+                $"{command.ClassIdentity};{Convert.ToBase64String(Encoding.UTF8.GetBytes(Describe(command)))};{((CommandBase)command).PlayerId}"));
         settings.SetString(_key, string.Join('|', entries));
         settings.Save();
     }
