@@ -5,7 +5,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.User;
 
-/// <summary>A card as somebody owns it: how many copies, at which level.</summary>
+/// <summary>A card that a player owns, with its level and number of copies.</summary>
 public sealed class CardInfo : INetworkSerializable, IGridCell
 {
     private Leagues? _league;
@@ -16,7 +16,9 @@ public sealed class CardInfo : INetworkSerializable, IGridCell
 
     public CardInfo(Cards? card, int cardId, int levelIndex) => (Card, CardId, LevelIndex) = (card, cardId, levelIndex);
 
-    /// <summary>The card as a player first gets it, without a copy to spare.</summary>
+    /// <summary>
+    /// Creates the card as a player first gets it: at the start level of its rarity and without spare copies.
+    /// </summary>
     public CardInfo(Cards card)
         : this(card, card.Id, card.Rarity?.StartLevel ?? 0)
     {
@@ -24,23 +26,22 @@ public sealed class CardInfo : INetworkSerializable, IGridCell
 
     public int CardId { get; set; }
 
-    /// <summary>Copies beyond those that went into the level.</summary>
+    /// <summary>Number of copies, without those that were used for upgrades.</summary>
     public int Count { get; set; }
 
-    /// <summary>From 0.</summary>
+    /// <summary>The card's level, from 0.</summary>
     public int LevelIndex { get; set; }
 
     public Cards? Card { get; set; }
 
-    /// <summary>The league that unlocks the card.</summary>
     public Leagues? League => _league ??= Card?.Storage.FindLeagueByCardId(Card.Id);
 
     int IGridCell.Id => CardId;
 
-    /// <summary>0 at the highest level.</summary>
+    /// <summary>Gold for the next upgrade; 0 at the highest level.</summary>
     public int GetUpgradeGoldCost() => Card?.Rarity?.GetUpgradeGoldCost(LevelIndex) ?? 0;
 
-    /// <summary>In copies; 0 at the highest level.</summary>
+    /// <summary>Number of copies for the next upgrade; 0 at the highest level.</summary>
     public int GetUpgradeCardCost() => Card?.Rarity?.GetUpgradeCardCost(LevelIndex) ?? 0;
 
     public int GetCurrentHp() => Card?.Rarity?.GetCurrentHp(Card, LevelIndex) ?? 0;

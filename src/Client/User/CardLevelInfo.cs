@@ -2,7 +2,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.User;
 
-/// <summary>A card as the players of a battle tell each other of it.</summary>
+/// <summary>A card in the messages that the players of a battle exchange.</summary>
 public sealed class CardLevelInfo : INetworkSerializable
 {
     public int Id { get; set; }

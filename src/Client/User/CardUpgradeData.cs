@@ -1,6 +1,5 @@
 namespace Kesh.Client.User;
 
-/// <summary>The wish to upgrade a card.</summary>
-/// <param name="CardInfo">The card.</param>
-/// <param name="OnUpgrade">Hears whether the server did it.</param>
+/// <summary>A request to upgrade a card.</summary>
+/// <param name="OnUpgrade">Called with whether the upgrade succeeded.</param>
 public sealed record CardUpgradeData(CardInfo? CardInfo, Action<bool>? OnUpgrade = null);

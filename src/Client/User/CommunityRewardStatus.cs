@@ -1,6 +1,6 @@
 namespace Kesh.Client.User;
 
-/// <summary>The reward for visiting one of the game's communities.</summary>
+/// <summary>State of the reward for visiting one of the game's communities.</summary>
 public enum CommunityRewardStatus
 {
     New = 0,

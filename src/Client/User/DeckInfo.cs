@@ -2,6 +2,8 @@ namespace Kesh.Client.User;
 
 public sealed class DeckInfo
 {
-    /// <summary>In the order of the slots; the same objects as the player's own cards.</summary>
+    /// <summary>
+    /// The deck's cards in the order of its slots. They are the same objects as in <see cref="UserInfo.AvailCards"/>.
+    /// </summary>
     public List<CardInfo> Cards { get; } = [];
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Client.User;
 
-/// <summary>A developer's set-up of a test fight.</summary>
+/// <summary>A developer's settings for a test fight.</summary>
 public sealed class FightConfiguratorData
 {
     public List<SummonData> PlayerSummonSequence { get; set => field = value ?? []; } = [];

@@ -4,17 +4,20 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <summary>More reward of the next fight for a video, some times a day.</summary>
+/// <summary>
+/// A higher reward for the next fight, which the player gets for watching a video. It is available a limited number of
+/// times a day.
+/// </summary>
 public abstract class FightVideoBonus(UserInfo userInfo)
 {
     private readonly ReactiveProperty<int> _counter = new(0);
     private readonly ReactiveProperty<DateTime> _lastResetTime = new(DateTime.MinValue);
     private readonly ReactiveProperty<bool> _bonusIsActive = new(false);
 
-    /// <summary>Videos used today.</summary>
+    /// <summary>Number of videos that the player has watched for this bonus today.</summary>
     public ReadOnlyReactiveProperty<int> Counter => _counter;
 
-    /// <summary>It waits for the next fight.</summary>
+    /// <summary>Whether the next fight gets the bonus.</summary>
     public ReadOnlyReactiveProperty<bool> BonusIsActive => _bonusIsActive;
 
     protected UserInfo UserInfo => userInfo;
@@ -27,7 +30,7 @@ public abstract class FightVideoBonus(UserInfo userInfo)
 
     protected abstract int VideoDailyLimit { get; }
 
-    /// <summary>Takes what the server's data has of it.</summary>
+    /// <summary>Reads the bonus from a snapshot. Values that it doesn't contain stay as they are.</summary>
     public void Parse(Amf amf)
     {
         if (amf.TryGetInt(CounterKey, out var counter))
@@ -50,14 +53,14 @@ public abstract class FightVideoBonus(UserInfo userInfo)
 
     public bool HasAttempts() => _counter.Value < VideoDailyLimit;
 
-    /// <summary>A video was watched.</summary>
+    /// <summary>Called when the player has watched a video.</summary>
     public void MarkAsActive()
     {
         _counter.Value++;
         _bonusIsActive.Value = true;
     }
 
-    /// <summary>A new day brings new videos.</summary>
+    /// <summary>Resets the number of videos if a new day has begun.</summary>
     public void Check()
     {
         if (_lastResetTime.Value.IsYesterdayOrLater(userInfo.Time))

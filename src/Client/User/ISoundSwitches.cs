@@ -2,7 +2,7 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <summary>What the player wants to hear.</summary>
+/// <summary>The player's settings for music and sound.</summary>
 public interface ISoundSwitches
 {
     ReadOnlyReactiveProperty<bool> IsMusicOn { get; }

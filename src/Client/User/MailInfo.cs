@@ -3,12 +3,14 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <summary>A letter in the player's mailbox. Sorted, those that wait for the player come first.</summary>
+/// <summary>
+/// A letter in the player's mailbox. In a sorted list, letters that need the player's attention come first.
+/// </summary>
 public sealed class MailInfo(string letterId, int mailProtoId) : IComparable<MailInfo>
 {
     public string LetterId { get; } = letterId;
 
-    /// <summary>The mailing that it comes from.</summary>
+    /// <summary>Id of the letter's mailing in the content.</summary>
     public int MailProtoId { get; } = mailProtoId;
 
     public DateTime DateStart { get; set; }
@@ -19,15 +21,15 @@ public sealed class MailInfo(string letterId, int mailProtoId) : IComparable<Mai
 
     public ReactiveProperty<bool> IsOpened { get; } = new(false);
 
-    /// <summary>The rewards were taken.</summary>
+    /// <summary>Whether the player has taken the rewards.</summary>
     public ReactiveProperty<bool> IsEarned { get; } = new(false);
 
     public int Place { get; set; }
 
-    /// <summary>One that the text names; the first of 1970 when it names none.</summary>
+    /// <summary>A date that the letter's text mentions; 1 January 1970 if it mentions none.</summary>
     public DateTime Day { get; set; }
 
-    /// <summary>It is unread, or its rewards wait.</summary>
+    /// <summary>Whether the letter is unread or has rewards that the player hasn't taken.</summary>
     public bool NeedsAttention => !IsOpened.Value || (BonusList.Count > 0 && !IsEarned.Value);
 
     public int CompareTo(MailInfo? other) => other is null

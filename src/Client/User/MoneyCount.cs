@@ -22,8 +22,7 @@ public sealed class MoneyCount(int code, MoneyType? moneyType, int count)
     public static MoneyCount CreateFromServerMoneyCount(Bonus.BonusMoney money) =>
         new(money.MoneyType?.Code ?? 0, money.MoneyType, money.Money);
 
-    /// <param name="prices">One after the other.</param>
-    /// <param name="discount">Percent.</param>
+    /// <param name="discount">Discount in percent.</param>
     public static List<MoneyCount> CreateFromServerMoneyCounts(IEnumerable<Money> prices, float discount) =>
     [
         .. prices.Select(price => new MoneyCount(

@@ -2,11 +2,11 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <summary>What the player earned of a currency that is limited by the day.</summary>
+/// <summary>The amount that the player earned on one day of a currency with a daily limit.</summary>
 public sealed class MoneyEarnedInfo
 {
     public ReactiveProperty<int> Count { get; } = new(0);
 
-    /// <summary>The day of the count.</summary>
+    /// <summary>The day to which the amount belongs.</summary>
     public DateTime Time { get; set; }
 }

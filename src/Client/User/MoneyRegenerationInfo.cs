@@ -3,22 +3,25 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <summary>How a currency refills by itself. Times are the minimum and the next amount is 0 while it is full.</summary>
+/// <summary>
+/// How a currency refills over time. While it is full, the next amount is 0, and <see cref="NextAppendTime"/> and
+/// <see cref="RecoveryFinishTime"/> are <see cref="DateTime.MinValue"/>.
+/// </summary>
 public sealed class MoneyRegenerationInfo
 {
-    /// <summary>Start of the running refill, as the server told it.</summary>
+    /// <summary>Start of the current refill, as reported by the server.</summary>
     public ReactiveProperty<DateTime> StartTime { get; } = new(DateTime.MinValue);
 
-    /// <summary>About when it will be full.</summary>
+    /// <summary>Approximate time at which the currency will be full.</summary>
     public ReactiveProperty<DateTime> RecoveryFinishTime { get; } = new(DateTime.MinValue);
 
     public ReactiveProperty<DateTime> NextAppendTime { get; } = new(DateTime.MinValue);
 
     public ReactiveProperty<int> NextAppendValue { get; } = new(0);
 
-    /// <summary>None until the server says that the currency refills.</summary>
+    /// <summary>The currency; null until the server reports that it refills.</summary>
     public MoneyType? MoneyType { get; set; }
 
-    /// <summary>The amount that the server told last.</summary>
+    /// <summary>The amount that the server last reported.</summary>
     public int ServerValue { get; set; }
 }

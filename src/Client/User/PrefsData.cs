@@ -3,14 +3,18 @@ using Kesh.Core.Collections;
 namespace Kesh.Client.User;
 
 /// <summary>
-/// What the game remembers on this device alone: what the player has seen, and the chosen language. Stored as JSON by
-/// these names. Lists named in pairs go together: a value stands at the place of its id.
+/// What the game remembers only on this device, such as the cards that the player has seen and the chosen language. It
+/// is stored as JSON with these property names.
 /// </summary>
+/// <remarks>
+/// Some lists form pairs, such as <see cref="OffersDisplayResetTimeId"/> and <see cref="OffersDisplayResetTime"/>. One
+/// contains ids, and the other contains the value of each id at the same index.
+/// </remarks>
 public sealed class PrefsData
 {
     public List<int> HighlightedCardIds { get; set => field = value ?? []; } = [];
 
-    /// <summary>Others show as new.</summary>
+    /// <summary>Cards that the player has seen. Other cards are marked as new.</summary>
     public List<int> ViewedCardIds { get; set => field = value ?? []; } = [];
 
     public List<int> ViewedVideoCardIds { get; set => field = value ?? []; } = [];
@@ -19,12 +23,12 @@ public sealed class PrefsData
 
     public List<int> QuestResetType { get; set => field = value ?? []; } = [];
 
-    /// <summary>Unix seconds of the last reset of each type of quests.</summary>
+    /// <summary>Times of the last reset of each type of quests, in Unix seconds.</summary>
     public List<int> QuestResetTimeByType { get; set => field = value ?? []; } = [];
 
     public List<int> ViewedTipIds { get; set => field = value ?? []; } = [];
 
-    /// <summary>The number of fights at which the hint to fight was last put away.</summary>
+    /// <summary>Number of battles that the player had fought when they last closed the hint to start one.</summary>
     public int LastHighlightedFightNumber { get; set; }
 
     public string? Lang { get; set; }
@@ -39,17 +43,17 @@ public sealed class PrefsData
 
     public List<int> OffersDisplayResetTimeId { get; set => field = value ?? []; } = [];
 
-    /// <summary>Unix seconds before which the offer doesn't open by itself again.</summary>
+    /// <summary>Times until which the offers don't open by themselves again, in Unix seconds.</summary>
     public List<int> OffersDisplayResetTime { get; set => field = value ?? []; } = [];
 
     public List<int> OfferPopupsViewedFinishTimeId { get; set => field = value ?? []; } = [];
 
-    /// <summary>When the offer was to end as the player saw it, in Unix seconds.</summary>
+    /// <summary>End times of the offers when the player last saw them, in Unix seconds.</summary>
     public List<int> OfferPopupsViewedFinishTime { get; set => field = value ?? []; } = [];
 
     public FightConfiguratorData FightConfiguratorData { get; set => field = value ?? new(); } = new();
 
-    /// <summary>The value that stands at the place of the id.</summary>
+    /// <summary>Finds the value of an id in a pair of lists.</summary>
     public static bool TryGet(List<int> ids, List<int> values, int id, out int value) => values.TryGetValue(ids.IndexOf(id), out value);
 
     public static void Set(List<int> ids, List<int> values, int id, int value)
@@ -65,7 +69,9 @@ public sealed class PrefsData
         values.Add(value);
     }
 
-    /// <summary>Of pairs that don't fit nothing can be told any more.</summary>
+    /// <summary>
+    /// Clears each pair of lists that differ in length, because their values can't be matched to ids any more.
+    /// </summary>
     public void Repair()
     {
         foreach (var (ids, values) in new[]

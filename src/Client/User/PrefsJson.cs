@@ -2,6 +2,6 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Client.User;
 
-/// <summary>Readers made at compile time: the preferences are on the way to the first screen.</summary>
+/// <summary>Reads and writes the preferences with generated code, which saves time when the game starts.</summary>
 [JsonSerializable(typeof(PrefsData))]
 internal sealed partial class PrefsJson : JsonSerializerContext;

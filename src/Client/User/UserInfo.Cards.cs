@@ -7,7 +7,9 @@ namespace Kesh.Client.User;
 /// <content>Cards, decks and items.</content>
 public sealed partial class UserInfo
 {
-    /// <summary>A new card shows as new and joins every deck that has room.</summary>
+    /// <summary>
+    /// Adds copies of a card. If the player didn't own it, it is marked as new and joins every deck that has room.
+    /// </summary>
     public void AddCard(CardInfo cardInfo)
     {
         if (AvailCards.Find(card => card.CardId == cardInfo.CardId) is { } owned)
@@ -52,7 +54,9 @@ public sealed partial class UserInfo
 
     public int GetCardCount(int cardId) => FindCard(cardId)?.Count ?? 0;
 
-    /// <summary>Who hasn't got the card yet would begin with the lowest of its rarity.</summary>
+    /// <summary>
+    /// The card's level, from 0. If the player doesn't own the card, this is the level at which they would get it.
+    /// </summary>
     public int GetLevelIndex(Cards card) => FindCard(card.Id)?.LevelIndex ?? card.Rarity?.StartLevel ?? 0;
 
     public bool HasItem(ItemInfo? itemInfo) => itemInfo != null && HasItem(itemInfo.ItemId);
@@ -61,7 +65,7 @@ public sealed partial class UserInfo
 
     public int GetItemCount(int itemId) => Items.Find(item => item.ItemId == itemId)?.Count ?? 0;
 
-    /// <summary>Whether the player can pay the card's next level now.</summary>
+    /// <summary>Whether the player has enough gold and copies for the card's next level.</summary>
     public bool CanUpgrade(CardInfo? cardInfo)
     {
         if (cardInfo == null || !HasCard(cardInfo))

@@ -7,10 +7,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.User;
 
-/// <content>Mail, adventures and the rewards of the last season's pass.</content>
+/// <content>Mail, events, and rewards of past battle passes.</content>
 public sealed partial class UserInfo
 {
-    /// <param name="mail">All letters, by id.</param>
+    /// <param name="mail">All letters by id. Letters that are missing here are removed from the mailbox.</param>
     public void UpdateMailBox(Amf mail)
     {
         var seen = new HashSet<string>();
@@ -44,7 +44,7 @@ public sealed partial class UserInfo
         Streams.Raise(SyncEvent.UserMailUpdated);
     }
 
-    /// <param name="adventures">By id; those that aren't told stay as they are.</param>
+    /// <param name="adventures">Events by id. Events that are missing here stay as they are.</param>
     public void UpdateAdventureCollection(Amf adventures)
     {
         foreach (var (key, data) in adventures.Content)
@@ -55,14 +55,14 @@ public sealed partial class UserInfo
                 continue;
             }
 
-            // After some months it comes again.
+            // The same event takes place again after some months, with a new start time.
             var start = DateTimeUtils.CreateFromUnixTime(data.GetDouble("startTime"));
             AdventureCollection.RemoveAll(known => known.Id == id && data.ContainsKey("startTime") && known.StartTime != start);
             if (AdventureCollection.Find(known => known.Id == id) is not { } adventure)
             {
                 adventure = new AdventureData(id, proto, time) { StartTime = start, FinishTime = start + proto.Duration };
 
-                // Screens show the first one: those that are over stand behind it.
+                // Windows show the first event, so events that are over go to the end.
                 AdventureCollection.Insert(time.UtcNow < adventure.FinishTime ? 0 : AdventureCollection.Count, adventure);
             }
 
@@ -124,7 +124,7 @@ public sealed partial class UserInfo
             }
         }
 
-        // One after the other; the last one lasts as long as the event.
+        // The stages follow each other without a break, and the last one ends with the event.
         var time = adventure.StartTime;
         foreach (var stage in adventure.StageCollection)
         {

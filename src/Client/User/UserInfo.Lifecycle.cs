@@ -6,7 +6,7 @@ using Kesh.Core.Chance;
 
 namespace Kesh.Client.User;
 
-/// <content>From the start over the binding of the content to the reload.</content>
+/// <content>Initialization, binding of the content, and resets.</content>
 public sealed partial class UserInfo
 {
     private Storage? _storage;
@@ -14,7 +14,7 @@ public sealed partial class UserInfo
 
     public Storage Storage => _storage ?? throw new InvalidOperationException("The player has no content yet.");
 
-    /// <summary>Whether the content is bound.</summary>
+    /// <summary>Whether the player has been given the content.</summary>
     public bool HasStorage => _storage != null;
 
     public void Initialize()
@@ -24,7 +24,8 @@ public sealed partial class UserInfo
     }
 
     /// <summary>
-    /// Binds the content, after every load of it. Currencies and counters start anew: who watched one subscribes again.
+    /// Sets the content. This is called whenever the content was loaded. Currencies and counters become new objects, so
+    /// observers must subscribe to them again.
     /// </summary>
     public void SetStorage(Storage storage)
     {
@@ -54,7 +55,7 @@ public sealed partial class UserInfo
             Skills[skill.Code] = new(storage.BaseSkills[skill.Code]);
         }
 
-        // Until the server tells what else is the player's; of newcomers it tells nothing.
+        // These defaults apply until the server sends what else the player owns. For new players it sends nothing.
         AppearanceParts.TakeExpiries(AvailableAvatarsExpireDates, storage.Avatars.Values, Amf.NewArray());
         AppearanceParts.TakeExpiries(AvailableAvatarsFramesExpireDates, storage.AvatarFrames.Values, Amf.NewArray());
 
@@ -64,7 +65,9 @@ public sealed partial class UserInfo
         }
     }
 
-    /// <summary>Before a reload. Single values stay until the server tells them again.</summary>
+    /// <summary>
+    /// Clears all collections before the game reloads. Single values stay until the server sends them again.
+    /// </summary>
     public void Clear()
     {
         Decks.Clear();
@@ -92,7 +95,10 @@ public sealed partial class UserInfo
         AdventureMode.Clear();
     }
 
-    /// <summary>This player logs in. What another one was yet to be told doesn't concern him; his own news outlives reloads.</summary>
+    /// <summary>
+    /// Called when a player logs in. Discards news that was meant for another player. A player's own news survives
+    /// reloads.
+    /// </summary>
     public void KeepNewsOf(long id)
     {
         if (_newsOf != id)
@@ -101,7 +107,10 @@ public sealed partial class UserInfo
         }
     }
 
-    /// <summary>Another player goes on: what is left of the last one, beside the values whose defaults <see cref="SnapshotParts"/> carries.</summary>
+    /// <summary>
+    /// Called when another player logs in. Resets the previous player's values for which
+    /// <see cref="SnapshotParts"/> has no defaults.
+    /// </summary>
     public void ForgetUntold()
     {
         DailyOffersResetTime.Value = DateTime.MinValue;
@@ -111,7 +120,10 @@ public sealed partial class UserInfo
         AdventureVideoBonus.Forget();
     }
 
-    /// <summary>Somebody new, with one empty deck; <see cref="SetStorage"/> must follow.</summary>
+    /// <summary>
+    /// Turns the player into a new one with a random id and one empty deck. <see cref="SetStorage"/> must be called
+    /// next.
+    /// </summary>
     public void Reset()
     {
         Clear();

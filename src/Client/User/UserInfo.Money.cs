@@ -4,10 +4,10 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <content>Currencies, counters, and what follows from them.</content>
+/// <content>Currencies and counters, and rules that depend on them.</content>
 public sealed partial class UserInfo
 {
-    /// <summary>A currency that the content doesn't have is ignored, here and below.</summary>
+    /// <summary>Adds money. Does nothing if the content doesn't have the currency.</summary>
     public void AddMoney(MoneyCount money)
     {
         if (Money.TryGetValue(money.Code, out var amount))
@@ -16,7 +16,7 @@ public sealed partial class UserInfo
         }
     }
 
-    /// <summary>Never goes below 0.</summary>
+    /// <summary>Takes money from the player, but leaves at least 0.</summary>
     public void SpendMoney(MoneyCount money)
     {
         if (Money.TryGetValue(money.Code, out var amount))
@@ -28,11 +28,11 @@ public sealed partial class UserInfo
     public bool IsMoneyEnough(Money price) =>
         Money.TryGetValue(price.Data.MoneyType?.Code ?? 0, out var amount) && amount.Value >= price.Data.Money;
 
-    /// <summary>What is missing.</summary>
+    /// <summary>The amount that the player lacks; 0 if they have enough.</summary>
     public int GetNotEnoughMoney(int moneyId, int requestedValue) =>
         Money.TryGetValue(moneyId, out var amount) ? Math.Max(0, requestedValue - amount.Value) : 0;
 
-    /// <summary>A counter that wasn't there begins with 0.</summary>
+    /// <summary>The server's counter with this code. If there is none yet, it is created with the value 0.</summary>
     public ReactiveProperty<int> GetSkill(string code)
     {
         if (!Skills.TryGetValue(code, out var skill))
@@ -52,7 +52,7 @@ public sealed partial class UserInfo
     public bool CanUpdatePings() => IsHardTutorialComplete
         && (time.UtcNow - LastPingsUpdateTime).TotalSeconds >= Storage.MatchSettings.PhotonPingsUpdateCooldown;
 
-    /// <summary>The experience that the castle's level takes.</summary>
+    /// <summary>The experience that the castle's current level takes; 0 at the highest level.</summary>
     public int GetCastleLevelCapExperience()
     {
         var experience = 0;

@@ -6,13 +6,13 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.User;
 
-/// <content>What this device remembers.</content>
+/// <content>Preferences that are stored on this device.</content>
 public sealed partial class UserInfo
 {
-    /// <summary>In English, as the device tells it.</summary>
+    /// <summary>The English name of the device's language.</summary>
     public string SystemLanguage { get; init; } = "English";
 
-    /// <summary>None when nothing legible is stored.</summary>
+    /// <summary>Reads the stored preferences. Returns null if there are none or if they can't be read.</summary>
     public static PrefsData? GetPrefsData(PersistentSettings settings)
     {
         var text = settings.GetString(PREFS_KEY);
@@ -38,7 +38,7 @@ public sealed partial class UserInfo
         settings.Save();
     }
 
-    /// <summary>Cards that aren't marked show as new.</summary>
+    /// <summary>Sets whether the player has seen the card. Cards that they haven't seen are marked as new.</summary>
     public void MarkAsViewed(int cardId, bool isViewed) => Mark(PrefsData.ViewedCardIds, cardId, isViewed);
 
     public bool IsMarkedAsViewed(int cardId) => PrefsData.ViewedCardIds.Contains(cardId);
@@ -56,7 +56,7 @@ public sealed partial class UserInfo
         }
     }
 
-    /// <summary>A video that the player hasn't seen shows in any case.</summary>
+    /// <summary>Whether to show the card's video. A video that the player hasn't seen yet is always shown.</summary>
     public bool GetCardVideoExpanded(int cardId) => PrefsData.CardVideoExpanded || !IsMarkedAsViewedVideo(cardId);
 
     public void MarkTipAsViewed(int tipId) => Mark(PrefsData.ViewedTipIds, tipId, isMarked: true);

@@ -8,10 +8,10 @@ using static Kesh.Client.User.Quests.QuestInfo;
 
 namespace Kesh.Client.User;
 
-/// <content>Quests and what the player has seen of them.</content>
+/// <content>Quests, and which of them the player has seen.</content>
 public sealed partial class UserInfo
 {
-    /// <param name="quests">All that the player has, by id.</param>
+    /// <param name="quests">All quests that the player has, by id.</param>
     public void UpdateQuests(Amf quests)
     {
         var stale = Quests.Keys.ToHashSet();
@@ -47,7 +47,9 @@ public sealed partial class UserInfo
         Streams.Raise(SyncEvent.QuestsUpdated);
     }
 
-    /// <param name="times">By type of quests. Daily quests that came anew show as new.</param>
+    /// <param name="times">
+    /// Times of the last reset in Unix seconds, by type of quests. Daily quests that were reset are marked as new.
+    /// </param>
     public void UpdateQuestResetTime(Amf times)
     {
         var isChanged = false;
@@ -80,7 +82,7 @@ public sealed partial class UserInfo
         }
     }
 
-    /// <summary>When quests of this kind come anew.</summary>
+    /// <summary>When new quests of this type will be available.</summary>
     public DateTime GetQuestsUpdateTime(QuestTypeE type)
     {
         const int DaysOfWeek = 7;
@@ -94,7 +96,7 @@ public sealed partial class UserInfo
         var isKnown = PrefsData.TryGet(PrefsData.QuestResetType, PrefsData.QuestResetTimeByType, typeId, out var last);
         var day = (isKnown ? DateTimeUtils.CreateFromUnixTime(last) : now).Date.AddDays(1);
 
-        // A type without a day for it would never come to an end.
+        // The loop has a limit because a type may have no reset day at all.
         for (var i = 1; i < DaysOfWeek && !Storage.QuestTypes[typeId].IsResetDay(day.DayOfWeek); i++)
         {
             day = day.AddDays(1);
@@ -109,15 +111,15 @@ public sealed partial class UserInfo
         return next;
     }
 
-    /// <summary>In the order of the list.</summary>
+    /// <summary>The quests of this type, in the order in which they are shown.</summary>
     public List<QuestInfo> GetQuests(QuestTypeE type) =>
         [.. Quests.Values.Where(quest => IsOfType(quest, type)).OrderBy(quest => quest.VisualPriority()).ThenBy(quest => quest.QuestId)];
 
-    /// <summary>Those that the player hasn't seen.</summary>
+    /// <summary>Number of available quests that the player hasn't seen yet.</summary>
     public int NewQuestsNumber(QuestTypeE type) =>
         Count(type, static quest => quest is { Status: QuestStatus.Available, IsMarkedAsViewed: false });
 
-    /// <summary>Those with a reward to take.</summary>
+    /// <summary>Number of quests whose reward the player can take.</summary>
     public int CompleteQuestsNumber(QuestTypeE type) => Count(type, quest => quest.Status == QuestStatus.Complete && IsForPlayer(quest));
 
     public int QuestsNumber(QuestTypeE type) => Count(type, quest => quest.Status != QuestStatus.Finished && IsForPlayer(quest));
@@ -125,14 +127,16 @@ public sealed partial class UserInfo
     public bool HasAdQuestAvailable(QuestTypeE type) =>
         Count(type, static quest => quest.Status == QuestStatus.Available && quest.QuestStatic is { Target.DataIsADVIDEO: true }) > 0;
 
-    /// <summary>Adds the quests that went on since the last fight began.</summary>
+    /// <summary>Adds the quests that have progressed since the last battle began.</summary>
     public List<IQuestInfo> GetQuestsProgress(List<IQuestInfo> result)
     {
         result.AddRange(Quests.Values.Where(static quest => quest.PrevValue < quest.Value && quest.Goal >= quest.Value));
         return result;
     }
 
-    /// <summary>Notes how far all quests and tasks are: what goes on from here, the battle's result shows.</summary>
+    /// <summary>
+    /// Remembers the progress of all quests and tasks, so that the battle's result can show what has changed since.
+    /// </summary>
     public void OnBattleStarted()
     {
         ResetQuestsProgress();
@@ -176,7 +180,7 @@ public sealed partial class UserInfo
 
     public bool IsQuestViewed(int questId) => PrefsData.ViewedQuestsIds.Contains(questId);
 
-    /// <summary>Keeps which quests a screen has shown.</summary>
+    /// <summary>Saves which quests a window has shown, so that they no longer count as new.</summary>
     public void RemarkQuestsAsViewed()
     {
         var isChanged = false;

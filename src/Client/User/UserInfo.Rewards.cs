@@ -8,10 +8,10 @@ using static Kesh.Content.Economy.Bonus.BonusSkill;
 
 namespace Kesh.Client.User;
 
-/// <content>Rewards reach the player at once; the server's next snapshot says the same.</content>
+/// <content>Rewards, which the player gets at once. The server's next snapshot confirms them.</content>
 public sealed partial class UserInfo
 {
-    /// <summary>What a reply's rewards are. They are the player's now.</summary>
+    /// <summary>Reads the rewards from a server's reply and gives them to the player.</summary>
     public List<BonusInfo> TakeRewards(Amf reply)
     {
         var bonuses = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage);
@@ -21,14 +21,17 @@ public sealed partial class UserInfo
 
     public void GiveBonusInfoList(List<BonusInfo> bonuses) => bonuses.ForEach(GiveBonusInfo);
 
-    /// <summary>With what stands in for cards that the player had no use for.</summary>
+    /// <summary>Gives the player a reward, and the compensation for cards that they had no use for.</summary>
     public void GiveBonusInfo(BonusInfo info)
     {
         GiveBonus(info.BonusProto);
         info.CompensationCollection?.ForEach(compensation => GiveBonus(compensation.BonusProto));
     }
 
-    /// <summary>Chests, bundles and points of the pass give nothing by themselves: the server tells what was in them.</summary>
+    /// <summary>
+    /// Gives the player a reward. Chests, bundles and points of the battle pass are ignored here, because the server
+    /// reports their effect separately.
+    /// </summary>
     public void GiveBonus(Bonus bonus)
     {
         switch (bonus.Data)

@@ -10,12 +10,14 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.User;
 
-/// <content>Offers, the bank's deals of the day, and chests that the player hasn't opened to the end.</content>
+/// <content>
+/// Offers, the bank's daily offers, and chests from the bank that the player hasn't finished opening.
+/// </content>
 public sealed partial class UserInfo
 {
     private static readonly TimeSpan DailyOffersMargin = TimeSpan.FromSeconds(2);
 
-    /// <param name="offers">All that the player has, by id.</param>
+    /// <param name="offers">All offers that the player has, by id.</param>
     public void UpdateOffers(Amf offers)
     {
         Offers.Clear();
@@ -41,8 +43,10 @@ public sealed partial class UserInfo
         Streams.Raise(UiEvent.OffersUpdated);
     }
 
-    /// <summary>Those that run now.</summary>
-    /// <param name="popupSorting">For windows that open by themselves: what the player hasn't seen comes first.</param>
+    /// <summary>The offers that are available now.</summary>
+    /// <param name="popupSorting">
+    /// Whether the order is for windows that open by themselves. Then offers that the player hasn't seen come first.
+    /// </param>
     public List<OfferInfo> GetOrderedOffers(bool popupSorting)
     {
         var now = time.UtcNow;
@@ -62,7 +66,7 @@ public sealed partial class UserInfo
         static int GetPriority(OfferInfo offer) => offer.OfferStatic?.Priority ?? 0;
     }
 
-    /// <param name="dailyOffers">One for each place.</param>
+    /// <param name="dailyOffers">One offer for each slot.</param>
     public void UpdateDailyOffers(Amf dailyOffers)
     {
         DailyOffers.Clear();
@@ -109,13 +113,13 @@ public sealed partial class UserInfo
         Streams.Raise(SyncEvent.PurchasedBankItemsUpdated);
     }
 
-    /// <summary>Whether the player can pay a chest for keys.</summary>
+    /// <summary>Whether the player can pay for one of the chests that are sold for keys.</summary>
     public bool HasPurchasableKeysLootbox() => MobileBankItems
         .GetChestItemsAllowed(Storage, this, [MobileBankItems.BehaviourE.keys])
         .Exists(item => item.PriceAsInGame is { } price && IsMoneyEnough(price));
 
-    /// <param name="chests">All that are open, by bank item.</param>
-    /// <param name="isPurchasedNow">The player has just bought them.</param>
+    /// <param name="chests">All chests that the player hasn't finished opening, by bank item id.</param>
+    /// <param name="isPurchasedNow">Whether the player has just bought the chests.</param>
     public void UpdateBankChests(Amf chests, bool isPurchasedNow)
     {
         BankLootboxesInProgress.Clear();
@@ -135,14 +139,16 @@ public sealed partial class UserInfo
         Streams.Raise(SyncEvent.BankChestsUpdated);
     }
 
-    /// <summary>A chest whose contents the player has yet to choose or to take.</summary>
+    /// <summary>A chest in which the player still has to choose or replace cards; null if there is none.</summary>
     public BankLootboxInfo? GetLootboxToShow() => BankLootboxesInProgress.Values.FirstOrDefault(
         static chest => chest.Type is BankLootboxInfo.ChestType.Choice or BankLootboxInfo.ChestType.Replace);
 
     public BankLootboxInfo? GetLuckLootbox() =>
         BankLootboxesInProgress.Values.FirstOrDefault(static chest => chest.Type == BankLootboxInfo.ChestType.Fortune);
 
-    /// <summary>The wheel is filled anew each day.</summary>
+    /// <summary>
+    /// Whether the contents of the luck chest must be requested from the server, because they change every day.
+    /// </summary>
     public bool NeedUpdateFortuneLootbox() => GetLuckLootbox() is not { } chest || !chest.GenerationTime.IsToday(time);
 
     public void UpdateLuckLootbox(int bankItemId, Action<BankLootboxInfo>? callback = null) =>
@@ -163,7 +169,7 @@ public sealed partial class UserInfo
             },
         }.Send();
 
-    /// <summary>All its videos were watched.</summary>
+    /// <summary>Whether the player has watched all videos that the offer costs.</summary>
     private static bool IsWatchedUp(OfferInfo offer)
     {
         if (offer is not AdOfferInfo { OfferStatic: { TypeIsAd: true, PriceAsAd: { } price } } ad || ad.AdCount < price.Value)

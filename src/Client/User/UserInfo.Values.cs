@@ -5,14 +5,16 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.User;
 
-/// <content>Notes that follow the player from device to device.</content>
+/// <content>Values that are stored on the server, so that they follow the player from device to device.</content>
 public sealed partial class UserInfo
 {
-    /// <summary>The note is there once the server has it.</summary>
+    /// <summary>
+    /// Stores a value on the server. <see cref="KeyValue"/> contains it once the server has confirmed it.
+    /// </summary>
     public void SetValue(string key, string value) =>
         new SetValueCommand(key, value) { OnSuccess = _ => KeyValue[key] = value }.Send();
 
-    /// <param name="values">All there are.</param>
+    /// <param name="values">All stored values. Values that are missing here are removed.</param>
     public void UpdateKeyValue(Amf values)
     {
         var stale = KeyValue.Keys.ToHashSet();

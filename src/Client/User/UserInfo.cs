@@ -13,28 +13,34 @@ using R3;
 namespace Kesh.Client.User;
 
 /// <summary>
-/// The player as the game knows him: the server's snapshots fill it, the player's own actions change it at once. A new
-/// observer of a value hears the present one at once. Plain lists and maps tell nobody: who changes them raises an event.
+/// The player as the game knows them. The server's snapshots fill in the data, and the player's own actions change it
+/// at once.
 /// </summary>
+/// <remarks>
+/// A new observer of a reactive value receives the present value at once. Plain lists and dictionaries don't report
+/// changes, so code that changes them raises an event.
+/// </remarks>
 /// <param name="time">The server's clock.</param>
-/// <param name="settings">Keep <see cref="PrefsData"/>.</param>
+/// <param name="settings">Settings in which <see cref="PrefsData"/> is stored.</param>
 public sealed partial class UserInfo(ServerTime time, PersistentSettings settings) : IInitializable, IStorageUser, ISoundSwitches, IPlayer
 {
     public const string ACCOUNT_DELETE_START_KEY = "AccountDeleteStart";
 
-    /// <summary>Where the settings keep <see cref="PrefsData"/>.</summary>
+    /// <summary>Key under which <see cref="PrefsData"/> is stored in the settings.</summary>
     public const string PREFS_KEY = "UserInfoController.local";
 
     public ReactiveProperty<int> Id { get; } = new(0);
 
-    /// <summary>The amounts by the currencies' codes. They are new ones after each <see cref="SetStorage"/>.</summary>
+    /// <summary>
+    /// Amounts of money by currency code. They become new objects after each <see cref="SetStorage"/>.
+    /// </summary>
     public Dictionary<int, ReactiveProperty<int>> Money { get; } = [];
 
     public Dictionary<int, MoneyRegenerationInfo> MoneyRegeneration { get; } = [];
 
     public Dictionary<int, MoneyEarnedInfo> MoneyEarned { get; } = [];
 
-    /// <summary>The server's counters by their codes. They are new ones after each <see cref="SetStorage"/>.</summary>
+    /// <summary>The server's counters by code. They become new objects after each <see cref="SetStorage"/>.</summary>
     public Dictionary<string, ReactiveProperty<int>> Skills { get; } = [];
 
     public ReactiveProperty<string> Nick { get; } = new("");
@@ -77,18 +83,18 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public ReactiveProperty<bool> ForceNextFightWithBot { get; } = new(false);
 
-    /// <summary>The place of the active deck, from 0.</summary>
+    /// <summary>Index of the active deck, from 0.</summary>
     public ReactiveProperty<int> DeckIndex { get; } = new(0);
 
-    /// <summary>The ratings whose rewards were taken.</summary>
+    /// <summary>Ratings whose rewards the player has taken.</summary>
     public ReactiveCollection<int> CollectedRatingRewards { get; } = new();
 
-    /// <summary>The points whose rewards were taken.</summary>
+    /// <summary>Points of the battle pass whose free rewards the player has taken.</summary>
     public ReactiveCollection<int> CollectedBattlePassRewards { get; } = new();
 
     public ReactiveCollection<int> CollectedBattlePassPremiumRewards { get; } = new();
 
-    /// <summary>When each free chest can be taken again.</summary>
+    /// <summary>Times at which the player can take the free chests again, by chest id.</summary>
     public Dictionary<int, DateTime> LootboxCooldown { get; } = [];
 
     public int AppRateShown { get; set; }
@@ -109,12 +115,12 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public ReactiveProperty<int> DailyRewardId { get; } = new(0);
 
-    /// <summary>From 0.</summary>
+    /// <summary>Index of the daily bonus, from 0.</summary>
     public ReactiveProperty<int> DailyRewardsIndex { get; } = new(0);
 
     public ReactiveProperty<int> DailyRewardsLeagueId { get; } = new(-1);
 
-    /// <summary>When the daily bonus was last taken.</summary>
+    /// <summary>Time at which the player last took the daily bonus.</summary>
     public ReactiveProperty<DateTime> DailyRewardsTime { get; } = new(DateTime.MinValue);
 
     public ReactiveProperty<DateTime> RegisterTime { get; } = new(DateTime.MinValue);
@@ -139,15 +145,15 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public Dictionary<int, OfferInfo> Offers { get; } = [];
 
-    /// <summary>The player's notes at the server. To write one, call <see cref="SetValue"/>.</summary>
+    /// <summary>Values that are stored on the server. To change one, call <see cref="SetValue"/>.</summary>
     public ReactiveDictionary<string, string> KeyValue { get; } = new();
 
-    /// <summary>How often each card was in a fight.</summary>
+    /// <summary>Number of battles in which each card was used, by card id.</summary>
     public Dictionary<int, int> CardsUsage { get; } = [];
 
     public List<MailInfo> MailBox { get; } = [];
 
-    /// <summary>The first one is the running one.</summary>
+    /// <summary>The player's events. The current one comes first.</summary>
     public List<AdventureData> AdventureCollection { get; } = [];
 
     public ChallengeCollectionData ChallengeCollectionData { get; } = new();
@@ -160,22 +166,30 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public ReactiveProperty<int> BattlePassLastSeasonId { get; } = new(0);
 
-    /// <summary>What is left to take from the last season's pass; the last one comes first.</summary>
+    /// <summary>
+    /// Amounts of money from past battle passes that the player hasn't taken yet. The last one in the list is taken
+    /// first.
+    /// </summary>
     public List<int> BattlePassLastSeasonsRewards { get; } = [];
 
     public DateTime LastVideoErrorStatSentTime { get; set; }
 
     public DateTime LastPingsUpdateTime { get; set; }
 
-    /// <summary>Waits to be shown.</summary>
+    /// <summary>Rewards of the last league season that wait to be shown; null if there are none.</summary>
     public List<BonusInfo>? LastLeagueSeasonReward { get; set; }
 
-    /// <summary>Rating that a duel has cost in whose midst the game ended. Waits to be shown; none if there was no such duel.</summary>
+    /// <summary>
+    /// Rating that the player lost because the game ended during a duel. It waits to be shown; null if there is nothing
+    /// to show.
+    /// </summary>
     public int? LostDuelCost { get; set; }
 
     public Dictionary<int, BankLootboxInfo> BankLootboxesInProgress { get; } = [];
 
-    /// <summary>The minimum when nobody asked for a deletion.</summary>
+    /// <summary>
+    /// Time at which the account will be deleted; <see cref="DateTime.MinValue"/> if the player hasn't asked for that.
+    /// </summary>
     public DateTime AccountDeletionTime { get; private set; }
 
     public Dictionary<int, CommunityRewardStatus> CommunitiesStatuses { get; } = [];
@@ -184,7 +198,7 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public List<Emoji> UnavailableEmoji { get; } = [];
 
-    /// <summary>Those at hand in fights.</summary>
+    /// <summary>Emoji that the player can use in battles.</summary>
     public List<Emoji> EmojiDeck { get; } = new(4);
 
     public ReactiveProperty<IAvatarPart?> Avatar { get; } = new(null);
@@ -195,7 +209,9 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public ReactiveProperty<IAvatarPart?> LastAvatarFrame { get; } = new(null);
 
-    /// <summary>Until when each avatar is the player's; the maximum is for ever.</summary>
+    /// <summary>
+    /// Times until which the player has each avatar, by avatar id. <see cref="DateTime.MaxValue"/> means for ever.
+    /// </summary>
     public Dictionary<int, DateTime> AvailableAvatarsExpireDates { get; } = [];
 
     public Dictionary<int, DateTime> AvailableAvatarsFramesExpireDates { get; } = [];
@@ -222,7 +238,7 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public ReactiveProperty<int> BattlePassScoresCap => Skills[Skill.BattlePassScoresCap];
 
-    /// <summary>Above 0 with the premium pass.</summary>
+    /// <summary>Above 0 if the player has the premium pass.</summary>
     public ReactiveProperty<int> HasPremium => Skills[Skill.BattlePassPremium];
 
     public bool WithPremium => HasPremium.Value > 0;
@@ -231,7 +247,7 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public bool IsHardTutorialComplete => TutorialPhaseIndex.Value >= Storage.BattlePassSettings.MinTutorialPhaseIndex;
 
-    /// <summary>The active deck; an empty one while the decks are being told anew.</summary>
+    /// <summary>The active deck. It is empty while a snapshot is replacing the decks.</summary>
     public DeckInfo Deck => Decks.TryGetValue(DeckIndex.Value, out var deck) ? deck : new DeckInfo();
 
     public Leagues? LastLeagueSeason => Storage.FindLeagueByRating(SeasonLastRatingMax.Value);

@@ -6,7 +6,9 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.User.Adventure;
 
-/// <summary>An event that runs for the player: stages one after the other, and rewards for its points.</summary>
+/// <summary>
+/// An event that the player takes part in. It has a series of stages with tasks, and rewards for points.
+/// </summary>
 public sealed class AdventureData(int id, Adventures proto, ServerTime time)
 {
     private static readonly TimeSpan CloseDelay = TimeSpan.FromSeconds(1);
@@ -21,15 +23,15 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
 
     public Adventures Proto { get; } = proto;
 
-    /// <summary>The one whose time it is; none before and after the event.</summary>
+    /// <summary>The stage that is running now; null before and after the event.</summary>
     public AdventureStageData? CurrentStage { get; private set; }
 
-    /// <summary>The points whose rewards were taken.</summary>
+    /// <summary>Points whose rewards the player has taken.</summary>
     public List<int> ClaimedRewards { get; } = [];
 
     public List<AdventureStageData> StageCollection { get; } = [];
 
-    /// <summary>Looks which stage it is time for.</summary>
+    /// <summary>Finds the current stage and reports that the event has changed.</summary>
     public void UpdateState()
     {
         var now = time.UtcNow;
@@ -38,7 +40,10 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
         Streams.Raise(SyncEvent.AdventureUpdated);
     }
 
-    /// <summary>Once a frame: goes on to the next stage, and has the server close the event after its end.</summary>
+    /// <summary>
+    /// Called once a frame. Switches to the next stage when it is time, and asks the server to close the event one
+    /// second after its end.
+    /// </summary>
     public void Tick()
     {
         if (CurrentStage == null && !_mustClose)
@@ -61,7 +66,9 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
 
     public void CheckEventIfClosed() => new AdventureCloseCommand().Send();
 
-    /// <summary>For the points that the player has, or for tasks up to the current stage.</summary>
+    /// <summary>
+    /// Whether the player hasn't taken all rewards for their points, or for completed tasks up to the current stage.
+    /// </summary>
     public bool HasUnclaimedRewards(int points)
     {
         if (CurrentStage == null)
@@ -98,7 +105,7 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
         return false;
     }
 
-    /// <summary>Adds the tasks that went on since the last fight began.</summary>
+    /// <summary>Adds the tasks that have progressed since the last battle began.</summary>
     public List<IQuestInfo> GetProgressedAdventureGoalData(List<IQuestInfo> result)
     {
         if (CurrentStage != null)
@@ -110,7 +117,7 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
         return result;
     }
 
-    /// <summary>A fight begins.</summary>
+    /// <summary>Called when a battle begins, so that only later progress is shown in its result.</summary>
     public void ResetProgressedAdventureGoalData()
     {
         if (CurrentStage != null)

@@ -2,7 +2,7 @@ using Kesh.Client.User.Quests;
 
 namespace Kesh.Client.User.Adventure;
 
-/// <summary>How far the player is with a task of an adventure.</summary>
+/// <summary>The player's progress in one task of an event.</summary>
 public sealed class AdventureGoalData(int id) : IQuestInfo
 {
     public int Id { get; } = id;
@@ -13,10 +13,10 @@ public sealed class AdventureGoalData(int id) : IQuestInfo
 
     public int PrevValue { get; set; }
 
-    /// <summary>The server's number of the task's own stage.</summary>
+    /// <summary>Index of the task's current level in <c>AdventureTasks.Stages</c>.</summary>
     public int Stage { get; set; }
 
-    /// <summary>One of the numbers in <see cref="QuestInfo"/>.</summary>
+    /// <summary>The task's status. The numbers are defined in <see cref="QuestInfo"/>.</summary>
     public int Status { get; set; }
 
     public float Progress => IQuestInfo.GetProgress(Value, Goal);

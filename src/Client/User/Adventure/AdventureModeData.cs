@@ -2,12 +2,12 @@ using Kesh.Core.Collections;
 
 namespace Kesh.Client.User.Adventure;
 
-/// <summary>The player's run: a chain of fights with a deck, lives and rules of its own.</summary>
+/// <summary>The player's adventure run: a series of battles with its own deck, lives and modifiers.</summary>
 public sealed class AdventureModeData
 {
     public bool Active { get; set; }
 
-    /// <summary>The map that opened the run.</summary>
+    /// <summary>The treasure map that opened the run.</summary>
     public ItemInfo? TreasureMap { get; set; }
 
     public DeckInfo? Deck { get; set; }
@@ -20,7 +20,7 @@ public sealed class AdventureModeData
 
     public int BattleFinishCount { get; set; }
 
-    /// <summary>Lives won back by videos.</summary>
+    /// <summary>Number of lives that the player has won back by watching videos.</summary>
     public int HeartsResurrectCount { get; set; }
 
     public int RerollDecksCount { get; set; }
@@ -29,7 +29,9 @@ public sealed class AdventureModeData
 
     public int RerollCardsCount { get; set; }
 
-    /// <summary>A higher rank takes the place of the lower one.</summary>
+    /// <summary>
+    /// Adds a modifier. If the run already has it with another rank, the new rank replaces the old one.
+    /// </summary>
     public void InsertModifier(ModifierData modifier)
     {
         for (var i = 0; i < Modifiers.Count; i++)

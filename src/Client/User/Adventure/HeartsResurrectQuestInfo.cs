@@ -2,7 +2,9 @@ using Kesh.Client.User.Quests;
 
 namespace Kesh.Client.User.Adventure;
 
-/// <summary>A life won back by a video, among what a fight brought on.</summary>
+/// <summary>
+/// An entry in the list of progress after a battle: the player can win back a life by watching a video.
+/// </summary>
 public sealed class HeartsResurrectQuestInfo : IQuestInfo
 {
     public int Id => 0;

@@ -4,13 +4,13 @@ using R3;
 namespace Kesh.Client.User.BattlePass;
 
 /// <summary>
-/// One reward of the season's pass. In the track's order the free reward of a stage comes before its premium one; of all
-/// rewards only the first that waits can be taken.
+/// A reward of the battle pass. The player takes the rewards in order, and the free reward of a stage comes before its
+/// premium one.
 /// </summary>
-/// <param name="parent">Its stage.</param>
-/// <param name="prev">The reward before it.</param>
-/// <param name="bonus">None where the stage has nothing on this line: that is never there to be taken.</param>
-/// <param name="isPremium">On the premium line.</param>
+/// <param name="parent">The stage to which the reward belongs.</param>
+/// <param name="prev">The reward before this one; null for the first.</param>
+/// <param name="bonus">Null if the stage has no reward on this track. Then there is nothing to take.</param>
+/// <param name="isPremium">Whether the reward is on the premium track.</param>
 public sealed class BpRewardData(BpStageData parent, BpRewardData? prev, Bonus? bonus, bool isPremium)
 {
     public BpStageData Parent => parent;
@@ -23,10 +23,10 @@ public sealed class BpRewardData(BpStageData parent, BpRewardData? prev, Bonus? 
 
     public ReactiveProperty<bool> Collected { get; } = new(false);
 
-    /// <summary>Could be taken if it were its turn.</summary>
+    /// <summary>Whether the player could take the reward if all rewards before it were taken.</summary>
     public ReactiveProperty<bool> CollectableInternal { get; } = new(false);
 
-    /// <summary>The one to take now.</summary>
+    /// <summary>Whether the player can take the reward now.</summary>
     public ReactiveProperty<bool> Collectable { get; } = new(false);
 
     public ReactiveProperty<bool> LockedRewardPointsNotEnough { get; } = new(false);

@@ -4,8 +4,8 @@ using R3;
 namespace Kesh.Client.User.BattlePass;
 
 /// <summary>
-/// One stage of the season's pass as the player stands to it now. Make the stages in the track's order: they follow the
-/// player in that order, too.
+/// A stage of the battle pass with the player's progress. Create the stages in their order, because they must also
+/// react to changes in that order.
 /// </summary>
 public sealed class BpStageData : IDisposable
 {
@@ -38,7 +38,7 @@ public sealed class BpStageData : IDisposable
 
     public BpStageData? Prev { get; }
 
-    /// <summary>The price of any one stage.</summary>
+    /// <summary>Price for buying a stage. It is the same for all stages.</summary>
     public Money StageCost { get; }
 
     public BpRewardData FreeRewardData { get; }
@@ -51,7 +51,7 @@ public sealed class BpStageData : IDisposable
 
     public ReactiveProperty<bool> LockedCellPointsNotEnough { get; } = new(false);
 
-    /// <summary>The next one to reach: the player may buy it.</summary>
+    /// <summary>Whether this is the next stage that the player will reach. They can buy it.</summary>
     public ReactiveProperty<bool> LockedCanBuyLevel { get; } = new(false);
 
     public ReactiveProperty<bool> UnlockedCollectable { get; } = new(false);

@@ -2,7 +2,7 @@ using Kesh.Content;
 
 namespace Kesh.Client.User.Changes;
 
-/// <summary>The wish to put another card or emoji into a place of the deck.</summary>
-/// <param name="Find">What lies there now.</param>
-/// <param name="Replace">What comes in its place.</param>
+/// <summary>A request to replace a card or emoji in the deck.</summary>
+/// <param name="Find">The card or emoji that is in the deck now.</param>
+/// <param name="Replace">The card or emoji that takes its place.</param>
 public readonly record struct GridCellReplaceInfo(IGridCell Find, IGridCell Replace);

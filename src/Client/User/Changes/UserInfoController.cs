@@ -14,9 +14,9 @@ using R3;
 namespace Kesh.Client.User.Changes;
 
 /// <summary>
-/// Changes the player at once when a screen asks for it, and tells the server. Whatever that says otherwise comes with
-/// its next snapshot: nothing is undone here.
+/// Carries out what the player does in windows: changes their data at once and sends a command to the server.
 /// </summary>
+/// <remarks>If the server refuses a command, nothing is undone here. Its next snapshot corrects the data.</remarks>
 public sealed class UserInfoController : IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
@@ -64,7 +64,7 @@ public sealed class UserInfoController : IDisposable
         _userInfo.SavePrefs();
     }
 
-    /// <summary>For developers.</summary>
+    /// <summary>Shows the player's values in the developers' tools.</summary>
     private void Watch()
     {
         var user = _userInfo;
@@ -91,7 +91,7 @@ public sealed class UserInfoController : IDisposable
         }
     }
 
-    /// <summary>What the reward holds comes by itself.</summary>
+    /// <summary>Only marks the reward as taken. Its contents arrive separately.</summary>
     private void OnGetBattlePassReward(DataClickInfo info)
     {
         Mark(
@@ -100,7 +100,10 @@ public sealed class UserInfoController : IDisposable
         Streams.Raise(SyncEvent.CollectedBattlePassRewardsUpdated);
     }
 
-    /// <summary>After a lost connection the server has told of it before its answer comes.</summary>
+    /// <summary>
+    /// Adds a reward to those that were taken. After a lost connection, a snapshot may have added it before the reply
+    /// arrives.
+    /// </summary>
     private static void Mark(ReactiveCollection<int> collected, int reward)
     {
         if (!collected.Contains(reward))
@@ -121,7 +124,9 @@ public sealed class UserInfoController : IDisposable
         Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
     }
 
-    /// <summary>Unlike a reward, the card isn't marked as new, and joins the active deck only.</summary>
+    /// <summary>
+    /// Adds copies of a card. Unlike a card from a reward, it isn't marked as new and joins only the active deck.
+    /// </summary>
     private void OnAddUserCard(CardInfo card)
     {
         if (_userInfo.FindCard(card.CardId) is { } owned)
@@ -197,7 +202,7 @@ public sealed class UserInfoController : IDisposable
 
     private void OnUpgradeCard(CardUpgradeData data)
     {
-        // A screen may ask with a copy of its own, made before more cards arrived.
+        // A window may pass its own copy of the card, which doesn't know about copies that arrived later.
         if (data.CardInfo is not { } asked || _userInfo.FindCard(asked.CardId) is not { } card || !_userInfo.CanUpgrade(card))
         {
             data.OnUpgrade?.Invoke(false);
@@ -254,7 +259,7 @@ public sealed class UserInfoController : IDisposable
         }
     }
 
-    /// <summary>The hint that the tokens are used up comes once for each time that there were some.</summary>
+    /// <summary>Lets the hint about used-up tokens appear once each time the player runs out of them.</summary>
     private void OnTokensChanged(int value)
     {
         var prefs = _userInfo.PrefsData;
@@ -271,7 +276,10 @@ public sealed class UserInfoController : IDisposable
         _userInfo.SavePrefs();
     }
 
-    /// <summary>A new season starts the pass anew. Right after the login the server has just told how it stands.</summary>
+    /// <summary>
+    /// Resets the battle pass when a new season begins. The first call comes right after the login, when the server has
+    /// just sent the state of the pass.
+    /// </summary>
     private void OnBattlePassSeasonChanged(DateTime start)
     {
         if (start > _userInfo.BattlePassLastSeasonTime.Value)

@@ -1,14 +1,13 @@
 namespace Kesh.Client.User.Commands;
 
-/// <param name="itemId">The treasure map that is used, or 0.</param>
+/// <param name="itemId">The treasure map that the player uses, or 0.</param>
 public sealed class AdventureStartCommand(int itemId) : GameCommandBase("adventureStart", ("itemId", itemId));
 
 public sealed class AdventureCloseCommand() : GameCommandBase("adventureClose");
 
 public sealed class AdventureDeckRerollCommand() : GameCommandWithWaitingWindow("adventureDeckReroll");
 
-/// <param name="adventureId">The adventure.</param>
-/// <param name="points">The threshold of the reward.</param>
+/// <param name="points">Points for which the reward is given.</param>
 public sealed class AdventureCollectRewardCommand(int adventureId, int points)
     : GameCommandBase("adventureCollectReward", ("adventureId", adventureId), ("points", points));
 

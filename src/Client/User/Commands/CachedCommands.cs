@@ -4,7 +4,7 @@ using Kesh.Net.Commands;
 namespace Kesh.Client.User.Commands;
 
 /// <summary>
-/// The commands that the device keeps until they are answered. Nothing else is ever made from what it kept.
+/// Commands that the device stores until the server has answered them. Stored data can't create any other command.
 /// </summary>
 public static class CachedCommands
 {

@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.User.Commands;
 
-/// <param name="data">Where the uploaded log lies.</param>
+/// <param name="data">Link to the uploaded log.</param>
 public sealed class SendLogsCommand(string data) : GameCommandBase("clientCommand", ("data", data));
 
 public sealed class SetCardCommand(params (int CardId, int Count)[] cards) : GameCommandBase(
@@ -43,12 +43,12 @@ public sealed class CompleteCareerQuestCommand() : GameCommandBase("completeCare
 
 public sealed class CompleteCareerStageCommand() : GameCommandBase("completeCareerStage");
 
-/// <param name="stage">Counted from 1, as developers type it; from 0 on the wire.</param>
+/// <param name="stage">Number of the stage as developers type it, from 1. The server counts from 0.</param>
 public sealed class SkipCareerToCommand(int stage) : GameCommandBase("skipCareerTo", ("stage", stage - 1));
 
 internal static class DeveloperMaps
 {
-    /// <summary>A later value of an id replaces the earlier one.</summary>
+    /// <summary>Creates a map from ids to values. If an id occurs twice, the later value counts.</summary>
     public static Amf Map<T>(IEnumerable<(int Id, T Value)> entries)
     {
         var map = Amf.NewArray();

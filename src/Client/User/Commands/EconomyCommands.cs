@@ -8,15 +8,19 @@ public sealed class PurchaseBankItemCommand(int bankItemId)
 public sealed class PurchaseOfferCommand(int offerId)
     : GameCommandWithWaitingWindow("purchaseOffer", ("offerId", offerId));
 
-/// <param name="offerId">The offer.</param>
-/// <param name="slotNum">Its place, from 1.</param>
-/// <param name="cardId">The card that the player was shown, or 0: at midnight another one takes its place.</param>
+/// <param name="slotNum">Number of the offer's slot, from 1.</param>
+/// <param name="cardId">
+/// The card that the player saw in the offer, or 0. The server refuses the purchase if the slot has another card since
+/// midnight.
+/// </param>
 public sealed class DailyOfferPurchaseCommand(int offerId, int slotNum, int cardId)
     : GameCommandWithWaitingWindow("dailyOfferPurchase", ("offerId", offerId), ("slotNum", slotNum), ("cardId", cardId));
 
-/// <summary>The store took the player's money for this item: the server's sign to hand it out.</summary>
-/// <param name="id">The bank item or the offer.</param>
-/// <param name="transaction">The store's number of the purchase. It may be told again after a crash, and is granted once.</param>
+/// <summary>Reports that the store has taken the player's money, so that the server gives them the item.</summary>
+/// <param name="id">Id of the bank item or offer.</param>
+/// <param name="transaction">
+/// The store's number of the purchase. It may be sent again after a crash, but the server gives the item only once.
+/// </param>
 public sealed class BankPendingAddCommand(int id, string transaction)
     : GameCommandBase("bankPendingAdd", ("id", id), ("transaction", transaction));
 
@@ -49,12 +53,12 @@ public sealed class BattlePassCheckSeasonCommand() : GameCommandWithWaitingWindo
 public sealed class BattlePassGetRewardLastSeasonCommand()
     : GameCommandWithWaitingWindow("battlePassGetRewardLastSeason");
 
-/// <param name="points">The points of the level whose reward is taken.</param>
-/// <param name="isPremium">From the premium track.</param>
+/// <param name="points">The points for which the reward is given.</param>
+/// <param name="isPremium">Whether the reward is on the premium track.</param>
 public sealed class BattlePassRewardCollectCommand(int points, bool isPremium)
     : GameCommandWithWaitingWindow("battlePassRewardCollect", ("points", points), ("isPremium", Amf.Parse(isPremium)));
 
-/// <param name="rating">The threshold of the reward.</param>
+/// <param name="rating">The rating for which the reward is given.</param>
 public sealed class LeagueRewardCollectCommand(int rating)
     : GameCommandWithWaitingWindow("leagueRewardCollect", ("rating", rating));
 

@@ -3,17 +3,15 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.User.Commands;
 
-/// <summary>A mob on a special cell at the start of a battle.</summary>
+/// <summary>A mob that is on a special cell at the start of a battle.</summary>
 public readonly record struct PlacedMob(int SpecialCellId, int Row, int Col)
 {
     internal Amf ToAmf() => new() { ["specialCell"] = SpecialCellId, ["row"] = Row, ["col"] = Col };
 }
 
-/// <param name="fightNumber">The battle's number.</param>
-/// <param name="mode">The kind of fight.</param>
-/// <param name="deckIndex">Counted from 0; from 1 on the wire.</param>
-/// <param name="opponent">The single opponent; none in co-op fights.</param>
-/// <param name="mobs">Only from the client that placed them.</param>
+/// <param name="deckIndex">Index of the deck, from 0. The server counts from 1.</param>
+/// <param name="opponent">The opponent; null in co-op battles.</param>
+/// <param name="mobs">The mobs on the field if this client placed them; otherwise empty.</param>
 public sealed class FightStartedCommand(
     int fightNumber, FightMode mode, int deckIndex, FightParticipant? opponent, IEnumerable<PlacedMob> mobs)
     : GameCommandBase("fightStarted", Describe(fightNumber, mode, deckIndex, opponent, mobs))

@@ -6,7 +6,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.User.Commands;
 
-/// <summary>The result of a fight. It stays on the device until the server has it.</summary>
+/// <summary>
+/// Reports the result of a battle. The command is stored on the device until the server has answered it.
+/// </summary>
 public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCommand
 {
     public const string Identity = "Modules.ServerConnection.Commands.FightFinishCommand";
@@ -14,9 +16,8 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
     private const string AdOnTheWire = "adVideoAvailable";
     private const string AdInTheCache = "isAdAvailable";
 
-    /// <param name="fight">What the battle counted.</param>
-    /// <param name="self">The player of this device.</param>
-    /// <param name="participants">All of them, each team in its order.</param>
+    /// <param name="self">The player on this device.</param>
+    /// <param name="participants">All participants. Each team is in the order of its seats.</param>
     public FightFinishCommand(
         FightStatistics fight, FightParticipant self, IReadOnlyList<FightParticipant> participants)
         : this(Describe(fight, self, participants))
@@ -93,7 +94,8 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
             ["isEscaper"] = fight.IsEscaper ? 1 : 0,
             [AdOnTheWire] = Amf.Parse(fight.IsAdAvailable),
 
-            // The server books equal results once: short fights may well be equal.
+            // The server counts identical results only once. The id tells two short battles with the same numbers
+            // apart.
             ["resultId"] = Guid.NewGuid().ToString("N"),
         };
     }
@@ -103,7 +105,7 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
     {
         if (fight.FightMode == FightMode.Coop)
         {
-            // The one who sits where the player sits, on the other side.
+            // In a co-op battle, the opponent is the participant in the same seat on the other team.
             var other = participants.First(p => p.Team != self.Team && p.CoopOrder == self.CoopOrder);
             return other.IsBot
                 ? (0, other.Rating, other.RatingMax, other.ReplaceBotId, false)

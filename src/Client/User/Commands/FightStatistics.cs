@@ -4,9 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.User.Commands;
 
-/// <summary>
-/// What a battle counted about itself, as the server wants to know it. Durations are seconds of game time.
-/// </summary>
+/// <summary>Statistics about a battle for the server. Durations are in seconds of game time.</summary>
 public sealed record FightStatistics
 {
     public FightMode FightMode { get; init; }
@@ -31,14 +29,14 @@ public sealed record FightStatistics
 
     public IReadOnlyList<int> Heals { get; init; } = [];
 
-    /// <summary>Ranks by the modifier's id.</summary>
+    /// <summary>Ranks of the modifiers, by modifier id.</summary>
     public IReadOnlyDictionary<int, int> Modifiers { get; init; } = new Dictionary<int, int>();
 
     public int MinFps { get; init; }
 
     public int AverageFps { get; init; }
 
-    /// <summary>The player left the battle.</summary>
+    /// <summary>Whether the player left the battle.</summary>
     public bool IsEscaper { get; init; }
 
     public bool IsAdAvailable { get; init; }
@@ -54,10 +52,10 @@ public sealed record FightStatistics
     public bool IsBotFight { get; init; }
 }
 
-/// <param name="RoundWinner">A player's id.</param>
-/// <param name="FightDuration">From the first step to the last.</param>
-/// <param name="PrepareDuration">The time to place units.</param>
-/// <param name="EnemyLeftCastleHp">What was left of the opponent's castle.</param>
+/// <param name="RoundWinner">Id of the player who won the round.</param>
+/// <param name="FightDuration">Length of the round's fight, in seconds.</param>
+/// <param name="PrepareDuration">Length of the preparation, in seconds.</param>
+/// <param name="EnemyLeftCastleHp">Hit points that the opponent's castle had left.</param>
 public readonly record struct RoundStatistics(
     int RoundWinner, float FightDuration, float PrepareDuration, int EnemyLeftCastleHp)
 {
@@ -70,7 +68,7 @@ public readonly record struct RoundStatistics(
     };
 }
 
-/// <summary>A unit on the field at the end. The opponent's stand as the player sees their own.</summary>
+/// <summary>A unit that the player or their partner had on the field when the last fight began.</summary>
 public readonly record struct SquadUnitStatistics(
     int UnitId, bool Self, int Col, int Row, int BuffCount, int OwnBuffCount, int SummonRoundIndex)
 {
@@ -136,6 +134,6 @@ public readonly record struct DamageStatistics
     }
 }
 
-/// <summary>Who took part. A bot's seat names the bot that plays it.</summary>
+/// <summary>A participant of a battle. If a bot plays the seat, <paramref name="ReplaceBotId"/> is its id.</summary>
 public sealed record FightParticipant(
     int PlayerId, Team Team, int CoopOrder, int Rating, int RatingMax, bool IsBot, int ReplaceBotId);

@@ -3,7 +3,7 @@ using Kesh.Net.Commands;
 
 namespace Kesh.Client.User.Commands;
 
-/// <summary>A command of the game: its name on the wire and its fields, in the order in which they travel.</summary>
+/// <summary>A command to the server: its name and its fields, in the order in which they are sent.</summary>
 public abstract class GameCommandBase : CommandBase
 {
     protected GameCommandBase(string name, params (string Key, Amf Value)[] fields)

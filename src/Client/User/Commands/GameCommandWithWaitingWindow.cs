@@ -2,7 +2,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.User.Commands;
 
-/// <summary>A command under which the game stands still until it is answered.</summary>
+/// <summary>A command that blocks the game with a waiting window until the server has answered.</summary>
 public abstract class GameCommandWithWaitingWindow : GameCommandBase
 {
     protected GameCommandWithWaitingWindow(string name, params (string Key, Amf Value)[] fields)

@@ -4,14 +4,16 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.User.Commands;
 
-/// <summary>Asks whether the connection lives; the player hears of it if it doesn't.</summary>
+/// <summary>Checks whether the connection works. If it doesn't, the player sees a network error.</summary>
 public sealed class FastPingCommand : GameCommandBase
 {
     public FastPingCommand()
         : base("fp") => OnTransportError = _ => Streams.Raise(UiEvent.NetworkError);
 }
 
-/// <summary>The outcome is pushed. Pings are milliseconds by region.</summary>
+/// <summary>
+/// Starts the search for an opponent. The result arrives in a separate message. Pings are in milliseconds, by region.
+/// </summary>
 public sealed class MatchingDuelStartCommand(IReadOnlyDictionary<string, int> pings)
     : GameCommandBase("matchingStart", ("pings", Amf.Parse(pings)));
 
@@ -22,6 +24,9 @@ public sealed class MatchingDuelCancelCommand() : GameCommandWithWaitingWindow("
 
 public sealed class MatchingCoopCancelCommand() : GameCommandWithWaitingWindow("matchingCoopCancel");
 
-/// <summary>The player fights already and waits for no answer.</summary>
+/// <summary>
+/// Cancels the search of a player who is already in a battle. Unlike the other cancel commands, it shows no waiting
+/// window.
+/// </summary>
 public sealed class MatchingWithdrawCommand(FightMode mode)
     : GameCommandBase(mode == FightMode.Coop ? "matchingCoopCancel" : "matchingCancel");

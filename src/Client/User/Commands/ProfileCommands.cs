@@ -7,20 +7,19 @@ public sealed class SetUserSettingsCommand(bool isMusicOn, bool isSoundOn, strin
         "setUserSettings",
         ("isMusicOn", isMusicOn ? 1 : 0), ("isSoundOn", isSoundOn ? 1 : 0), ("name", name), ("lang", lang))
 {
-    /// <summary>As the player has set them now.</summary>
+    /// <summary>Sends the player's current settings.</summary>
     public SetUserSettingsCommand(UserInfo user)
         : this(user.IsMusicOn.Value, user.IsSoundOn.Value, user.Nick.Value, user.PrefsData.Lang ?? "en")
     {
     }
 }
 
-/// <param name="deckIndex">Counted from 0; from 1 on the wire.</param>
-/// <param name="cardIds">In the deck's order.</param>
+/// <param name="deckIndex">Index of the deck, from 0. The server counts from 1.</param>
+/// <param name="cardIds">The cards in the order of the deck's slots.</param>
 public sealed class SetUserDeckCommand(int deckIndex, IReadOnlyList<int> cardIds)
     : GameCommandBase("setUserDeck", ("deckIndex", deckIndex + 1), ("deck", Amf.Parse(cardIds)));
 
-/// <param name="emojiId">The emoji.</param>
-/// <param name="slotIndex">Counted from 0; from 1 on the wire.</param>
+/// <param name="slotIndex">Index of the slot, from 0. The server counts from 1.</param>
 public sealed class EmojiSetSlotCommand(int emojiId, int slotIndex)
     : GameCommandBase("emojiSetSlot", ("emojiId", emojiId), ("slotId", slotIndex + 1));
 
@@ -34,7 +33,7 @@ public sealed class SetValueCommand(string key, string value)
 
 public sealed class GetUserInfoCommand(int userId) : GameCommandBase("getUserInfo", ("userId", userId));
 
-/// <param name="name">What the statistics call the step.</param>
+/// <param name="name">Name of the step in the statistics.</param>
 public sealed class TutorialStepCompleteCommand(string name) : GameCommandBase("tutorialStepComplete", ("name", name));
 
 public sealed class AccountDeleteCommand() : GameCommandBase("accountDelete");

@@ -5,7 +5,7 @@ public sealed class QuestCompleteCommand(int questId)
 
 public sealed class CheckQuestsCommand() : GameCommandBase("checkQuests");
 
-/// <summary>Stages and tasks are counted from 0 here and from 1 on the wire.</summary>
+/// <summary>Finishes a task of a challenge. Indexes start at 0; the server counts from 1.</summary>
 public sealed class ChallengeFinishTaskCommand(int challengeId, int stageIndex, int taskIndex)
     : GameCommandWithWaitingWindow(
         "challengeFinishQuest",

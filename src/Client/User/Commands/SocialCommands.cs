@@ -8,14 +8,16 @@ public sealed class GetCommunityRewardCommand(int communityId)
 public sealed class VisitCommunityCommand(int communityId)
     : GameCommandBase("visitCommunity", ("communityId", communityId));
 
-/// <param name="value">The stars given.</param>
+/// <param name="value">Number of stars that the player gave.</param>
 public sealed class AppRateSetCommand(int value) : GameCommandBase("appRateSet", ("value", value));
 
 public sealed class AppRateShowCommand() : GameCommandBase("appRateShow");
 
-/// <param name="source">Where the video was offered.</param>
-/// <param name="status">0 error, 1 none available, 2 left early, 3 seen to the end.</param>
-/// <param name="parameters">What the server needs for the reward, or null.</param>
+/// <param name="source">The place in the game that offered the video.</param>
+/// <param name="status">
+/// 0: error; 1: no video was available; 2: the player closed it early; 3: they watched it to the end.
+/// </param>
+/// <param name="parameters">What else the server needs for the reward, or null.</param>
 public sealed class VideoViewedCommand(
     string source, int status, IReadOnlyDictionary<string, object>? parameters = null)
     : GameCommandWithWaitingWindow(

@@ -1,6 +1,8 @@
 namespace Kesh.Client.User.Quests;
 
-/// <summary>The chest for a video, among what a fight brought on.</summary>
+/// <summary>
+/// An entry in the list of progress after a battle: a chest that the player can get by watching a video.
+/// </summary>
 public sealed class AdVideoChestQuestInfo(int priority) : IQuestInfo
 {
     public int Id => 0;

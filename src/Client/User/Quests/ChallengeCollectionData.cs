@@ -6,13 +6,16 @@ using Kesh.Core.Events;
 namespace Kesh.Client.User.Quests;
 
 /// <summary>
-/// The player's challenges: built from the content, filled by the server. Questions about one challenge mean the first.
+/// The player's challenges. They are created from the content, and the server sends the progress. Members that deal
+/// with a single challenge use the first one.
 /// </summary>
 public sealed class ChallengeCollectionData
 {
     private UserInfo? _userInfo;
 
-    /// <summary>Set while the reward of a stage is taken: the list of quests waits with drawing itself anew.</summary>
+    /// <summary>
+    /// Whether the list of quests must not be redrawn, because the player is taking the reward of a stage.
+    /// </summary>
     public bool IgnoreUpdate { get; set; }
 
     public List<ChallengeData> ChallengeCollection { get; } = [];
@@ -58,7 +61,7 @@ public sealed class ChallengeCollectionData
         Streams.Raise(SyncEvent.ChallengeUpdated);
     }
 
-    /// <summary>Takes the server's values. The wire counts stages and tasks from 1.</summary>
+    /// <summary>Applies the progress that the server sent. The server counts stages and tasks from 1.</summary>
     public void UpdateChallengeCollection(Amf obj, bool doDispatch)
     {
         foreach (var (key, value) in obj.Content)
@@ -93,7 +96,7 @@ public sealed class ChallengeCollectionData
 
     public int GetCompletedTasksNum() => CurrentStage?.GetCompletedTasksNum() ?? 0;
 
-    /// <summary>Adds the tasks that went on since the last fight began.</summary>
+    /// <summary>Adds the tasks that have progressed since the last battle began.</summary>
     public List<IQuestInfo> GetProgressedTasks(List<IQuestInfo> result)
     {
         result.AddRange((CurrentStage?.TaskCollection ?? []).Where(static task =>
@@ -102,7 +105,7 @@ public sealed class ChallengeCollectionData
         return result;
     }
 
-    /// <summary>A fight begins.</summary>
+    /// <summary>Called when a battle begins, so that only later progress is shown in its result.</summary>
     public void ResetProgressedTaskData() => CurrentStage?.TaskCollection.ForEach(static task => task.PrevValue = task.Value);
 
     public void MarkCurrentTaskAsViewed()
@@ -113,7 +116,7 @@ public sealed class ChallengeCollectionData
         }
     }
 
-    /// <summary>Whether that is news.</summary>
+    /// <summary>Marks a task as seen if a window has shown it. Returns whether this is a change.</summary>
     public bool MarkTaskAsViewed(ChallengeTaskData task)
     {
         if (!task.IsViewed || task.IsMarkedAsViewed)
@@ -128,7 +131,10 @@ public sealed class ChallengeCollectionData
 
     public void Reset() => ChallengeCollection.Clear();
 
-    /// <summary>The first that has begun and isn't complete; after the last one, that stays.</summary>
+    /// <summary>
+    /// Moves the current challenge to the front. That is the first one that has begun and isn't complete, or the last
+    /// one if all are complete.
+    /// </summary>
     private void PutCurrentInFront()
     {
         var current = ChallengeCollection.Where(static challenge => challenge.HasBegun).OrderBy(static challenge => challenge.IsCompleted())
@@ -163,7 +169,7 @@ public sealed class ChallengeCollectionData
                         : Math.Min(count, task.Goal);
                 }
 
-                // What was done before the game started is no news of a fight.
+                // Progress from before the game was started doesn't belong to a battle's result.
                 if (!task.IsInitialized)
                 {
                     task.IsInitialized = true;

@@ -2,14 +2,14 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.User.Quests;
 
-/// <summary>How far the player is with a challenge.</summary>
+/// <summary>The player's progress in a challenge.</summary>
 public sealed class ChallengeData(int id, Challenge proto)
 {
     public int Id { get; } = id;
 
     public Challenge Proto { get; } = proto;
 
-    /// <summary>The server has told of it.</summary>
+    /// <summary>Whether the server has sent any progress of the challenge.</summary>
     public bool HasBegun { get; set; }
 
     public required ChallengeCollectionData ChallengeCollectionData { get; init; }
@@ -20,12 +20,16 @@ public sealed class ChallengeData(int id, Challenge proto)
 
     public List<ChallengeStageData> StageCollection { get; } = [];
 
-    /// <summary>When all are done, the last one stays.</summary>
+    /// <summary>
+    /// Makes the first incomplete stage the current one. If all are complete, the last one stays current.
+    /// </summary>
     public void UpdateCurrentStage() => CurrentStage = StageCollection.Find(static stage => !stage.IsCompleted) ?? CurrentStage;
 
     public bool IsCompleted() => StageCollection.TrueForAll(static stage => stage.IsCompleted);
 
-    /// <summary>Up to the current stage.</summary>
+    /// <summary>
+    /// Whether a stage up to the current one has completed tasks whose rewards the player hasn't taken.
+    /// </summary>
     public bool HasUnclaimedRewards()
     {
         if (CurrentStage != null)

@@ -2,10 +2,12 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.User.Quests;
 
-/// <summary>How far the player is with one stage: its tasks open one after the other.</summary>
+/// <summary>
+/// The player's progress in one stage of a challenge. Its tasks become available one after the other.
+/// </summary>
 public sealed class ChallengeStageData(int id, Challenge.Stage proto)
 {
-    /// <summary>The place in the challenge, from 0.</summary>
+    /// <summary>Index of the stage in the challenge, from 0.</summary>
     public int Id { get; } = id;
 
     public Challenge.Stage Proto { get; } = proto;
@@ -18,7 +20,7 @@ public sealed class ChallengeStageData(int id, Challenge.Stage proto)
 
     public bool IsCompleted { get; set; }
 
-    /// <summary>1 when the player hasn't seen the task whose turn it is.</summary>
+    /// <summary>1 if the player hasn't seen the current task yet; otherwise 0.</summary>
     public int GetNewTasksNum() => TaskCollection.Exists(static task => task is { IsOpen: true, IsMarkedAsViewed: false }) ? 1 : 0;
 
     public int GetCompletedTasksNum() => TaskCollection.Count(static task => task.IsCompleted);
@@ -31,10 +33,12 @@ public sealed class ChallengeStageData(int id, Challenge.Stage proto)
 
     public bool IsAllTasksFinished() => TaskCollection.TrueForAll(static task => task.IsFinished);
 
-    /// <summary>Those that aren't finished.</summary>
+    /// <summary>The tasks that aren't finished.</summary>
     public List<ChallengeTaskData> GetTaskList() => TaskCollection.FindAll(static task => !task.IsFinished);
 
-    /// <summary>None while the stage before has something left.</summary>
+    /// <summary>
+    /// The task that the player can work on now; null if there is none or if the previous stage isn't finished.
+    /// </summary>
     public ChallengeTaskData? GetCurrentTask() =>
         PrevStage is null || PrevStage.IsAllTasksFinished() ? TaskCollection.Find(static task => task.IsOpen) : null;
 }

@@ -2,7 +2,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.User.Quests;
 
-/// <summary>How far the player is with one task of a stage.</summary>
+/// <summary>The player's progress in one task of a challenge.</summary>
 public sealed class ChallengeTaskData : IQuestInfo
 {
     public ChallengeTaskData(int id, Challenge.Stage.Task proto)
@@ -11,27 +11,27 @@ public sealed class ChallengeTaskData : IQuestInfo
         Goal = proto.TaskId is { IsTrigger: true } ? 1 : Math.Max(1, proto.Goal);
     }
 
-    /// <summary>The place in the stage, from 0.</summary>
+    /// <summary>Index of the task in its stage, from 0.</summary>
     public int Id { get; }
 
     public int Goal { get; }
 
     public int Value { get; set; }
 
-    /// <summary>One of the numbers in <see cref="QuestInfo"/>.</summary>
+    /// <summary>The task's status. The numbers are defined in <see cref="QuestInfo"/>.</summary>
     public int Status { get; set; }
 
-    /// <summary>The server has told of it.</summary>
+    /// <summary>Whether the server has sent the progress of the task.</summary>
     public bool IsInitialized { get; set; }
 
     public int PrevValue { get; set; }
 
     public ChallengeTaskData? PrevTask { get; init; }
 
-    /// <summary>The player has seen it; kept on the device.</summary>
+    /// <summary>Whether the player has seen the task. This is stored on the device.</summary>
     public bool IsMarkedAsViewed { get; set; }
 
-    /// <summary>A screen has shown it since the start.</summary>
+    /// <summary>Whether a window has shown the task since the game was started.</summary>
     public bool IsViewed { get; set; }
 
     public required ChallengeStageData Stage { get; init; }
@@ -48,7 +48,7 @@ public sealed class ChallengeTaskData : IQuestInfo
 
     public float Progress => IQuestInfo.GetProgress(Value, Goal);
 
-    /// <summary>It is its turn.</summary>
+    /// <summary>Whether the player can work on the task now.</summary>
     internal bool IsOpen => !IsCompletedOrFinished && PrevTask is null or { IsCompletedOrFinished: true };
 
     public int VisualPriorityProgress() => Status switch

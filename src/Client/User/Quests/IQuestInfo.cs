@@ -1,6 +1,6 @@
 namespace Kesh.Client.User.Quests;
 
-/// <summary>A line in a list of tasks or of what a fight brought on.</summary>
+/// <summary>An entry in a list of tasks, or in the list of progress after a battle.</summary>
 public interface IQuestInfo
 {
     int Id { get; }
@@ -9,13 +9,13 @@ public interface IQuestInfo
 
     int Value { get; }
 
-    /// <summary>Before the last fight.</summary>
+    /// <summary>The value before the last battle.</summary>
     int PrevValue { get; }
 
-    /// <summary>1 when it is done.</summary>
+    /// <summary>The progress as a fraction; 1 means done.</summary>
     float Progress { get; }
 
-    /// <summary>The lowest comes first.</summary>
+    /// <summary>Sort key for lists of progress. The lowest comes first.</summary>
     int VisualPriorityProgress();
 
     internal static float GetProgress(int value, int goal) => Math.Min(value, goal) / (float)Math.Max(1, goal);

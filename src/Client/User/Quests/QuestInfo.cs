@@ -4,10 +4,10 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.User.Quests;
 
-/// <summary>How far the player is with a quest.</summary>
+/// <summary>The player's progress in a quest.</summary>
 public sealed class QuestInfo : IQuestInfo, INetworkSerializable
 {
-    // The same numbers for what keeps its status as it travels: tasks of events and challenges.
+    // Tasks of events and challenges store their status as a number. These are the values.
     public const int Available = (int)QuestStatus.Available;
     public const int Complete = (int)QuestStatus.Complete;
     public const int Finished = (int)QuestStatus.Finished;
@@ -20,10 +20,10 @@ public sealed class QuestInfo : IQuestInfo, INetworkSerializable
     {
         Available = 1,
 
-        /// <summary>The reward waits.</summary>
+        /// <summary>The player can take the reward.</summary>
         Complete = 2,
 
-        /// <summary>The reward was taken.</summary>
+        /// <summary>The player has taken the reward.</summary>
         Finished = 3,
     }
 
@@ -39,15 +39,15 @@ public sealed class QuestInfo : IQuestInfo, INetworkSerializable
 
     public int PrevValue { get; set; }
 
-    /// <summary>The player has seen it; kept on the device.</summary>
+    /// <summary>Whether the player has seen the quest. This is stored on the device.</summary>
     public bool IsMarkedAsViewed { get; set; }
 
-    /// <summary>A screen has shown it since the server last told of it.</summary>
+    /// <summary>Whether a window has shown the quest since the server last sent it.</summary>
     public bool IsViewed { get; set; }
 
     public QuestStatus Status { get; set; }
 
-    /// <summary>How often it was swapped for another.</summary>
+    /// <summary>Number of times that the player has swapped the quest for another one.</summary>
     public int Rerolled { get; set; }
 
     public Quest? QuestStatic { get; }
@@ -56,7 +56,7 @@ public sealed class QuestInfo : IQuestInfo, INetworkSerializable
 
     private int Rest => (int)(101f - (100f * Value / Math.Max(1, Goal)));
 
-    /// <summary>The place among the quests: the lowest comes first.</summary>
+    /// <summary>Sort key for lists of quests. The lowest comes first.</summary>
     public int VisualPriority()
     {
         var slot = (QuestStatic?.SlotId ?? 0) * 1000;

@@ -4,7 +4,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.User.Rewards;
 
-/// <summary>One reward as the server reports it, with what only the report knows.</summary>
+/// <summary>A reward as the server reports it. It has details that the content's record doesn't contain.</summary>
 public sealed class BonusInfo
 {
     public BonusInfo(Storage storage, Amf data)
@@ -40,29 +40,31 @@ public sealed class BonusInfo
 
     public Bonus BonusProto { get; }
 
-    /// <summary>The cards that a chest will show next.</summary>
+    /// <summary>
+    /// Other cards that the player can choose instead of this one. Only chests with a choice have them.
+    /// </summary>
     public List<Content.Battle.Cards> Cards { get; } = [];
 
     public bool IsFortune { get; }
 
-    /// <summary>The place on the reward screen, from 1; 0 until it has one.</summary>
+    /// <summary>Number of the reward's slot in the reward window, from 1; 0 if it has none yet.</summary>
     public int Slot { get; set; }
 
-    /// <summary>The amount that is shown.</summary>
+    /// <summary>The amount to show.</summary>
     public int Count { get; set; }
 
-    /// <summary>The id of what is given; for money the currency's code.</summary>
+    /// <summary>Id of the card, item, emoji, avatar or frame. For money, this is the currency's code.</summary>
     public int BonusId { get; }
 
     public Bonus.BonusElementsE BonusElementsType => BonusProto.BonusElementsType;
 
-    /// <summary>Given in place of cards of this entry that the player had no use for.</summary>
+    /// <summary>What the player got instead of cards that they had no use for; null if there is nothing.</summary>
     public List<BonusInfo>? CompensationCollection { get; set; }
 
-    /// <summary>How many cards the entry stands for.</summary>
+    /// <summary>Number of cards that this reward replaces. For cards and items, this is their own number.</summary>
     public int CompensationCardCount { get; }
 
-    /// <summary>The reward's data, if it is of this kind.</summary>
+    /// <summary>The reward's data if it has this type; otherwise null.</summary>
     public T? DataAs<T>()
         where T : class => BonusProto.Data as T;
 

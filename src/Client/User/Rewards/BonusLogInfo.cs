@@ -5,12 +5,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.User.Rewards;
 
-/// <summary>Reads the rewards that replies and pushed events report.</summary>
+/// <summary>Reads rewards from the server's replies and messages.</summary>
 public static class BonusLogInfo
 {
     /// <summary>
-    /// The rewards under the key, in their order; none if there is no such key. A compensation goes to the card that it
-    /// stands for.
+    /// The rewards under the key, in their order; empty if there is no such key. A compensation is attached to the card
+    /// that it replaces.
     /// </summary>
     public static List<BonusInfo> TryGetBonusLogAsStorageBonuses(string dataKey, Amf dataObj, Storage storage)
     {
@@ -61,7 +61,7 @@ public static class BonusLogInfo
         TryGetBonusLogAsStorageBonuses(key, amf, storage);
 
     /// <summary>
-    /// What the rewards of a reply come to in each currency; points of the season's pass count as tokens.
+    /// Adds up the money in a reply's rewards, by currency. Points of the battle pass count as tokens.
     /// </summary>
     public static List<RewardInfo> CreateRewards(Amf amf, Storage storage, string key)
     {

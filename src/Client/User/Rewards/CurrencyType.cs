@@ -1,6 +1,8 @@
 namespace Kesh.Client.User.Rewards;
 
-/// <summary>What flies to the counters of the home screen. The numbers aren't those of the content's money.</summary>
+/// <summary>
+/// What can fly to the counters of the home screen. The numbers differ from the currency codes in the content.
+/// </summary>
 public enum CurrencyType
 {
     Unknown = 0,

@@ -4,7 +4,7 @@ namespace Kesh.Client.User.Rewards;
 
 public static class CurrencyTypeExt
 {
-    /// <summary>The rating flies only where a fight gave it: as money it is unknown.</summary>
+    /// <summary>Finds the counter for a currency. Returns <see cref="CurrencyType.Unknown"/> if it has none.</summary>
     public static CurrencyType ConvertToCurrencyType(this MoneyId id) => id switch
     {
         MoneyId.Gems => CurrencyType.Gems,

@@ -1,13 +1,13 @@
 namespace Kesh.Client.User.Rewards;
 
-/// <summary>What the last fight brought, until the home screen shows it flying to its counters.</summary>
+/// <summary>Keeps the rewards of the last battle until the home screen lets them fly to its counters.</summary>
 public sealed class FightRewardStorage
 {
     private readonly List<FightRewardInfo> _rewards = [];
 
     public IReadOnlyList<FightRewardInfo> Get() => _rewards;
 
-    /// <summary>Leaves out what isn't at least 1.</summary>
+    /// <summary>Adds the rewards whose amount is at least 1.</summary>
     public void Add(IEnumerable<RewardInfo> rewards)
     {
         foreach (var reward in rewards)

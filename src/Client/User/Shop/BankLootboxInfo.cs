@@ -6,7 +6,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.User.Shop;
 
-/// <summary>A chest from the bank whose contents the player still chooses, swaps or spins for.</summary>
+/// <summary>
+/// A chest from the bank whose contents are drawn but don't belong to the player yet. They can still choose or replace
+/// cards, for example.
+/// </summary>
 public sealed class BankLootboxInfo
 {
     public BankLootboxInfo(Amf data, Storage storage, bool isPurchasedNow)
@@ -24,14 +27,14 @@ public sealed class BankLootboxInfo
 
     public enum ChestType { Common, Choice, Replace, Fortune }
 
-    /// <summary>The bank item.</summary>
+    /// <summary>Id of the bank item.</summary>
     public int Id { get; }
 
     public ChestType Type { get; }
 
     public DateTime GenerationTime { get; }
 
-    /// <summary>-1 where nothing can be swapped.</summary>
+    /// <summary>Number of cards that the player can still replace; -1 if the chest has no replacements.</summary>
     public int LeftReplaceAttempts { get; set; }
 
     public MobileBankItems? BankItemStatic { get; }

@@ -4,11 +4,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.User.Shop;
 
-/// <summary>A deal that the player has got.</summary>
-/// <param name="offerId">Its record in the content.</param>
-/// <param name="cooldown">It rests until then.</param>
-/// <param name="finishTime">It ends then.</param>
-/// <param name="storage">The content.</param>
+/// <summary>An offer that the player has got.</summary>
+/// <param name="offerId">Id of the offer's record in the content.</param>
+/// <param name="cooldown">Time until which the offer isn't available.</param>
+/// <param name="finishTime">Time at which the offer ends.</param>
 public class OfferInfo(int offerId, DateTime cooldown, DateTime finishTime, Storage storage)
 {
     public int OfferId { get; } = offerId;
@@ -19,11 +18,11 @@ public class OfferInfo(int offerId, DateTime cooldown, DateTime finishTime, Stor
 
     public Offers? OfferStatic { get; } = storage.Offers.GetValueOrDefault(offerId);
 
-    /// <summary>The first chest in it.</summary>
+    /// <summary>The first chest in the offer; null if it has none.</summary>
     public Lootboxes? GetLootbox() =>
         OfferStatic?.BonusId?.Elements.Find(static element => element.Data.DataIsLootbox)?.Data.DataAsLootbox?.LootboxId;
 
-    /// <summary>The player looks at it. When it comes again, it is new again.</summary>
+    /// <summary>Remembers that the player has seen the offer. If it comes back later, it counts as new again.</summary>
     public void UpdateViewedInfo(UserInfo userInfo)
     {
         PrefsData.Set(

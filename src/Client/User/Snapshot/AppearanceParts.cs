@@ -7,7 +7,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.User.Snapshot;
 
-/// <summary>What other players see: emoji, avatars and their frames.</summary>
+/// <summary>
+/// Applies the parts of a snapshot that affect what other players see: emoji, avatars and avatar frames.
+/// </summary>
 internal static class AppearanceParts
 {
     public static void ApplyEmoji(SnapshotTarget to, Amf owned)
@@ -52,7 +54,10 @@ internal static class AppearanceParts
         Streams.Raise(SyncEvent.EmojiUpdated);
     }
 
-    /// <summary>What everybody has, and what the server tells without an end, is for ever.</summary>
+    /// <summary>
+    /// Reads until when the player has each avatar or frame. Those that every player has never expire, nor do those for
+    /// which the server sends no end.
+    /// </summary>
     public static void TakeExpiries(Dictionary<int, DateTime> expiries, IEnumerable<IAvatarPart> parts, Amf owned)
     {
         expiries.Clear();

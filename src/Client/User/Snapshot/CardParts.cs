@@ -5,7 +5,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.User.Snapshot;
 
-/// <summary>The player's cards, and the decks, which hold the same objects.</summary>
+/// <summary>
+/// Applies the cards and decks of a snapshot. Decks contain the same objects as the player's list of cards.
+/// </summary>
 internal static class CardParts
 {
     public static void ApplyCards(SnapshotTarget to, Amf cards)
@@ -29,7 +31,7 @@ internal static class CardParts
             }
         }
 
-        // Once for all of them: each time goes to the disk.
+        // The preferences are saved once for all cards, because each save writes to the disk.
         if (viewed.Count > 0 && isNewDevice)
         {
             Streams.Raise(UiEvent.SaveUserPrefs);
@@ -49,7 +51,9 @@ internal static class CardParts
         }
     }
 
-    /// <summary>In the order of the wire.</summary>
+    /// <summary>
+    /// Replaces the decks. Cards that the player doesn't own according to the snapshot are added to their cards.
+    /// </summary>
     public static void ApplyDecks(SnapshotTarget to, Amf decks)
     {
         var user = to.User;

@@ -10,8 +10,8 @@ using R3;
 namespace Kesh.Client.User.Snapshot;
 
 /// <summary>
-/// Keeps the player as the server tells him: applies its snapshots, hands out the rewards of a season's end, and between
-/// two snapshots lets currencies refill and events go on.
+/// Keeps the player's data up to date with the server: applies snapshots and gives out the rewards at the end of a
+/// season. Between snapshots, it refills currencies and advances events.
 /// </summary>
 public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) : IInitializable, ITickable, IStorageUser, IDisposable
 {
@@ -19,7 +19,7 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
     private readonly MoneyRefill _refill = new(userInfo, time);
     private Storage? _storage;
 
-    /// <summary>Whom the last snapshots were about; 0 before the first.</summary>
+    /// <summary>Id of the player in the last snapshot; 0 before the first one.</summary>
     private int _told;
 
     public void SetStorage(Storage storage) => _storage = storage;
@@ -46,7 +46,10 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
         }
     }
 
-    /// <summary>What the snapshot doesn't have stays as it is; a collection that it has comes whole.</summary>
+    /// <summary>
+    /// Applies a snapshot. Data that it doesn't contain stays as it is, unless the snapshot belongs to another player
+    /// than the last one.
+    /// </summary>
     public void OnUpdateUserInfo(Amf? snapshot)
     {
         if (_storage == null || snapshot == null)

@@ -8,10 +8,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.User.Snapshot;
 
-/// <summary>Currencies, items and rewards.</summary>
+/// <summary>Applies the currencies, items, purchases and rewards of a snapshot.</summary>
 internal static class HoldingParts
 {
-    /// <summary>Each currency that is limited by the day has its count, told or not.</summary>
+    /// <summary>Adds an amount for each currency with a daily limit, because the server may not send it.</summary>
     public static void AddMissingCounts(SnapshotTarget to)
     {
         foreach (var (_, type) in to.Storage.MoneyTypes)
@@ -69,7 +69,7 @@ internal static class HoldingParts
         Streams.Raise(SyncEvent.ItemsUpdated);
     }
 
-    /// <summary>The store took the player's money, and the server has yet to hand out.</summary>
+    /// <summary>Marks the bank items that the player has paid for in the store but hasn't received yet.</summary>
     public static void ApplyPendingPurchases(SnapshotTarget to, Amf ids)
     {
         foreach (Amf id in ids)
@@ -101,7 +101,10 @@ internal static class HoldingParts
         Streams.Raise(SyncEvent.CommunityStatusesUpdated);
     }
 
-    /// <summary>What stays is left alone: whoever follows the list would see all of it go and come back.</summary>
+    /// <summary>
+    /// Makes the list contain exactly the map's keys. Elements that stay aren't removed and added again, because
+    /// observers would see that.
+    /// </summary>
     public static void TakeKeys(ReactiveCollection<int> list, Amf map, string? part = null)
     {
         var keys = part == null ? map.Content : map.ContainsKey(part) ? map[part].Content : Amf.EmptyDictionary;

@@ -4,12 +4,12 @@ using Kesh.Core.Time;
 namespace Kesh.Client.User.Snapshot;
 
 /// <summary>
-/// Currencies that grow with time, up to a cap. Between two snapshots the game counts on by itself, so that numbers and
-/// countdowns move.
+/// Refills currencies that grow with time, up to a cap. Between snapshots the game calculates this itself, so that
+/// amounts and countdowns keep moving.
 /// </summary>
 internal sealed class MoneyRefill(UserInfo userInfo, ServerTime time)
 {
-    /// <summary>The server says when the running refill began.</summary>
+    /// <summary>Starts a refill that began at the given time. Does nothing if the currency doesn't refill.</summary>
     public void Start(int code, DateTime start)
     {
         if (userInfo.Storage.GetMoneyType(code) is not { Behaviour: MoneyType.Regenerative { SecondsToRegen: > 0, ValueRegen: > 0 } regeneration } type)
@@ -57,7 +57,7 @@ internal sealed class MoneyRefill(UserInfo userInfo, ServerTime time)
             return;
         }
 
-        // A smaller amount, as it comes last before the cap, takes a part of the time.
+        // The last refill before the cap may be smaller, and then it takes only a part of the time.
         var share = info.NextAppendValue.Value >= 1 ? info.NextAppendValue.Value / (float)regeneration.ValueRegen : 1f;
         var passed = (time.UtcNow - info.StartTime.Value).TotalSeconds;
         var periods = Math.Max(0, Math.Ceiling(passed / regeneration.SecondsToRegen) - 1);

@@ -5,7 +5,7 @@ using System.Text.Json;
 
 namespace Kesh.Client.User.Snapshot;
 
-/// <summary>How the player stands, as a text for the log: amounts and ids, without the content behind them.</summary>
+/// <summary>Describes the player for the log, with amounts and ids but without records of the content.</summary>
 internal static class PlayerLog
 {
     private static readonly JsonWriterOptions Indented = new() { Indented = true };

@@ -8,10 +8,13 @@ using R3;
 namespace Kesh.Client.User.Snapshot;
 
 /// <summary>
-/// The parts of the player's state that the server tells, and where each goes. They are applied in this order, whatever
-/// theirs in the message: later ones may need what earlier ones set. Single values carry the default that the next player on this device
-/// gets if the server doesn't tell his.
+/// The parts of the server's snapshots and how each is applied. They are always applied in this order, because later
+/// parts may need earlier ones.
 /// </summary>
+/// <remarks>
+/// Single values have a default. It is used when another player logs in on this device and the server doesn't send
+/// their value.
+/// </remarks>
 internal static class SnapshotParts
 {
     public static readonly SnapshotPart[] All =
@@ -150,19 +153,19 @@ internal static class SnapshotParts
     private static SnapshotPart Int(string key, Func<UserInfo, ReactiveProperty<int>> of, Func<Storage, int>? byDefault = null) => new(
         key, (to, value) => of(to.User).Value = value.IntValue(), to => of(to.User).Value = byDefault?.Invoke(to.Storage) ?? 0);
 
-    /// <summary>Counted from 1 on the wire.</summary>
+    /// <summary>A place that the server counts from 1 and the game from 0.</summary>
     private static SnapshotPart Place(string key, Func<UserInfo, ReactiveProperty<int>> of) =>
         new(key, (to, value) => of(to.User).Value = value.IntValue() - 1, to => of(to.User).Value = 0);
 
     private static SnapshotPart Flag(string key, Func<UserInfo, ReactiveProperty<bool>> of, bool byDefault = false) =>
         new(key, (to, value) => of(to.User).Value = value.IntValue() != 0, to => of(to.User).Value = byDefault);
 
-    /// <summary>Unix seconds on the wire.</summary>
+    /// <summary>A time that the server sends in Unix seconds.</summary>
     private static SnapshotPart Time(string key, Func<UserInfo, ReactiveProperty<DateTime>> of) => new(
         key, (to, value) => of(to.User).Value = DateTimeUtils.CreateFromUnixTime(value.DoubleValue()),
         to => of(to.User).Value = DateTime.MinValue);
 
-    /// <summary>Also an id that the content doesn't know has a picture.</summary>
+    /// <summary>An avatar or a frame. If the content doesn't know the id, the default one is used.</summary>
     private static SnapshotPart Look(string key, Func<UserInfo, ReactiveProperty<IAvatarPart?>> of, Func<Storage, int, IAvatarPart?> find) =>
         new(key, (to, value) => of(to.User).Value = find(to.Storage, value), to => of(to.User).Value = null);
 }
