@@ -5,7 +5,7 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Records;
 
 /// <param name="Data">The modifier to explain.</param>
-/// <param name="Anchor">Its icon.</param>
+/// <param name="Anchor">The modifier's icon, which the bubble points at.</param>
 public sealed record BattleBonusInfoContext(ModifierData Data, UiRect Anchor)
 {
     public void Open() => Streams.Raise(UiEvent.OpenBattleBonusInfo, this);

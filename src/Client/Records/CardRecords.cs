@@ -5,13 +5,15 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Records;
 
-/// <summary>How cards and their rarities show in views.</summary>
+/// <summary>Shows cards and their rarities in views.</summary>
 public static class CardRecords
 {
-    /// <summary>Set on tiles whose card the player can upgrade at once. Whoever fills a tile again clears its tags first.</summary>
+    /// <summary>
+    /// Tag of tiles whose card the player can upgrade at once. Code that reuses a tile must clear its tags first.
+    /// </summary>
     public const string Upgradable = "upgradable";
 
-    /// <summary>The look of a card's frame.</summary>
+    /// <summary>The frame's state for the card's rarity.</summary>
     public static StateRole GetStateRole(this CardRarity rarity) => rarity.RarityValue switch
     {
         CardRarity.RarityId.Rare => StateRole.Rare,
@@ -20,7 +22,7 @@ public static class CardRecords
         _ => StateRole.Common,
     };
 
-    /// <summary>The look of a random card, which says its rarity.</summary>
+    /// <summary>The state that names the rarity of a random card.</summary>
     public static StateRole GetTextStateRole(this CardRarity rarity) => rarity.RarityValue switch
     {
         CardRarity.RarityId.Rare => StateRole.RarityRare,
@@ -29,7 +31,7 @@ public static class CardRecords
         _ => StateRole.RarityCommon,
     };
 
-    /// <summary>The picture, square or tall, and the rarity.</summary>
+    /// <summary>Shows the card's picture, square or tall, and its rarity.</summary>
     public static void FillView(this Cards card, ReferenceView view, bool avatarSq)
     {
         view.SetImage(ImageRole.Avatar, avatarSq ? card.AvatarSq : card.Avatar);
@@ -39,7 +41,7 @@ public static class CardRecords
         }
     }
 
-    /// <summary>The level, and how far it is to the next one.</summary>
+    /// <summary>Shows the card's level and the number of copies for the next one.</summary>
     public static void AddLevelInfo(this Cards card, ReferenceView view, CardInfo data, int goldValue)
     {
         view.SetText(TextRole.Level, data.LevelIndex + 1);

@@ -5,7 +5,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Records;
 
-/// <summary>The square tile. It doesn't follow the player's gold by itself.</summary>
+/// <summary>Shows a card on a square tile. It isn't updated when the player's gold changes.</summary>
 [Obsolete("Use Cards.FillView")]
 public sealed class CardSqView(UserInfo user) : Component
 {

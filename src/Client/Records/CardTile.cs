@@ -6,7 +6,10 @@ namespace Kesh.Client.Records;
 
 internal static class CardTile
 {
-    /// <summary>Shows the level and the way to the next one. Returns whether that upgrade can be paid now.</summary>
+    /// <summary>
+    /// Shows the card's level and its progress to the next one. Returns whether the player can pay for that upgrade
+    /// now.
+    /// </summary>
     public static bool ShowLevel(ReferenceView view, CardInfo data, int gold, StateRole highestLevel)
     {
         view.SetText(TextRole.Level, data.LevelIndex + 1);

@@ -6,7 +6,9 @@ using R3;
 
 namespace Kesh.Client.Records;
 
-/// <summary>A tile that shows a card of the player, and by its icon whether the next upgrade can be paid now.</summary>
+/// <summary>
+/// A tile with one of the player's cards. An icon shows whether the player can pay for its next upgrade now.
+/// </summary>
 public sealed class CardView(UserInfo user) : Component
 {
     private IDisposable? _gold;
@@ -15,7 +17,9 @@ public sealed class CardView(UserInfo user) : Component
 
     public ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
 
-    /// <summary>Shows the card from now on, whatever the player's gold does. None leaves the tile as it is.</summary>
+    /// <summary>
+    /// Shows the card and updates the tile whenever the player's gold changes. Null leaves the tile as it is.
+    /// </summary>
     public void SetData(CardInfo? card)
     {
         Data = card;

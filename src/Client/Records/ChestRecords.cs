@@ -5,17 +5,17 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Records;
 
-/// <summary>How chests show in views, and the screens that sell them.</summary>
+/// <summary>Shows chests in views, and finds the windows that sell them.</summary>
 public static class ChestRecords
 {
     public static void FillView(this Lootboxes chest, ReferenceView view, bool isOpened) => Fill(
         view, chest.IconPathShadow, chest.IconPathBase, isOpened ? chest.IconPathCoverOpened : chest.IconPathCoverClosed);
 
-    /// <summary>The chest for some places of a season.</summary>
+    /// <summary>Shows the chest that players get for these places in a season's ranking.</summary>
     public static void FillView(this SeasonRewards.RatingTable places, ReferenceView view) =>
         Fill(view, places.Chest.IconPathShadow, places.Chest.IconPathBase, places.Chest.IconPathCoverClosed);
 
-    /// <summary>Says how likely the cards are.</summary>
+    /// <summary>Opens a bubble with the chance of getting these cards.</summary>
     public static void ShowCardInfoBubble(this Lootboxes.StructDropCards.StructCards cards, ReferenceView view)
     {
         var percent = (int)MathF.Round(cards.Chance * 100);
@@ -27,7 +27,9 @@ public static class ChestRecords
         }.Open();
     }
 
-    /// <summary>The window that sells the chest, by the way in which its contents are drawn.</summary>
+    /// <summary>
+    /// The window that sells the chest. It depends on the way in which the chest's contents are drawn.
+    /// </summary>
     public static ScreenType GetLootboxScreenType(this IBankItem item) => item.AsMobileBankItem?.Behaviour switch
     {
         MobileBankItems.BehaviourE.replace => ScreenType.ReplacementChestPurchasePopup,

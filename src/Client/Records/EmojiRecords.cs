@@ -8,9 +8,7 @@ namespace Kesh.Client.Records;
 
 public static class EmojiRecords
 {
-    /// <param name="emoji">The emoji.</param>
-    /// <param name="view">A view of an emoji.</param>
-    /// <param name="isAlternative">As the opponent sees it, where that differs.</param>
+    /// <param name="isAlternative">Whether to show the emoji as the opponent sees it, if that differs.</param>
     public static void InitView(this Emoji emoji, ReferenceView view, bool isAlternative)
     {
         var path = isAlternative && emoji.PathForEnemy != "" ? emoji.PathForEnemy : emoji.Path;
@@ -28,6 +26,6 @@ public static class EmojiRecords
         ResetAnimation(view);
     }
 
-    /// <summary>Back to the resting look.</summary>
+    /// <summary>Returns the emoji to its resting pose.</summary>
     public static void ResetAnimation(ReferenceView? view) => view?.SetState(StateRole.StaticAnimation);
 }

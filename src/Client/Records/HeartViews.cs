@@ -5,7 +5,7 @@ namespace Kesh.Client.Records;
 
 public static class HeartViews
 {
-    /// <summary>One heart for each life that there could be, the lost ones empty.</summary>
+    /// <summary>Shows one heart for each possible life. Hearts of lost lives are empty.</summary>
     public static void FillHearts(this ContainerView hearts, int lives, int fullLives)
     {
         hearts.Clear();

@@ -7,37 +7,35 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Records;
 
-/// <summary>Where an info bubble stands. What is in it, the derived classes say.</summary>
+/// <summary>Where an info bubble appears. The derived classes add its contents.</summary>
 public abstract class AbstractInfoBubbleContext
 {
-    /// <summary>What the bubble points at.</summary>
+    /// <summary>The element that the bubble points at.</summary>
     public UiRect? Anchor { get; set; }
 
-    /// <summary>The arrow's place: top or bottom, and left, centre or right.</summary>
+    /// <summary>Position of the arrow: top or bottom, and left, centre or right.</summary>
     public List<StateRole> States { get; init; } = [StateRole.ArrowBottom, StateRole.ArrowRight];
 
-    /// <summary>Only the arrow goes to the anchor.</summary>
+    /// <summary>Whether the bubble stays in the middle of the window and only its arrow moves to the anchor.</summary>
     public bool InCenter { get; init; }
 
     public bool FollowAnchor { get; init; }
 
-    /// <summary>Asks for the bubble.</summary>
     public void Open() => Streams.Raise(UiEvent.OpenInfoPopup, this);
 }
 
-/// <summary>Shows whichever of its contents is there.</summary>
+/// <summary>The contents of an info bubble. Set only the properties that the bubble should explain.</summary>
 public sealed class SimpleInfoBubbleContext : AbstractInfoBubbleContext
 {
     public string? Text { get; init; }
 
-    /// <summary>A picture above the text.</summary>
     public Sprite? Icon { get; init; }
 
     public Lootboxes.StructDropCards? Rewards { get; init; }
 
     public Lootboxes? Lootbox { get; init; }
 
-    /// <summary>The end of a countdown.</summary>
+    /// <summary>End of the countdown.</summary>
     public DateTime UtcTime { get; init; }
 
     public string? TimerTitle { get; init; }
@@ -49,11 +47,11 @@ public sealed class SimpleInfoBubbleContext : AbstractInfoBubbleContext
     public MoneyType? MoneyType { get; init; }
 }
 
-/// <summary>A map that opens adventures.</summary>
+/// <summary>Explains a treasure map, which opens adventures.</summary>
 public sealed class TreasureMapInfoBubbleContext : AbstractInfoBubbleContext
 {
     public required Item TreasureMap { get; init; }
 
-    /// <summary>When there are new ones; the past where that is never.</summary>
+    /// <summary>When new maps will be available. A time in the past hides the countdown.</summary>
     public DateTime UtcTime { get; init; }
 }

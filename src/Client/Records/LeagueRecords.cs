@@ -7,11 +7,14 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Client.Records;
 
-/// <summary>How leagues show in views.</summary>
+/// <summary>Shows leagues in views.</summary>
 public static class LeagueRecords
 {
-    /// <summary>The cells that stand on the league's fields; a touch explains them.</summary>
-    /// <param name="phrase">Of that bubble.</param>
+    /// <summary>
+    /// Shows the special cells that the league's battlefields can have. A click on a cell opens a bubble that explains
+    /// it.
+    /// </summary>
+    /// <param name="phrase">Key of the bubble's text.</param>
     public static void FillWithSpecialCells(this ContainerView container, Leagues league, string phrase = "SpecialCellInfoText") =>
         container.FillWithItems((league.SpecialCellsOptions?.ViewCells ?? []).Select(id => league.Storage.SpecialCells[id]), (view, cell) =>
         {

@@ -4,10 +4,10 @@ using Kesh.Client.User.Adventure;
 
 namespace Kesh.Client.Records;
 
-/// <summary>How the modifiers of a run show in views.</summary>
+/// <summary>Shows the modifiers of an adventure run in views.</summary>
 public static class ModifierRecords
 {
-    /// <summary>A row of icons, which explain themselves when they are touched.</summary>
+    /// <summary>Shows an icon for each modifier. A click on it opens a bubble that explains the modifier.</summary>
     public static void FillWithModifiers(this ContainerView container, IEnumerable<ModifierData> modifiers) =>
         container.FillWithItems(modifiers, (view, modifier) =>
         {

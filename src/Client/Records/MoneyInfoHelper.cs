@@ -5,10 +5,10 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Records;
 
-/// <summary>The bubble that explains a currency.</summary>
+/// <summary>Opens the bubble that explains a currency.</summary>
 public static class MoneyInfoHelper
 {
-    /// <summary>Lets the view's info button open the bubble while the view is enabled.</summary>
+    /// <summary>Makes the view's info button open the bubble while the view is enabled.</summary>
     public static void AttachMoneyInfo(ReferenceView view, MoneyType moneyType)
     {
         if (view.HasButton(ButtonRole.MoneyInfo))
@@ -30,7 +30,10 @@ public static class MoneyInfoHelper
         }
     }
 
-    /// <summary>The bubble stands above the anchor, beside it by the third of the window in which that is.</summary>
+    /// <summary>
+    /// The arrow's position for a bubble above the anchor. It depends on whether the anchor is in the left, middle or
+    /// right third of the window.
+    /// </summary>
     public static List<StateRole> GetArrowStates(UiRect anchor)
     {
         var width = anchor.Stage.Size.X;

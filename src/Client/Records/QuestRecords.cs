@@ -2,11 +2,11 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Records;
 
-/// <summary>What quests pay, as their rows tell it.</summary>
+/// <summary>Finds out what quests pay.</summary>
 public static class QuestRecords
 {
     /// <summary>
-    /// Points of the season's pass, which count as its tokens, or doubled tokens. Where there are points, they come last.
+    /// The tokens that the quest pays. Points of the battle pass count as tokens; if there are any, they come last.
     /// </summary>
     public static IEnumerable<QuestPay> GetPay(this Quest quest)
     {

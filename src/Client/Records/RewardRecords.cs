@@ -5,10 +5,10 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Records;
 
-/// <summary>How rewards show in views. A reward that leads to nothing leaves its view as it was.</summary>
+/// <summary>Shows rewards in views. If a reward refers to a missing record, the view stays as it was.</summary>
 public static class RewardRecords
 {
-    /// <summary>The icon of a currency.</summary>
+    /// <summary>The state that shows the currency's icon.</summary>
     public static StateRole GetStateRole(this MoneyId id) => id switch
     {
         MoneyId.Gems => StateRole.Gems,
@@ -20,7 +20,7 @@ public static class RewardRecords
         _ => StateRole.Money,
     };
 
-    /// <summary>The icon of a currency on a price.</summary>
+    /// <summary>The state that shows the currency's icon on a price.</summary>
     public static StateRole GetPriceStateRole(this MoneyType money) => MoneyIdExt.GetMoneyId(money.Code) switch
     {
         MoneyId.Gems => StateRole.PriceGems,
@@ -28,10 +28,15 @@ public static class RewardRecords
         _ => StateRole.PriceGold,
     };
 
-    /// <summary>What flies away when it is taken, instead of being shown card by card: money, and points of the season.</summary>
+    /// <summary>
+    /// Whether the reward flies to its counter when the player takes it, instead of being shown card by card. This
+    /// applies to money and to points of the battle pass.
+    /// </summary>
     public static bool CanFly(this Bonus bonus) => bonus.Data is Bonus.BonusMoney or Bonus.BonusSkill { Skill.Code: Skill.BattlePassScores };
 
-    /// <summary>So much of a currency, in a piece like "kit/prize". A touch explains it.</summary>
+    /// <summary>
+    /// Shows an amount of the currency in a view like "kit/prize". A click on it explains the currency.
+    /// </summary>
     public static void FillView(this MoneyType money, ReferenceView view, int count)
     {
         view.SetState(MoneyIdExt.GetMoneyId(money.Code).GetStateRole());
@@ -39,10 +44,10 @@ public static class RewardRecords
         view.OnClick(ButtonRole.MoneyInfo, () => MoneyInfoHelper.ShowMoneyInfo(view, money));
     }
 
-    /// <param name="bonus">The reward.</param>
-    /// <param name="view">A view of a reward.</param>
-    /// <param name="player">Who gets it: where his leagues have none of a rarity, he gets cards of a lower one.</param>
-    /// <param name="isLootboxOpened">Shows a chest with its lid open.</param>
+    /// <param name="player">
+    /// The player who gets the reward. If their leagues have no cards of a rarity, they get cards of a lower one.
+    /// </param>
+    /// <param name="isLootboxOpened">Whether to show a chest with its lid open.</param>
     public static void InitView(this Bonus bonus, ReferenceView view, IPlayer player, bool isLootboxOpened)
     {
         switch (bonus.Data)

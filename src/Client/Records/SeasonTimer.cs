@@ -4,7 +4,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Records;
 
-/// <summary>How long the season still lasts: in days and hours, or in hours and minutes, so a new text comes only with a new minute.</summary>
+/// <summary>
+/// Shows how long the season still lasts, in days and hours or in hours and minutes. It writes a new text only once a
+/// minute.
+/// </summary>
 public sealed class SeasonTimer(ReferenceView view, IPhrases phrases)
 {
     private long _minutes = -1;
