@@ -1,6 +1,6 @@
 namespace Kesh.Content;
 
-/// <summary>Why a battle ended without a result.</summary>
+/// <summary>The reason why a battle ended without a result.</summary>
 public enum BattleErrorType
 {
     Unknown = 0,

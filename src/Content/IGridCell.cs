@@ -1,6 +1,6 @@
 namespace Kesh.Content;
 
-/// <summary>What lies in a cell of one of the player's decks: a card or an emoji.</summary>
+/// <summary>A card or an emoji in one of the player's decks.</summary>
 public interface IGridCell
 {
     int Id { get; }

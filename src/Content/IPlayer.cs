@@ -1,7 +1,7 @@
 namespace Kesh.Content;
 
 /// <summary>
-/// What rules ask about a player. The client's player model and the server's account both answer it.
+/// What rules need to know about a player. Both the client's player model and the server's account implement it.
 /// </summary>
 public interface IPlayer
 {
@@ -11,21 +11,23 @@ public interface IPlayer
     /// <summary>The highest league rating so far.</summary>
     int RatingMax { get; }
 
-    /// <summary>The player's place in the list of tutorial phases.</summary>
+    /// <summary>Index of the player's current tutorial phase.</summary>
     int TutorialPhaseIndex { get; }
 
-    /// <summary>How much the player holds of the currency with this code.</summary>
+    /// <summary>Returns how much the player has of the currency with this code.</summary>
     int GetMoney(int code);
 
-    /// <summary>The counter with this code; one that the player doesn't have is 0.</summary>
+    /// <summary>Returns the counter with this code, or 0 if the player doesn't have it.</summary>
     int GetSkill(string code);
 
     /// <summary>Whether the player owns the card.</summary>
     bool HasCard(int cardId);
 
-    /// <summary>A note that the game has left about itself with the player; null when there is none.</summary>
+    /// <summary>Returns a value that the game has saved for the player, or null if there is none.</summary>
     string? GetValue(string key);
 
-    /// <summary>Leaves a note. The client's copy changes once the server has it.</summary>
+    /// <summary>
+    /// Saves a value for the player. The client's copy changes only after the server has accepted it.
+    /// </summary>
     void SetValue(string key, string value);
 }

@@ -6,7 +6,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Content;
 
-/// <summary>What the rest of the game asks of the store besides records by id.</summary>
+/// <content>Lookups that go beyond finding a record by its id.</content>
 public sealed partial class Storage : IPhrases
 {
     private Dictionary<string, string>? _phraseTexts;
@@ -14,15 +14,18 @@ public sealed partial class Storage : IPhrases
     private Avatars? _defaultAvatar;
     private AvatarFrames? _defaultAvatarFrame;
 
-    /// <summary>All leagues, the lowest first.</summary>
+    /// <summary>All leagues, starting with the lowest.</summary>
     public IReadOnlyList<Leagues> SortedLeagues => _sortedLeagues ??= [.. Leagues.Values.OrderBy(league => league.Rating)];
 
-    /// <summary>Called when the store is put to use.</summary>
+    /// <summary>Called when the store is put to use, so that the leagues are sorted again.</summary>
     public void PrepareSpecialContent() => _sortedLeagues = null;
 
     string IPhrases.GetPhrase(string code) => GetPhrase(code);
 
-    /// <summary>The phrase in the content's language; a missing one shows its code between exclamation marks.</summary>
+    /// <summary>
+    /// Returns the phrase in the content's language. For a missing phrase it returns the default, or the code between
+    /// exclamation marks.
+    /// </summary>
     public string GetPhrase(string? code, string? defaultValue = null)
     {
         if (string.IsNullOrEmpty(code))
@@ -38,7 +41,9 @@ public sealed partial class Storage : IPhrases
         return string.IsNullOrEmpty(defaultValue) ? $"!{code}!" : defaultValue;
     }
 
-    /// <summary>A league's rating is its upper bound.</summary>
+    /// <summary>
+    /// Returns the league for this rating. Above the highest league's limit, it is still the highest league.
+    /// </summary>
     public Leagues? FindLeagueByRating(int rating)
     {
         foreach (var league in SortedLeagues)
@@ -52,10 +57,10 @@ public sealed partial class Storage : IPhrases
         return SortedLeagues.Count > 0 ? SortedLeagues[^1] : null;
     }
 
-    /// <summary>By the highest rating the player ever had.</summary>
+    /// <summary>Returns the league for the highest rating that the player has ever had.</summary>
     public Leagues? FindMyLeague(IPlayer player) => FindLeagueByRating(player.RatingMax);
 
-    /// <summary>The league that unlocks the card.</summary>
+    /// <summary>Returns the league that unlocks the card, or the highest one if none does.</summary>
     public Leagues? FindLeagueByCardId(int cardId)
     {
         foreach (var league in SortedLeagues)
@@ -70,14 +75,15 @@ public sealed partial class Storage : IPhrases
     }
 
     /// <summary>
-    /// The cards that a random one of this rarity may turn out to be for a player: those that the leagues so far have unlocked.
-    /// Where they have none of it, they are of the next lower rarity. Who shows, explains or draws random cards asks this.
+    /// Returns the cards from which a random card is drawn for a player: those that their leagues so far have
+    /// unlocked. If none of them has the rarity, the next lower rarity is used.
     /// </summary>
-    /// <param name="rarity">None: of any.</param>
-    /// <param name="player">Who gets the card.</param>
+    /// <param name="rarity">The rarity; null for any.</param>
     public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player) => FindRandomCards(rarity, FindMyLeague(player));
 
-    /// <summary>Those that the leagues up to this one may bring; without one, all.</summary>
+    /// <summary>
+    /// Returns the cards from which a random card is drawn, using only leagues up to this one; null for all leagues.
+    /// </summary>
     public List<Cards> FindRandomCards(CardRarity? rarity, Leagues? highest)
     {
         var unlocked = SortedLeagues.TakeWhile(league => highest == null || league.Rating <= highest.Rating)
@@ -88,7 +94,7 @@ public sealed partial class Storage : IPhrases
                 .MaxBy(static cards => cards.Key!.SortOrder)?.ToList() ?? [];
     }
 
-    /// <summary>The rarity that such random cards really have for a player.</summary>
+    /// <summary>Returns the rarity that random cards really have for this player.</summary>
     public CardRarity? FindRandomRarity(CardRarity? rarity, IPlayer player) =>
         rarity == null ? null : FindRandomCards(rarity, player).FirstOrDefault()?.Rarity ?? rarity;
 
@@ -142,22 +148,27 @@ public sealed partial class Storage : IPhrases
         _ => "battle_network_error",
     });
 
-    /// <summary>Two units at most: days and hours, hours and minutes, or minutes and seconds.</summary>
+    /// <summary>
+    /// Returns the time in at most two units: days and hours, hours and minutes, or minutes and seconds.
+    /// </summary>
     public string GetFormattedTime(TimeSpan span) => new TimeLeft(this, span).ToString();
 
-    /// <summary>As the player's language writes it, with one decimal at most: "1.5" or "1,5".</summary>
+    /// <summary>
+    /// Formats a number with at most one decimal and the decimal point of the player's language, such as "1.5" or
+    /// "1,5".
+    /// </summary>
     public string GetFormattedNumber(float number) =>
         number.ToString("0.#", CultureInfo.InvariantCulture).Replace(".", GetPhrase("localized_decimal_point", "."), StringComparison.Ordinal);
 
-    /// <summary>The avatar, or the first one that everybody has.</summary>
+    /// <summary>Returns the picture with this id, or the default one.</summary>
     public Avatars? GetAvatar(int id) => Avatars.GetValueOrDefault(id)
         ?? (_defaultAvatar ??= Avatars.Values.Where(avatar => avatar.IsBase).MinBy(avatar => avatar.Ord));
 
-    /// <summary>The frame, or the first one that everybody has.</summary>
+    /// <summary>Returns the frame with this id, or the default one.</summary>
     public AvatarFrames? GetAvatarFrame(int id) => AvatarFrames.GetValueOrDefault(id)
         ?? (_defaultAvatarFrame ??= AvatarFrames.Values.Where(frame => frame.IsBase).MinBy(frame => frame.Ord));
 
-    /// <summary>Logs every template, for developers.</summary>
+    /// <summary>Logs all templates, for developers.</summary>
     public void Dump()
     {
         foreach (var template in Registry)
@@ -177,7 +188,9 @@ public sealed partial class Storage : IPhrases
         return texts;
     }
 
-    /// <summary>What was worked out from a template goes when the template comes anew.</summary>
+    /// <summary>
+    /// Forgets everything that was derived from a template, because the template has been read again.
+    /// </summary>
     private void ForgetDerived(string identifier)
     {
         switch (identifier)

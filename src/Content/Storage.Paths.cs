@@ -5,14 +5,19 @@ using Kesh.Core.Formulas;
 
 namespace Kesh.Content;
 
-/// <summary>Lookup by a dotted path such as cards.12.hp: template, id, then members by name in any letter case.</summary>
+/// <content>
+/// Lookups by a path such as "cards.12.hp": the template, the id and then the members, in any letter case.
+/// </content>
 public sealed partial class Storage : IValueSource
 {
     private const BindingFlags Members = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
 
     private readonly Dictionary<(Type Type, string Name), MemberInfo?> _members = [];
 
-    /// <summary>A record as it is, anything else as a float; the default when the path leads nowhere.</summary>
+    /// <summary>
+    /// Returns a record as it is and any other value as a float. If there is nothing at the path, it returns the
+    /// default.
+    /// </summary>
     public object? ValueByPath(string path, object? defaultValue)
     {
         try
@@ -55,7 +60,9 @@ public sealed partial class Storage : IValueSource
         return defaultValue;
     }
 
-    /// <summary>What stands at the path, or null. Fails for an id that is no number and for a settings template.</summary>
+    /// <summary>
+    /// Returns the value at the path, or null. Throws if the id isn't a number or if the template holds settings.
+    /// </summary>
     public object? GetValue(string path)
     {
         var parts = path.Split('.');
@@ -103,7 +110,10 @@ public sealed partial class Storage : IValueSource
         return value;
     }
 
-    /// <summary>A field, then a property, by name in any letter case. "buffs:2" is the third element of a list.</summary>
+    /// <summary>
+    /// Returns a field or property of an object by its name, in any letter case. "buffs:2" is the third element of the
+    /// list.
+    /// </summary>
     public object? GetPropertyValue(object source, string name)
     {
         var split = name.Split(':');

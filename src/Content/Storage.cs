@@ -6,39 +6,47 @@ using Kesh.Runtime;
 namespace Kesh.Content;
 
 /// <summary>
-/// All configuration in memory: 67 templates, each a dictionary of records by id or one record of settings. Adding a
-/// template again updates its records in place, so whoever holds one sees the new values.
-/// Belongs to one thread at a time.
+/// The whole content in memory: 67 templates, each a dictionary of records by id or a single record of settings. Adding
+/// a template again updates its records in place, so existing references see the new values. Only one thread at a time
+/// may use it.
 /// </summary>
-/// <remarks>The accessors of the templates are written from the declarations of the record classes.</remarks>
+/// <remarks>The generator writes the templates' accessors from the declarations of the record classes.</remarks>
 public sealed partial class Storage
 {
-    /// <summary>Every template, in the order in which they are loaded.</summary>
+    /// <summary>All templates, in the order in which they are loaded.</summary>
     public static IReadOnlyList<TypeInfo> Templates => Registry;
 
-    /// <summary>With a manifest set, a template is loaded when it is first asked for.</summary>
+    /// <summary>The list of available templates. If it is set, each template is loaded on first use.</summary>
     public ConfigFile? ConfigFile { get; set; }
 
-    /// <summary>Reads one template of the manifest into the store; needed for loading on first use.</summary>
+    /// <summary>
+    /// Reads one template of <see cref="ConfigFile"/> into the store. Without it, nothing is loaded on first use.
+    /// </summary>
     public Action<Storage, Store.FileInfo>? AddTemplate { get; set; }
 
-    /// <summary>Reads templates from a packed folder when they are first asked for; an empty manifest names none.</summary>
+    /// <summary>
+    /// Makes the store load templates from a folder on first use. An empty manifest contains no templates.
+    /// </summary>
     public void UseFolder(string folder, byte[] manifest)
     {
         ConfigFile = new ConfigFile(manifest, FilePlace.Internal);
         AddTemplate = (storage, file) => storage.AddFileBinary(file.Name, File.ReadAllBytes(Path.Combine(folder, file.Path)));
     }
 
-    /// <summary>The same with the manifest that lies in the folder.</summary>
+    /// <summary>
+    /// Makes the store load templates from a folder on first use, with a manifest from the same folder.
+    /// </summary>
     public void UseFolder(string folder, string manifest = "config_en.amf") =>
         UseFolder(folder, File.ReadAllBytes(Path.Combine(folder, manifest)));
 
-    /// <summary>Number that rises whenever a template has been read. Anything made from the records before then may be outdated.</summary>
+    /// <summary>
+    /// Increases whenever a template has been read. Anything derived from records before that may be outdated.
+    /// </summary>
     public int Edition { get; private set; }
 
     public void AddFileBinary(string identifier, byte[] bytes) => AddFileBinary(identifier, Amf.Decode(bytes));
 
-    /// <summary>Adds a template, or reads it anew into the records that are there. No record is ever removed.</summary>
+    /// <summary>Adds a template, or updates its existing records. It never removes a record.</summary>
     public void AddFileBinary(string identifier, Amf root)
     {
         if (FindTemplate(identifier) is not { } template)
@@ -67,12 +75,12 @@ public sealed partial class Storage
     }
 
     /// <summary>
-    /// Touches one template a step, which loads it where that is still to do, and yields the progress, 1 at the end.
-    /// A failure goes to the handler and ends the steps.
+    /// Loads one template per step and yields the progress from 0 to 1. If a template fails, the handler gets the
+    /// exception and the steps end.
     /// </summary>
     public IEnumerable<float> Preload(Action<Exception>? onError = null)
     {
-        // The two accessors before the templates count as steps already done.
+        // The progress starts as if this number of steps were already done.
         const int Before = 2;
         for (var i = 0; i < Registry.Length; i++)
         {
@@ -161,7 +169,7 @@ public sealed partial class Storage
         }
     }
 
-    /// <summary>For developers: templates that aren't known and paths that lead nowhere.</summary>
+    /// <summary>Reports unknown templates and paths without a value, in debug builds only.</summary>
     private void LogDebug(string line)
     {
         if (BuildConfig.IsDebugEnabled())

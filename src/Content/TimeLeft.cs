@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Kesh.Content;
 
-/// <summary>A time as countdowns write it, in the player's language: "2d 5h ", "3h 07m" or "04m 09s ".</summary>
+/// <summary>The text of a countdown in the player's language, such as "2d 5h ", "3h 07m" or "04m 09s ".</summary>
 public readonly record struct TimeLeft(Storage Storage, TimeSpan Span) : ISpanFormattable
 {
     private const int Longest = 64;
@@ -15,7 +15,9 @@ public readonly record struct TimeLeft(Storage Storage, TimeSpan Span) : ISpanFo
 
     string IFormattable.ToString(string? format, IFormatProvider? provider) => ToString();
 
-    /// <summary>Number by number: an interpolated text puts each into an object until the runtime has optimised it.</summary>
+    /// <summary>
+    /// Formats each number separately, because an interpolated string can allocate an object for each of them.
+    /// </summary>
     public bool TryFormat(Span<char> text, out int length, ReadOnlySpan<char> format, IFormatProvider? provider)
     {
         length = 0;

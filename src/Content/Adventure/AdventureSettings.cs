@@ -1,27 +1,27 @@
 namespace Kesh.Content.Adventure;
 
-/// <summary>The rules of a run: a chain of matches with a deck, lives and modifiers of its own.</summary>
+/// <summary>The rules of a run, which is a series of matches with its own deck, lives and modifiers.</summary>
 [SettingsTemplate(67, "adventureSettings")]
 public sealed partial class AdventureSettings : ContentEntity
 {
-    /// <summary>Decks to choose from.</summary>
+    /// <summary>Number of decks that the player can choose from.</summary>
     [AtLeast(1)] public int StartDeckCount;
     [AtLeast(1)] public int StartDeckCardsCount;
     public List<InitStartCard> InitStartDeck;
 
-    /// <summary>Cards that a player must own.</summary>
+    /// <summary>Number of cards that a player must own before they can start a run.</summary>
     [AtLeast(0)] public int MinDeckSize;
 
-    /// <summary>Modifiers to choose from.</summary>
+    /// <summary>Number of modifiers that the player can choose from.</summary>
     [AtLeast(1)] public int ModifiersCount;
     [AtLeast(1)] public int MaxMatches;
 
-    /// <summary>0 is never.</summary>
+    /// <summary>Number of matches after which the difficulty rises by one level; 0 if it never rises.</summary>
     [AtLeast(0)] public int IncDifficultyAfterMatches;
     [AtLeast(1)] public int CountLifes;
     [AtLeast(0)] public int AdRestoreLifes;
 
-    /// <summary>What opens a run.</summary>
+    /// <summary>The item that the player pays to start a run.</summary>
     [Required] public partial Item? CurrencyItem { get; }
     [ByCode(nameof(Skill.Code))] public partial Skill? CurrencySkillLimit { get; }
     public bool CurrencyIsRestored;

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Adventure;
 
-/// <summary>An event for a time, with stages of tasks.</summary>
+/// <summary>An event with stages of tasks that runs for a limited time.</summary>
 [DictionaryTemplate(30, "adventures", "Adventures", "Приключения"), Titled, Localized]
 public sealed partial class Adventures : ContentEntity
 {
@@ -8,15 +8,15 @@ public sealed partial class Adventures : ContentEntity
     [AtLeast(1)] public TimeSpan Duration;
     [AtLeast(1)] public TimeSpan StageDuration;
 
-    /// <summary>By rising points.</summary>
+    /// <summary>The rewards, in order of rising points.</summary>
     [Required] public List<ProgressStruct> Progress;
     [Required] public List<TasksList> Stages;
 
-    /// <summary>The currency of the event's points.</summary>
+    /// <summary>The currency in which the event's points are counted.</summary>
     [ByCode(nameof(MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
     public Restrictions Conditions;
 
-    /// <summary>Among the pictures of the home screen.</summary>
+    /// <summary>Events and offers with the highest priority get the places on the home window.</summary>
     public int Priority;
 
     public sealed partial class ProgressStruct : ContentEntity

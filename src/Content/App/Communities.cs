@@ -6,14 +6,14 @@ public sealed partial class Communities : ContentEntity
     [Asset(AssetKind.Picture)] public string IconPath;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Phrase { get; }
 
-    /// <summary>For the first visit.</summary>
+    /// <summary>Reward for the first visit.</summary>
     public partial Bonuses? BonusId { get; }
 
-    /// <summary>Whose players see it.</summary>
+    /// <summary>Languages whose players see the community.</summary>
     [CodeOf<Languages>(nameof(App.Languages.Language))] public List<string> Languages;
     public string Link;
 
-    /// <summary>Opens the community's own application.</summary>
+    /// <summary>Link that opens the community in its own app.</summary>
     public string AppLink;
     public string PackageName;
 }

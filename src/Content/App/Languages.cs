@@ -3,12 +3,12 @@ namespace Kesh.Content.App;
 [DictionaryTemplate(4, "languages", "Languages", "Языки"), Titled]
 public sealed partial class Languages : ContentEntity
 {
-    /// <summary>The language's code.</summary>
+    /// <summary>The language's code, such as "en".</summary>
     public string Language;
     public string Symbols;
     [Asset(AssetKind.Picture)] public string SocIcon;
     [Key("socURL")] public string SocURL;
 
-    /// <summary>Players may choose it.</summary>
+    /// <summary>Whether players can choose the language.</summary>
     public bool IsReady;
 }

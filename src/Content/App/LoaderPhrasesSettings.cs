@@ -1,12 +1,12 @@
 namespace Kesh.Content.App;
 
-/// <summary>What the loading screen says.</summary>
+/// <summary>The texts of the loading screen.</summary>
 [SettingsTemplate(65, "loaderPhrasesSettings")]
 public sealed partial class LoaderPhrasesSettings : ContentEntity
 {
     [CodeOf<Phrases>(nameof(Phrases.Code))] public List<string> ProgressbarPhrases;
     [Localized] public string ProgressbarPhrasesText;
 
-    /// <summary>Seconds after the login.</summary>
+    /// <summary>Time for which the loading screen stays after the login, in seconds.</summary>
     public float LoadingFinishDelay;
 }

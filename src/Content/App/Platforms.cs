@@ -1,6 +1,6 @@
 namespace Kesh.Content.App;
 
-/// <summary>The pages of the store and of the communities on one platform.</summary>
+/// <summary>Links to the store and to the communities on one platform.</summary>
 [DictionaryTemplate(2, "platforms", "Platforms", "Платформы"), Titled]
 public sealed partial class Platforms : ContentEntity
 {
@@ -11,7 +11,7 @@ public sealed partial class Platforms : ContentEntity
     public partial Communities? FacebookCommunity { get; }
     public partial Communities? DiscordCommunity { get; }
 
-    /// <summary>The community for players of this language.</summary>
+    /// <summary>Returns the community for players who use this language.</summary>
     public Communities? GetCommunity(string language) =>
         language.Equals("ru", StringComparison.OrdinalIgnoreCase) ? KivoCommunity : FacebookCommunity;
 }

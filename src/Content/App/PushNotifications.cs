@@ -1,6 +1,6 @@
 namespace Kesh.Content.App;
 
-/// <summary>A notice that the device shows while the game is closed.</summary>
+/// <summary>A notification that the device shows while the game is closed.</summary>
 [DictionaryTemplate(34, "pushNotifications", "PushNotifications", "Пуши"), Titled, Localized]
 public sealed partial class PushNotifications : ContentEntity
 {
@@ -36,7 +36,10 @@ public sealed partial class PushSettings : ContentEntity
 {
     [AtLeast(0)] public int MinPushQueueDelay;
 
-    /// <summary>The quiet hours.</summary>
+    /// <summary>
+    /// The quiet hours last from <see cref="DisablePushFrom"/> in the evening until this hour of the next morning, in
+    /// local time.
+    /// </summary>
     [AtLeast(0), AtMost(24)] public int DisablePushTo;
     [AtLeast(0), AtMost(24)] public int DisablePushFrom;
 }

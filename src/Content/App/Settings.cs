@@ -9,26 +9,28 @@ public sealed partial class Settings : ContentEntity
     public int EffRegMaxTime;
     public int MaxLagWithoutReconnect;
 
-    /// <summary>Seconds between the request and the deletion.</summary>
+    /// <summary>Time between a player's request to delete their account and its deletion, in seconds.</summary>
     [AtLeast(1)] public int AccountDeletionTime;
 }
 
 [SettingsTemplate(64, "coreSettings")]
 public sealed partial class CoreSettings : ContentEntity
 {
-    /// <summary>Seconds that a battle has to start its first round.</summary>
+    /// <summary>
+    /// Time that a battle has to start its first round, and that a silent master has to return, in seconds.
+    /// </summary>
     [Above(0)] public float FallbackTimer;
 }
 
-/// <summary>What counts as a swipe.</summary>
+/// <summary>The limits by which a movement counts as a swipe.</summary>
 [SettingsTemplate(63, "uiSettings")]
 public sealed partial class UiSettings : ContentEntity
 {
-    /// <summary>From the horizontal, as a part of a right angle.</summary>
+    /// <summary>Maximum angle to the horizontal, where 1 is a right angle.</summary>
     public float MaxSwipeHorizontalOffset;
     [Above(0)] public float MaxSwipeDuration;
 
-    /// <summary>As a part of the screen's width.</summary>
+    /// <summary>Minimum length, as a share of the screen's width.</summary>
     [Share] public float MinSwipeLength;
 }
 

@@ -1,10 +1,10 @@
 namespace Kesh.Content.App;
 
-/// <summary>Shown while an opponent is sought.</summary>
+/// <summary>A tip that the player sees while the game searches for an opponent.</summary>
 [DictionaryTemplate(25, "tips", "Tips", "Подсказки")]
 public sealed partial class Tips : ContentEntity
 {
-    /// <summary>The league from which the tip may show.</summary>
+    /// <summary>The lowest league whose players see the tip; null for all.</summary>
     public partial Leagues? LeagueId { get; }
     [Localized, Required] public string Text;
 }
@@ -12,6 +12,6 @@ public sealed partial class Tips : ContentEntity
 [SettingsTemplate(62, "tipsSettings")]
 public sealed partial class TipsSettings : ContentEntity
 {
-    /// <summary>Seconds that a tip stays.</summary>
+    /// <summary>Time for which a tip is shown, in seconds.</summary>
     [AtLeast(1)] public int Duration;
 }

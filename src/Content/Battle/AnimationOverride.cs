@@ -1,6 +1,8 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>An animation in place of the unit's own; the highest priority wins, an empty name counts as none.</summary>
+/// <summary>
+/// Replaces one of the unit's own animations. The highest priority wins; an empty name replaces nothing.
+/// </summary>
 public sealed partial class AnimationOverride : ContentEntity
 {
     [Inline] public Info Data;

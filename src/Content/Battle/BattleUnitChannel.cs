@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>What a unit can do or have done to it. Effects switch these off.</summary>
+/// <summary>What a unit can do, or what can be done to it. Effects switch channels off.</summary>
 public enum BattleUnitChannelsE
 {
     None = 0,

@@ -7,23 +7,25 @@ public sealed partial class Bot : ContentEntity
     [Asset(AssetKind.Picture)] public string Avatar;
     [Asset(AssetKind.Picture)] public string Frame;
 
-    /// <summary>Units that it may place; a round without an entry takes the league's.</summary>
+    /// <summary>
+    /// Number of units that the bot may place, by round. Rounds without an entry use the league's numbers.
+    /// </summary>
     public List<SummonInfo> RoundRewards;
     [Share] public float EmojiPossibility;
     public float EmojiWaitingTime;
 
-    /// <summary>One is drawn for a battle.</summary>
+    /// <summary>The bot's decks. Each battle draws one of them.</summary>
     [Required] public List<BotDeck> Decks;
 
-    /// <summary>How well it places a unit.</summary>
+    /// <summary>How well the bot places its units. Each unit draws one entry.</summary>
     [Required] public List<BotPosData> Possibilities;
 
-    /// <summary>How likely it learns from a lost round.</summary>
+    /// <summary>Probability that the bot takes a lost round into account when it places units.</summary>
     [Key("pRoundLoss"), Share] public float PRoundLoss;
     [Key("pRoundWin"), Share] public float PRoundWin;
     [Share] public float SelectMostBuffedCellPossibility;
 
-    /// <summary>In adventures an offset to the player's level.</summary>
+    /// <summary>The bot's castle level. In adventures, a difference to the player's castle level.</summary>
     public int CastleLevel;
 
     [Union("TypeBot"), Required]
@@ -36,11 +38,11 @@ public sealed partial class Bot : ContentEntity
     {
         [Required] public partial Phrases? Name { get; }
 
-        /// <summary>The lowest league in which it appears.</summary>
+        /// <summary>The lowest league in which the bot appears.</summary>
         [Required] public partial Leagues? League { get; }
         [Required] public partial AdventureDifficulty? Difficulty { get; }
 
-        /// <summary>0 is the usual number.</summary>
+        /// <summary>Number of lives; 0 for the usual number.</summary>
         [AtLeast(0)] public int Lifes;
     }
 
@@ -60,7 +62,10 @@ public sealed partial class Bot : ContentEntity
         {
             [Required] public partial Cards? Card { get; }
 
-            /// <summary>From 0. In adventures it is added to what the player's castle gives, and may be negative.</summary>
+            /// <summary>
+            /// Level index of the card, from 0. In adventures it is added to the player's castle level and may be
+            /// negative.
+            /// </summary>
             public int LevelIndex;
         }
     }

@@ -9,12 +9,14 @@ public sealed partial class BotSettings : ContentEntity
     public int PRoundCommonValue;
     public int PRoundMaxValue;
 
-    /// <summary>One name a line.</summary>
+    /// <summary>Names for bots, one in each line.</summary>
     public string BotNicks;
 
     private List<string>? _nicks;
 
-    /// <summary>Shared: whoever takes names out works on a copy.</summary>
+    /// <summary>
+    /// The names from <see cref="BotNicks"/>. The list is shared, so a caller that removes names must copy it first.
+    /// </summary>
     public IReadOnlyList<string> Nicks => _nicks ??= [.. (BotNicks ?? "").Split('\n', StringSplitOptions.RemoveEmptyEntries)];
 
     partial void AfterUpdate() => _nicks = null;

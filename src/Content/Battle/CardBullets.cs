@@ -3,37 +3,39 @@ namespace Kesh.Content.Battle;
 [DictionaryTemplate(16, "cardBullets", "CardBullets", "Карты: пули"), Titled]
 public sealed partial class CardBullets : ContentEntity
 {
-    /// <summary>Field units a second.</summary>
+    /// <summary>Speed in field units per second.</summary>
     [Above(0)] public float Speed;
     [AtLeast(0)] public float MaxDistance;
     [Asset(AssetKind.Effect), Required] public string Prefab;
 
-    /// <summary>Shown for the opponent's bullets, if there is one.</summary>
+    /// <summary>Effect that shows the opponent's bullets; empty to use <see cref="Prefab"/>.</summary>
     [Asset(AssetKind.Effect)] public string PrefabEnemy;
     [Asset(AssetKind.Effect)] public string CustomDamageEffectPrefab;
 
-    /// <summary>Turns back at the castle.</summary>
+    /// <summary>Whether the bullet turns back at the castle.</summary>
     public bool IsBoomerang;
     public bool DisableBoomerangReturn;
 
-    /// <summary>How many units it may hit; 0 is any number.</summary>
+    /// <summary>Number of units that a boomerang may hit; 0 for any number.</summary>
     [AtLeast(0)] public int CollisionsCount;
 
-    /// <summary>Lands at a point and acts on the units around it.</summary>
+    /// <summary>Whether the bullet flies over units and acts only where it lands.</summary>
     public bool IsBallistaProjectile;
 
-    /// <summary>In rows.</summary>
+    /// <summary>
+    /// Maximum distance between the landing point and the unit that gets the bullet's buffs, in rows.
+    /// </summary>
     [AtLeast(0)] public float BallistaRadius;
 
-    /// <summary>Size in the middle of the flight; 1 at both ends.</summary>
+    /// <summary>Size in the middle of the flight, as a factor. At both ends it is 1.</summary>
     [AtLeast(0)] public float ProjectileFlightScale;
 
-    /// <summary>Put on whom it hits.</summary>
+    /// <summary>Buffs that a unit gets when the bullet hits it.</summary>
     public partial RefList<CardBuff> Buffs { get; }
     [AtLeast(0)] public float CollideRadius;
 }
 
-/// <summary>Another bullet in place of the unit's own; the highest priority wins.</summary>
+/// <summary>Replaces the unit's own bullet. The highest priority wins.</summary>
 public sealed partial class BulletOverride : ContentEntity
 {
     [Inline] public BulletOverrideStruct Data;

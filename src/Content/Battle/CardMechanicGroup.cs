@@ -1,5 +1,5 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>Cards that conditions can ask for together.</summary>
+/// <summary>A group of cards that conditions can refer to.</summary>
 [DictionaryTemplate(26, "cardMechanicGroup", "CardMechanicGroups", "Карты: Группы механик"), Titled]
 public sealed partial class CardMechanicGroup : ContentEntity;

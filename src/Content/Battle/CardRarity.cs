@@ -1,17 +1,17 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A rarity, with what each level of its cards costs and gives.</summary>
+/// <summary>A rarity, with the price and the effects of each level of its cards.</summary>
 [DictionaryTemplate(15, "cardRarity", "CardRaritys", "Карты: редкость"), Titled, Localized]
 public sealed partial class CardRarity : ContentEntity
 {
-    /// <summary>The code by which cards name their rarity.</summary>
+    /// <summary>The code by which cards refer to their rarity.</summary>
     [Raw, Required] public string Rarity;
     public int SortOrder;
 
-    /// <summary>The level index of a new card.</summary>
+    /// <summary>Level index of a new card.</summary>
     [AtLeast(0)] public int StartLevel;
 
-    /// <summary>Entry i is the step from level index i to the next.</summary>
+    /// <summary>The steps between levels. The entry at index i leads from level index i to the next.</summary>
     [Required] public List<UpgradeData> Upgrades;
     [Key("InfoWindowTitle"), Localized] public string InfoWindowTitle;
 
@@ -44,7 +44,7 @@ public sealed partial class CardRarity : ContentEntity
         _ => "#6ead93",
     };
 
-    /// <summary>The step from this level to the next; none at the highest.</summary>
+    /// <summary>Returns the step from this level to the next, or null at the highest level.</summary>
     public UpgradeData? GetUpgrade(int levelIndex) =>
         levelIndex >= 0 && levelIndex < Upgrades.Count ? Upgrades[levelIndex] : null;
 
@@ -76,7 +76,7 @@ public sealed partial class CardRarity : ContentEntity
         return (int)value;
     }
 
-    /// <summary>Rounded down after every step, in single precision: all machines must come to the same number.</summary>
+    /// <summary>Rounds down after every step, in single precision, so that all machines get the same number.</summary>
     private static float Grow(float value, float percent) => MathF.Floor(value * ((percent / 100f) + 1f));
 
     partial void AfterUpdate() => RarityValue = CreateRarityValue(Rarity);
@@ -85,13 +85,13 @@ public sealed partial class CardRarity : ContentEntity
     {
         [Required, AtLeast(0)] public int CardCost;
 
-        /// <summary>Gold.</summary>
+        /// <summary>Price in gold.</summary>
         [Required, AtLeast(0)] public int Money;
 
-        /// <summary>Percent.</summary>
+        /// <summary>Growth of the hit points, in percent.</summary>
         [Required, AtLeast(0), AtMost(100)] public float ExtraHp;
 
-        /// <summary>Percent.</summary>
+        /// <summary>Growth of the damage, in percent.</summary>
         [Required, AtLeast(0), AtMost(100)] public float ExtraDamage;
         [AtLeast(0)] public int CastleExp;
     }

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A line of figures in the card's window.</summary>
+/// <summary>A line with a figure in the card's window, such as its speed.</summary>
 public interface ICardStat
 {
     string TitleValue { get; }
@@ -30,7 +30,7 @@ public sealed partial class CardStats : ContentEntity, ICardStat
     public string PostfixValue => Postfix?.Title ?? "";
 }
 
-/// <summary>A line that one card shows besides the common ones.</summary>
+/// <summary>A line that only one card shows, in addition to the common ones.</summary>
 public sealed partial class CardStat : ContentEntity
 {
     [Inline] public CardStatStruct Data;

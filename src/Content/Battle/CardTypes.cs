@@ -1,5 +1,5 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A card's second type, for players to read.</summary>
+/// <summary>A card's second type, which players can read.</summary>
 [DictionaryTemplate(33, "cardTypes", "CardTypes", "Карты: типы"), Titled, Localized]
 public sealed partial class CardTypes : ContentEntity;

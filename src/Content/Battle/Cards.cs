@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A unit card: what it can do in a fight, where it likes to stand and how it looks.</summary>
+/// <summary>A unit card: what its unit can do in a fight, where it is placed and how it looks.</summary>
 [DictionaryTemplate(5, "cards", "Cards", "Карты"), Titled, Localized]
 public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparable
 {
@@ -11,13 +11,13 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     [Asset(AssetKind.Picture), Key("BackImage")] public string BackImage;
     [Asset(AssetKind.Fighter), Required] public string Prefab;
 
-    /// <summary>False for mobs and summoned units.</summary>
+    /// <summary>Whether players can have the card in a deck. False for mobs and summoned units.</summary>
     public bool ShowInDeck;
 
     /// <summary>Hit points at the first level.</summary>
     [Above(0)] public int Hp;
 
-    /// <summary>Figures of one unit.</summary>
+    /// <summary>Number of figures that make up one unit.</summary>
     [AtLeast(1)] public int SubunitsNumber;
     public List<SubunitAnimationData> SubunitsAnimations;
 
@@ -25,32 +25,34 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     [Variant<NoneInfo>("none"), Variant<MeleeInfo>("melee"), Variant<BulletInfo>("bullet")]
     [Required] public ContentEntity? AttackType;
 
-    /// <summary>Field units a second.</summary>
+    /// <summary>Walking speed in field units per second.</summary>
     [AtLeast(0)] public float Speed;
 
-    /// <summary>Seconds from the start of an attack to its hit.</summary>
+    /// <summary>Time from the start of an attack to its hit, in seconds.</summary>
     [AtLeast(0)] public float AttackDelay;
 
-    /// <summary>Reach in rows.</summary>
+    /// <summary>Reach of an attack, in rows.</summary>
     [Above(0)] public float AttackDistance;
 
-    /// <summary>Width in columns of the band that an attack covers.</summary>
+    /// <summary>Number of columns that an attack covers, centred on the unit's own.</summary>
     [AtLeast(0)] public int AttackLines;
 
-    /// <summary>Seconds between attacks.</summary>
+    /// <summary>Time between attacks, in seconds.</summary>
     [Above(0)] public float AttackCooldown;
     public List<AttackOffsetStruct> AttackOffsets;
 
-    /// <summary>What the card adds to each cell that it strengthens: 0.2 is a fifth more hit points and damage.</summary>
+    /// <summary>
+    /// Share of hit points and damage that the card adds to units on the cells that it strengthens: 0.2 adds 20 %.
+    /// </summary>
     [Share] public float BuffFactor;
 
-    /// <summary>Preferred rows, the best first.</summary>
+    /// <summary>The rows in which the card prefers to be placed, the best first.</summary>
     public List<LineData> Lines;
 
-    /// <summary>The cells that it strengthens, as offsets from its own.</summary>
+    /// <summary>The cells that the card strengthens, as offsets from its own cell.</summary>
     public List<StructUnitBuff> Buffs;
 
-    /// <summary>For logs and the tutorial.</summary>
+    /// <summary>A name for logs and developers' tools.</summary>
     public string TechnicalName;
 
     [Union("BehaviourInfo")]
@@ -62,20 +64,20 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     [ParsedBy(typeof(CardTypeConstructor))] public CardType CardType;
     public partial RefList<CardMechanicGroup> MechanicGroups { get; }
 
-    /// <summary>Applied at the start of every round's fight.</summary>
+    /// <summary>Buffs that the unit gets when it joins a fight.</summary>
     public partial RefList<CardBuff> StartBuffs { get; }
 
-    /// <summary>Views made before the battle starts.</summary>
+    /// <summary>Units that the card may summon. Their views are created before the battle starts.</summary>
     public List<ReservePrefabData> ReservePrefabs;
     public ViewOptionsStruct ViewOptions;
     [Asset(AssetKind.Video)] public string VideoClip;
     public partial CardTypes? CardType2 { get; }
 
-    /// <summary>Further lines in the card's window.</summary>
+    /// <summary>Lines that the card's window shows in addition to the common ones.</summary>
     public List<CardStat> AdditionalStats;
     [IdOf<CardStats>] public List<int> ExcludeStats;
 
-    /// <summary>The damage of one hit at the first level.</summary>
+    /// <summary>Damage of one hit at the first level.</summary>
     public int Damage => AttackTypeChoiceType switch
     {
         AttackTypeChoiceE.Melee => AttackTypeAsMelee?.Damage ?? 0,
@@ -104,7 +106,7 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
         [Required] public partial CardBullets? CardBullet { get; }
     }
 
-    /// <summary>Where bullets start, in rows. The bullets of a unit take the entries in turn.</summary>
+    /// <summary>Where bullets start, as an offset in rows. The unit's bullets use the entries in turn.</summary>
     public sealed partial class AttackOffsetStruct : ContentEntity
     {
         public float X;
@@ -128,7 +130,7 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
         }
     }
 
-    /// <summary>A cell as column and row offsets from the unit's own.</summary>
+    /// <summary>A cell, as an offset from the unit's own cell.</summary>
     public sealed partial class StructUnitBuff : ContentEntity
     {
         public int X;
@@ -137,7 +139,7 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
 
     public sealed partial class BehaviourDefaultInfo : ContentEntity;
 
-    /// <summary>Shows one animation while the unit is alone in its column and another in company.</summary>
+    /// <summary>Shows one animation while the unit is alone in its column, and another one otherwise.</summary>
     public sealed partial class BehaviourReactColumnUnitsInfo : ContentEntity
     {
         [Asset(AssetKind.Animation)] public string AloneSequence;
@@ -150,7 +152,7 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
         [AtLeast(1)] public int Count;
     }
 
-    /// <summary>The skeletons shown while this many figures live.</summary>
+    /// <summary>The skeletons that are shown while the unit has this number of living figures.</summary>
     public sealed partial class SubunitAnimationData : ContentEntity
     {
         [AtLeast(1)] public int SubunitsCount;

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A cell of the grid, or an offset between cells.</summary>
+/// <summary>A cell of the grid, or an offset between two cells.</summary>
 public sealed partial class CoordsInfo : ContentEntity
 {
     [Inline] public CoordsInfoStruct Data;

@@ -1,6 +1,9 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>The rules of fights. Times are seconds. A missing number is 0, which here means a battle that hangs.</summary>
+/// <summary>
+/// The rules of battles. Times are in seconds unless noted otherwise. Many numbers have a lower limit because a missing
+/// one is 0, and then a battle could hang.
+/// </summary>
 [SettingsTemplate(48, "gameSettings")]
 public sealed partial class GameSettings : ContentEntity
 {
@@ -9,13 +12,15 @@ public sealed partial class GameSettings : ContentEntity
     [AtLeast(1)] public int DeckCount;
     public partial BotLevels? DefaultBotLevel { get; }
 
-    /// <summary>The opponent when a match names none.</summary>
+    /// <summary>The opponent in battles that don't name one.</summary>
     [Required] public partial Bot? DefaultBot { get; }
 
-    /// <summary>Plays against newcomers, by twos also beside them, and lets them win more often than not.</summary>
+    /// <summary>
+    /// The opponent of new players, and also their partner in co-op battles. It is weak, so that they usually win.
+    /// </summary>
     public partial Bot? FirstDuelsBot { get; }
 
-    /// <summary>As long as a player has fought fewer times, he is a newcomer.</summary>
+    /// <summary>Number of battles in which a player counts as new.</summary>
     public int FirstDuels;
     [AtLeast(1)] public int JoinAttemptsLimit;
     [Above(0)] public float RoomWaitingTime;
@@ -25,7 +30,7 @@ public sealed partial class GameSettings : ContentEntity
     [IdOf<CardStats>] public List<int> BaseCardStats;
     [AtLeast(1)] public int MaxRoundsCount;
 
-    /// <summary>Lives of each side.</summary>
+    /// <summary>Number of lives of each side.</summary>
     [AtLeast(1)] public int WinRoundsCount;
     public List<MobData> Mobs;
     [AtLeast(1)] public int BattleShopLimit;
@@ -34,20 +39,20 @@ public sealed partial class GameSettings : ContentEntity
     public float PrepareTimerAlertSeconds;
     public float CardInfoLongTapDelay;
 
-    /// <summary>A card that was dealt becomes this many times rarer.</summary>
+    /// <summary>Factor by which a card becomes less likely to be dealt again each time it is dealt.</summary>
     [AtLeast(1)] public float RollWeightDivider;
 
-    /// <summary>A bot's pause before it places its units, but for co-op fights.</summary>
+    /// <summary>Time that a bot waits before it places its units in a duel or an adventure.</summary>
     public IntInterval BotFightUndoDelay;
     public float SwipeDuration;
 
-    /// <summary>Copies of one card dealt to a player; half of it in co-op fights.</summary>
+    /// <summary>Maximum number of copies of one card that a player is dealt. Co-op battles allow half of it.</summary>
     [AtLeast(1)] public int SameUnitsLimit;
 
-    /// <summary>Field units between units that queue for one place.</summary>
+    /// <summary>Distance between units that queue for the same place, in field units.</summary>
     [Above(0)] public float UnitsVerticalOffset;
 
-    /// <summary>Hit points in one part of a health bar.</summary>
+    /// <summary>Number of hit points in one segment of a health bar.</summary>
     [AtLeast(1)] public int HpInCell;
     public float EmptyBattlefieldTimer;
     [Above(0)] public float BattleBoostTimer;
@@ -55,19 +60,22 @@ public sealed partial class GameSettings : ContentEntity
     [Above(0)] public float BattleFinalBoostTimer;
     [Above(0)] public float BattleFinalBoostFactor;
 
-    /// <summary>How often a player may leave the running battle.</summary>
+    /// <summary>Number of times that a player may leave a running battle.</summary>
     [AtLeast(1)] public int BattleCollapseLimit;
     public int PvpDailyVideoLimit;
     public int FightsWithoutAds;
 
-    /// <summary>The rounds of co-op fights, one entry for every round.</summary>
+    /// <summary>The rounds of co-op battles, with one entry for each round.</summary>
     [Required] public List<RoundInfo> TeamModeRounds;
-    /// <summary>Otherwise the numbers on the partner's cells go when a round begins, and come back with the next change.</summary>
+    /// <summary>
+    /// Whether the indicators on the partner's cells stay visible when a round begins. Otherwise they are hidden until
+    /// the squad changes.
+    /// </summary>
     public bool DisableTeammateField;
     [AtLeast(1)] public int CoopBattleShopLimit;
     public int PingsLimit;
 
-    /// <summary>A bot's pause before each unit it places in co-op fights.</summary>
+    /// <summary>Time that a bot waits before it places each unit in a co-op battle.</summary>
     public FloatInterval BotThinkingTime;
     [Above(0)] public float MasterPingInterval;
     public float RttTreshold;
@@ -82,14 +90,14 @@ public sealed partial class GameSettings : ContentEntity
     public int RateWindowCountShow;
     [Above(0)] public float KeepAliveInBackground;
 
-    /// <summary>Milliseconds.</summary>
+    /// <summary>Time without an answer after which a connection counts as lost, in milliseconds.</summary>
     [Above(0)] public int DisconnectTimeout;
     public float BattleCryTimer;
     public int HighlightFightsCount;
     public partial DailyRewards? DefaultDailyRewardId { get; }
     public int PlaytestPresetId;
 
-    /// <summary>Ends fights that can't end by themselves.</summary>
+    /// <summary>Whether fights that can't end by themselves are ended.</summary>
     public bool EnableAbortSystem;
     public float BattleAbortWaitForDamageTimer;
     public float CoopAbortWaitForDamageTimer;
@@ -108,7 +116,9 @@ public sealed partial class GameSettings : ContentEntity
 
     public sealed partial class RoundInfo : ContentEntity
     {
-        /// <summary>Units that a player may place more at the start of the round.</summary>
+        /// <summary>
+        /// Number of units that a player may place in the round, in addition to those left over from earlier rounds.
+        /// </summary>
         [AtLeast(0)] public int StartSummons;
         [AtLeast(0)] public int WinSummons;
         [AtLeast(0)] public int DefeatSummons;
@@ -116,7 +126,7 @@ public sealed partial class GameSettings : ContentEntity
         [Above(0)] public float PreparationTimer;
         [Above(0)] public float FightTimer;
 
-        /// <summary>Factor of the castle's hit points.</summary>
+        /// <summary>Factor for the castle's hit points.</summary>
         [Above(0)] public float RoundMod;
     }
 }

@@ -2,7 +2,7 @@ using Kesh.Core.Chance;
 
 namespace Kesh.Content.Battle;
 
-/// <summary>A range of numbers. Its draws are for the bots' pauses, never for what both machines must know.</summary>
+/// <summary>A range of numbers. Its random numbers differ between machines, so fights must not use them.</summary>
 public sealed partial class FloatInterval : ContentEntity
 {
     [Inline] public FloatIntervalData Data;
@@ -16,7 +16,7 @@ public sealed partial class FloatInterval : ContentEntity
     }
 }
 
-/// <summary>A range of whole numbers; its upper end is never drawn.</summary>
+/// <summary>A range of whole numbers. The maximum itself is never drawn.</summary>
 public sealed partial class IntInterval : ContentEntity
 {
     [Inline] public IntIntervalData Data;

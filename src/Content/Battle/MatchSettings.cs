@@ -1,13 +1,16 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>How opponents are found. Durations are the ends of a draw, in seconds.</summary>
+/// <summary>
+/// Settings for the search for an opponent. Before a battle with bots, the game pretends to search for a random time up
+/// to the given duration, in seconds.
+/// </summary>
 [SettingsTemplate(56, "matchSettings")]
 public sealed partial class MatchSettings : ContentEntity
 {
     [AtLeast(1)] public int DuelBotSearchDuration;
     public bool MatchingDuelOnlyBots;
 
-    /// <summary>Always asks the server at once, whatever the other fields say.</summary>
+    /// <summary>Whether the game always asks the server for an opponent, even if only bots are allowed.</summary>
     public bool DuelAlwaysUser;
     [AtLeast(1)] public int SearchDuration;
     public bool MatchingCoopOnlyBots;

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>The rarities of chests: there are no epic ones.</summary>
+/// <summary>The rarities of chests. Unlike cards, chests can't be epic.</summary>
 public enum Rarity
 {
     None = 0,

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A cell that brings a mob onto the grid.</summary>
+/// <summary>A cell on which a mob appears.</summary>
 [DictionaryTemplate(29, "specialCells", "SpecialCells", "Специальные клетки"), Titled, Localized]
 public sealed partial class SpecialCells : ContentEntity
 {
@@ -11,12 +11,12 @@ public sealed partial class SpecialCells : ContentEntity
 
     public sealed partial class ConfStruct : ContentEntity
     {
-        /// <summary>Where the mob may not stand when one plays against one.</summary>
+        /// <summary>Cells on which the mob may not appear in duels.</summary>
         [Key("disableCells1x1")] public List<PointInfo> DisableCells1x1;
         [Key("disableCells2x2")] public List<PointInfo> DisableCells2x2;
         [Required] public partial Cards? Card { get; }
 
-        /// <summary>Rows count from the front of a half.</summary>
+        /// <summary>A cell of one half. Rows count from the front.</summary>
         public sealed partial class PointInfo : ContentEntity
         {
             [AtLeast(0)] public int Row;

@@ -1,13 +1,15 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>The animations that every unit's skeleton has, unless a buff names others.</summary>
+/// <summary>
+/// Names of the animations that every unit's skeleton has. A unit uses them unless a buff replaces them.
+/// </summary>
 public static class UnitAnimationNames
 {
     public const string Idle = "idle";
     public const string Walk = "walk";
     public const string Run = "run";
 
-    /// <summary>Spelled like this in every skeleton.</summary>
+    /// <summary>All skeletons use this spelling.</summary>
     public const string Attack = "atack";
 
     public static IReadOnlyList<string> All { get; } = [Idle, Walk, Run, Attack];

@@ -1,17 +1,17 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>The frame around the picture of a player's profile.</summary>
+/// <summary>The frame around the picture in a player's profile.</summary>
 [DictionaryTemplate(46, "avatarFrames", "AvatarFrames", "Аватары: рамки"), Titled, Localized]
 public sealed partial class AvatarFrames : ContentEntity, IAvatarPart
 {
     [Localized] public string Description;
     public int Ord;
 
-    /// <summary>Everybody has it. The first one is the default.</summary>
+    /// <summary>Whether every player owns the frame. The first one of these is the default.</summary>
     public bool IsBase;
     [Asset(AssetKind.Picture), Required] public string Path;
 
-    /// <summary>How long a player keeps it; zero is for ever.</summary>
+    /// <summary>Time for which a player keeps the frame; zero for ever.</summary>
     public TimeSpan Duration;
 
     int IAvatarPart.Id => Id;

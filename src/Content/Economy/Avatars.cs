@@ -1,17 +1,17 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>The picture of a player's profile.</summary>
+/// <summary>The picture in a player's profile.</summary>
 [DictionaryTemplate(45, "avatars", "Avatars", "Аватары"), Titled, Localized]
 public sealed partial class Avatars : ContentEntity, IAvatarPart
 {
     [Localized] public string Description;
     public int Ord;
 
-    /// <summary>Everybody has it. The first one is the default.</summary>
+    /// <summary>Whether every player owns the picture. The first one of these is the default.</summary>
     public bool IsBase;
     [Asset(AssetKind.Picture), Required] public string Path;
 
-    /// <summary>How long a player keeps it; zero is for ever.</summary>
+    /// <summary>Time for which a player keeps the picture; zero for ever.</summary>
     public TimeSpan Duration;
 
     int IAvatarPart.Id => Id;

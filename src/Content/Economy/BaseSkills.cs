@@ -1,15 +1,15 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>What the players' counters start with.</summary>
+/// <summary>The values with which a new player's counters start.</summary>
 [SettingsTemplate(53, "baseSkills")]
 public sealed partial class BaseSkills : ContentEntity
 {
     [Key("skills"), CodeOf<Skill>(nameof(Skill.Code))] internal Dictionary<string, int> _Skills;
 
-    /// <summary>Each counter with its start value. The counter is missing where no record has its code.</summary>
+    /// <summary>Each counter with its start value. The counter is null if no record has its code.</summary>
     public IEnumerable<(Skill? Skill, int Value)> Skills =>
         _Skills.Select(start => (Storage.Skills.Values.FirstOrDefault(skill => skill.Code == start.Key), start.Value));
 
-    /// <summary>The start value of the counter with this code.</summary>
+    /// <summary>Returns the start value of the counter with this code.</summary>
     public int this[string code] => _Skills.GetValueOrDefault(code);
 }

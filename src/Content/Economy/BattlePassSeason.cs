@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>The stages of a season's pass and their rewards.</summary>
+/// <summary>The stages of a season's battle pass, with their rewards.</summary>
 [DictionaryTemplate(12, "battlePassSeason", "BattlePassSeasons", "BattlePass: сезоны"), Titled, Localized]
 public sealed partial class BattlePassSeason : ContentEntity
 {
@@ -11,7 +11,7 @@ public sealed partial class BattlePassSeason : ContentEntity
     [Asset(AssetKind.Picture)] public string OfferImage;
     [Required] public List<Stage> Stages;
 
-    /// <summary>Points of each level beyond the last stage.</summary>
+    /// <summary>Number of points for each further level after the last stage.</summary>
     [AtLeast(1)] public int BonusLevelPoints;
     [Required] public Money BonusLevelReward;
 
@@ -19,7 +19,7 @@ public sealed partial class BattlePassSeason : ContentEntity
     {
         [AtLeast(1)] public int Index;
 
-        /// <summary>Where the stage is reached.</summary>
+        /// <summary>Number of points at which the stage is reached.</summary>
         [AtLeast(1)] public int Points;
         [Required] public partial Bonuses? Bonus { get; }
         [Required] public partial Bonuses? PremiumBonus { get; }

@@ -2,7 +2,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>One thing that a player can be given.</summary>
+/// <summary>A single reward.</summary>
 public sealed partial class Bonus : ContentEntity
 {
     [Union("BonusElements"), Inline]
@@ -19,7 +19,7 @@ public sealed partial class Bonus : ContentEntity
     [Variant<BonusAvatarFrame>("avatarFrame")]
     public ContentEntity? Data;
 
-    /// <summary>The amount, where the kind has one that is shown.</summary>
+    /// <summary>Returns the amount to show, or 0 if rewards of this kind don't show one.</summary>
     public int GetCount() => Data switch
     {
         BonusMoney money => money.Money,
@@ -50,13 +50,13 @@ public sealed partial class Bonus : ContentEntity
         [AtLeast(1)] public int Money;
         [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
 
-        /// <summary>For the server: the amount may pass the player's cap.</summary>
+        /// <summary>Whether the server may exceed the player's cap for this currency.</summary>
         public bool IgnoreCap;
 
         public int Count => Money;
     }
 
-    /// <summary>A card, or any card of a rarity.</summary>
+    /// <summary>Copies of one card, or of a random card of a rarity.</summary>
     public sealed partial class BonusCard : ContentEntity, IRandomCard
     {
         public partial Cards? CardId { get; }
@@ -65,7 +65,9 @@ public sealed partial class Bonus : ContentEntity
 
         private int _realCount = -1;
 
-        /// <summary>How many the player gets, which may be fewer than are shown.</summary>
+        /// <summary>
+        /// Number of cards that the player really gets. It can be lower than <see cref="Count"/>, which is shown.
+        /// </summary>
         public int RealCount
         {
             get => _realCount >= 0 ? _realCount : Count;
@@ -87,7 +89,7 @@ public sealed partial class Bonus : ContentEntity
     {
         [Required] public partial Lootboxes? LootboxId { get; }
 
-        /// <summary>The league whose contents a chest in a letter has; of all others it is the player's.</summary>
+        /// <summary>The league that decides what the chest contains; null for the player's own.</summary>
         public partial Leagues? LeagueId { get; }
     }
 

@@ -1,10 +1,10 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>A bundle of rewards. The server decides what a bundle gives; screens show its first element.</summary>
+/// <summary>A bundle of rewards. The server decides which of them a player gets; windows show the first one.</summary>
 [DictionaryTemplate(6, "bonuses", "Bonuses", "Бонусы"), Titled]
 public sealed partial class Bonuses : ContentEntity
 {
-    /// <summary>How the server picks among the elements.</summary>
+    /// <summary>How the server chooses among the elements.</summary>
     public BehaviourE Behaviour;
     public bool FirstCheckRestrictions;
     public int Limited;
@@ -20,7 +20,7 @@ public sealed partial class Bonuses : ContentEntity
 
     public sealed partial class Element : ContentEntity
     {
-        /// <summary>A weight or a chance, as the bundle's behaviour says.</summary>
+        /// <summary>The weight or the chance of the element, depending on <see cref="Behaviour"/>.</summary>
         [AtLeast(0)] public int Chance;
         public List<RestrictionType> Restrictions;
         [Required] public Bonus Data;

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>A way of several stages, each with a group of tasks.</summary>
+/// <summary>A series of stages, each with its own group of tasks.</summary>
 [DictionaryTemplate(35, "challenge", "Challenges", "Испытания"), Titled, Localized]
 public sealed partial class Challenge : ContentEntity
 {

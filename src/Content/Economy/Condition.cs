@@ -3,10 +3,10 @@ using static Kesh.Content.Economy.RestrictionType.Restriction.ConditionStruct;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>A condition that a player doesn't meet, for screens that say so.</summary>
+/// <summary>A condition that a player doesn't meet, so that a window can explain it.</summary>
 public sealed record Condition(ConditionTypesE ConditionType, object? ConditionObject)
 {
-    /// <summary>Nothing for the kinds that no screen can explain.</summary>
+    /// <summary>Returns null for kinds that no window can explain.</summary>
     public static Condition? Create(ConditionStruct condition) => condition.ConditionTypesType switch
     {
         ConditionTypesE.RegisterTime or ConditionTypesE.BuildNum => null,

@@ -1,12 +1,12 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>What a player gets for coming back, day after day.</summary>
+/// <summary>The rewards for players who return day after day.</summary>
 [DictionaryTemplate(13, "dailyRewards", "DailyRewards", "Ежедневные награды"), Titled]
 public sealed partial class DailyRewards : ContentEntity
 {
     public int Order;
 
-    /// <summary>One for each day.</summary>
+    /// <summary>The rewards, one for each day.</summary>
     [Required] public List<RewardsChoiceItem> Rewards;
 
     public sealed partial class RewardsChoiceItem : ChoiceItem
@@ -19,7 +19,7 @@ public sealed partial class DailyRewards : ContentEntity
         [Variant<RandomCardStruct>("randomCard")]
         public ContentEntity? Rewards;
 
-        /// <summary>The amount for players of some neighbouring leagues, both ends included.</summary>
+        /// <summary>The amount for players from the league Min to the league Max, both included.</summary>
         public sealed partial class LeagueValuesStruct : ContentEntity
         {
             [ByCode(nameof(Leagues.Ord)), Required] public partial Leagues? Min { get; }

@@ -3,17 +3,17 @@ using Kesh.Core.Collections;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>A price in real money: one product of each platform's store.</summary>
+/// <summary>A price in real money. Each platform's store has its own product for it.</summary>
 public sealed partial class ExternalStores : ContentEntity
 {
     [Inline] public ExternalStoresInfo Data;
 
     private string? _sku;
 
-    /// <summary>The product of this build's store. Whatever it is, it stays until the price is read anew.</summary>
+    /// <summary>Name of the product in this build's store. It is kept until the price is read again.</summary>
     public string Sku => _sku ??= Find(BuildConfig.StorePlatform.ToString().ToLowerInvariant())?.RateId ?? "";
 
-    /// <summary>The platform's rate, or an empty one that stands for it.</summary>
+    /// <summary>Returns the rate of the platform, or an empty one if there is none.</summary>
     public ExternalStoresInfo.ExternalStore GetRate(string platform) =>
         Find(platform) ?? new ExternalStoresInfo.ExternalStore(Storage, platform);
 
@@ -32,7 +32,7 @@ public sealed partial class ExternalStores : ContentEntity
             [Required] public string RateId;
             [ByCode(nameof(Platforms.Code)), Required] public partial Platforms? Platform { get; }
 
-            /// <summary>Stands for a rate that the price doesn't have.</summary>
+            /// <summary>Creates an empty rate, for a platform that the price doesn't name.</summary>
             public ExternalStore(Storage storage, string platform)
             {
                 Storage = storage;
@@ -43,7 +43,7 @@ public sealed partial class ExternalStores : ContentEntity
 
             public bool IsEmpty { get; }
 
-            /// <summary>The store didn't deliver the product: another stands in for it.</summary>
+            /// <summary>Whether the store didn't know the product, so that another one replaces it.</summary>
             public bool IsInvalid { get; private set; }
 
             public IBankProduct? BankProduct { get; private set; }
@@ -54,7 +54,7 @@ public sealed partial class ExternalStores : ContentEntity
 
             public string Currency => BankProduct?.Currency ?? "";
 
-            /// <summary>In millionths of the currency.</summary>
+            /// <summary>Price in millionths of the currency.</summary>
             public long PriceMicros => BankProduct?.PriceMicros ?? 0;
 
             public void UpdatePrice(IBankProduct product, bool isInvalid)

@@ -1,11 +1,12 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>The card that stands for a player in his profile.</summary>
+/// <summary>Chooses the card that is shown in a player's profile.</summary>
 public static class FavoriteCard
 {
-    /// <param name="storage">Knows the cards.</param>
-    /// <param name="usage">How often each card was in a fight; of those used equally often the rarer one counts, then the first.</param>
-    /// <param name="deck">Who has used none goes by the rarest card of his deck.</param>
+    /// <param name="usage">
+    /// Number of battles for each card. If several cards were used equally often, the rarest of them is chosen.
+    /// </param>
+    /// <param name="deck">The player's deck. Its rarest card is chosen if no card has been used yet.</param>
     public static Cards? Find(Storage storage, IEnumerable<KeyValuePair<int, int>> usage, IEnumerable<int> deck)
     {
         var used = usage.OrderByDescending(static card => card.Value).ThenByDescending(card => GetOrder(card.Key)).Select(static card => card.Key);

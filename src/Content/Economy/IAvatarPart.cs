@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>What avatars and their frames share.</summary>
+/// <summary>What pictures and frames for profiles have in common.</summary>
 public interface IAvatarPart
 {
     int Id { get; }
@@ -11,11 +11,11 @@ public interface IAvatarPart
 
     int Ord { get; }
 
-    /// <summary>Everybody has it.</summary>
+    /// <summary>Whether every player owns it.</summary>
     bool IsBase { get; }
 
     string Path { get; }
 
-    /// <summary>How long a player keeps it; zero is for ever.</summary>
+    /// <summary>Time for which a player keeps it; zero for ever.</summary>
     TimeSpan Duration { get; }
 }

@@ -2,23 +2,23 @@ using R3;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>Something on sale: an item of the bank or an offer.</summary>
+/// <summary>Something that players can buy: an item of the bank or an offer.</summary>
 public interface IBankItem
 {
     int ItemId { get; }
 
     string ItemTitle { get; }
 
-    /// <summary>A price in the game's currencies.</summary>
+    /// <summary>The price in one of the game's currencies; null if it has none.</summary>
     Money? InternalPrice { get; }
 
-    /// <summary>A price in real money, after <see cref="InitializeByPlatform"/>.</summary>
+    /// <summary>The price in real money; null before <see cref="InitializeByPlatform"/>, or if it has none.</summary>
     ExternalStores.ExternalStoresInfo.ExternalStore? ExternalPrice { get; set; }
 
-    /// <summary>A price in videos.</summary>
+    /// <summary>The price as a number of videos; null if it has none.</summary>
     Offers.StructValue? AdPrice { get; }
 
-    /// <summary>What the buyer gets.</summary>
+    /// <summary>What the player gets for the price.</summary>
     Bonuses? Bonus { get; }
 
     bool IsMobileBankItem => this is MobileBankItems;
@@ -29,9 +29,11 @@ public interface IBankItem
 
     Offers? AsOffer => this as Offers;
 
-    /// <summary>True while a purchase for real money is under way.</summary>
+    /// <summary>Whether a purchase for real money is running.</summary>
     ReactiveProperty<bool> PendingPurchaseProperty { get; }
 
-    /// <summary>Chooses the price of the platform's store; again after each refresh of the content.</summary>
+    /// <summary>
+    /// Sets <see cref="ExternalPrice"/> for the platform's store. Must be repeated whenever the content was updated.
+    /// </summary>
     void InitializeByPlatform(string platform);
 }

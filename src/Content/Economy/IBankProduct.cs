@@ -1,14 +1,14 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>What a platform's store says about one of its products.</summary>
+/// <summary>What a platform's store reports about one of its products.</summary>
 public interface IBankProduct
 {
-    /// <summary>As players read it, with its currency.</summary>
+    /// <summary>The price as players see it, with its currency.</summary>
     string? Price { get; }
 
-    /// <summary>The currency's code.</summary>
+    /// <summary>Code of the currency.</summary>
     string? Currency { get; }
 
-    /// <summary>In millionths of the currency.</summary>
+    /// <summary>Price in millionths of the currency.</summary>
     long PriceMicros { get; }
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>Some cards of a rarity, which ones is left to chance.</summary>
+/// <summary>A number of random cards of one rarity.</summary>
 public interface IRandomCard
 {
     CardRarity? CardRarity { get; }

@@ -1,9 +1,11 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>How a fight changes a rating. The server books it and the game foretells it.</summary>
+/// <summary>
+/// Calculates how a battle changes a rating. The server applies the change, and the game uses it for a forecast.
+/// </summary>
 public static class LeagueRating
 {
-    /// <summary>Against a bot it is as if both were equally strong.</summary>
+    /// <summary>Returns the player's new rating. A bot counts as an opponent of equal strength.</summary>
     public static int CalcNewRating(
         Storage storage, int playerRating, FightResultType battleResult, int opponentRating, bool opponentIsBot)
     {

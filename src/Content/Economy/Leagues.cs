@@ -2,20 +2,20 @@ using Kesh.Core.Collections;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>Where a player's rating places them: what fights give there, and against whom.</summary>
+/// <summary>A step of the league ladder. It decides what players can win and whom they meet.</summary>
 [DictionaryTemplate(7, "leagues", "Leagues", "Лиги"), Titled, Localized]
 public sealed partial class Leagues : ContentEntity
 {
-    /// <summary>The highest rating that still belongs to the league.</summary>
+    /// <summary>The highest rating that belongs to the league.</summary>
     [AtLeast(1)] public int Rating;
 
-    /// <summary>Counts from 1.</summary>
+    /// <summary>Number of the league, from 1.</summary>
     [AtLeast(1)] public int Ord;
     [Required] public WinRewardData WinReward;
     [Required] public DefeatRewardData DefeatReward;
     public List<OnceRewardData> RatingRewards;
 
-    /// <summary>Players of this league look for a bot at once.</summary>
+    /// <summary>Whether players of this league always get a bot as their opponent in duels.</summary>
     public bool ForceBotMatching;
     [Share] public float BotMatchingChance;
     public bool MatchingOnlyInsideLeague;
@@ -26,20 +26,20 @@ public sealed partial class Leagues : ContentEntity
     public partial Bonuses? CoopPvPRoundBonusId { get; }
     public partial Bonuses? CoopPvPWinBonusId { get; }
 
-    /// <summary>The cards that the league unlocks.</summary>
+    /// <summary>Cards that the league unlocks.</summary>
     [IdOf<Cards>] public List<int> Cards;
     [Required] public List<BotLevelInfo> Bots;
     [Asset(AssetKind.Picture), Required] public string IconPath;
     public bool ShowRewardHand;
 
-    /// <summary>One entry for every round.</summary>
+    /// <summary>The rounds of a battle, with one entry for each round.</summary>
     [Required] public List<RoundInfo> Rounds;
     public partial Lootboxes? EndSeasonLootbox { get; }
     public LeagueSpecialCellsOptions SpecialCellsOptions;
 
     private List<int>? _sortedCards;
 
-    /// <summary>By rarity, then by id.</summary>
+    /// <summary>The unlocked cards, sorted by rarity and then by id.</summary>
     public IReadOnlyList<int> SortedCards
     {
         get
@@ -54,7 +54,10 @@ public sealed partial class Leagues : ContentEntity
         }
     }
 
-    /// <summary>An id without a card equals every other, so this is no total order: library sorts may refuse it.</summary>
+    /// <summary>
+    /// Compares two cards by rarity and then by id. An id without a card equals every other, so library sorts may
+    /// refuse this order.
+    /// </summary>
     public int CardsComparison(int firstId, int secondId)
     {
         if (!Storage.Cards.TryGetValue(firstId, out var first) || !Storage.Cards.TryGetValue(secondId, out var second))
@@ -66,10 +69,10 @@ public sealed partial class Leagues : ContentEntity
         return byRarity != 0 ? byRarity : firstId.CompareTo(secondId);
     }
 
-    /// <summary>The league below; none for the lowest.</summary>
+    /// <summary>Returns the league below, or null for the lowest one.</summary>
     public Leagues? GetPrevious() => Storage.SortedLeagues.PrevItem(this);
 
-    /// <summary>The lowest rating that belongs to the league.</summary>
+    /// <summary>Returns the lowest rating that belongs to the league.</summary>
     public int GetRatingToAchieve() => GetPrevious() is { } previous ? previous.Rating + 1 : 0;
 
     public bool IsSeasonLeague() =>
@@ -81,10 +84,10 @@ public sealed partial class Leagues : ContentEntity
     {
         public Money Money;
 
-        /// <summary>The most that a rating can rise by.</summary>
+        /// <summary>The most that a victory can add to the rating.</summary>
         [Above(0)] public float Rating;
 
-        /// <summary>Points for the season's pass.</summary>
+        /// <summary>Maximum number of tokens that a victory turns into points for the battle pass.</summary>
         [AtLeast(0)] public int BattleScore;
         public partial Bonuses? BonusId { get; }
     }
@@ -93,18 +96,20 @@ public sealed partial class Leagues : ContentEntity
     {
         public Money Money;
 
-        /// <summary>The most that a rating can fall by.</summary>
+        /// <summary>The most that a defeat can take from the rating.</summary>
         [AtLeast(0)] public float Rating;
     }
 
-    /// <summary>Given once, when the rating is first reached.</summary>
+    /// <summary>A reward that a player gets once, when they first reach the rating.</summary>
     public sealed partial class OnceRewardData : ContentEntity
     {
         [AtLeast(1)] public int Rating;
         [Required] public partial Bonuses? Bonus { get; }
     }
 
-    /// <summary>How many leagues away a bot for co-op fights may come from.</summary>
+    /// <summary>
+    /// Number of leagues by which another player, or a bot as a partner, may be above or below the player.
+    /// </summary>
     public sealed partial class SearchLimits : ContentEntity
     {
         [AtLeast(0)] public int Up;
@@ -119,16 +124,18 @@ public sealed partial class Leagues : ContentEntity
 
     public sealed partial class RoundInfo : ContentEntity
     {
-        /// <summary>Units that a player may place more at the start of the round.</summary>
+        /// <summary>
+        /// Number of units that a player may place in the round, in addition to those left over from earlier rounds.
+        /// </summary>
         [AtLeast(0)] public int StartSummons;
         [AtLeast(0)] public int WinSummons;
         [AtLeast(0)] public int DefeatSummons;
         [AtLeast(0)] public int CastleHp;
 
-        /// <summary>Factor of the castle's hit points.</summary>
+        /// <summary>Factor for the castle's hit points.</summary>
         [Above(0)] public float CastleHpMod;
 
-        /// <summary>Seconds.</summary>
+        /// <summary>Time in seconds.</summary>
         [Above(0)] public float PreparationTimer;
         [Above(0)] public float FightTimer;
     }
@@ -139,7 +146,7 @@ public sealed partial class Leagues : ContentEntity
         public List<SpawnCellInfo> SpawnCells;
         [AtLeast(0)] public int KindCount;
 
-        /// <summary>For each side.</summary>
+        /// <summary>Number of special cells on each half of the grid.</summary>
         [AtLeast(0)] public int SpawnCount;
 
         public sealed partial class SpawnCellInfo : ContentEntity

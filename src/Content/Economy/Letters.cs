@@ -1,22 +1,28 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>The mailings that the server sends by itself, by their numbers. The content has each of them: its compiler sees to it.</summary>
+/// <summary>
+/// Ids of the mailings that the server sends by itself. The content's compiler checks that they exist.
+/// </summary>
 public enum Letters
 {
     Welcome = 1,
 
-    /// <summary>With what a player has earned in an event and not taken before its end.</summary>
+    /// <summary>Contains the rewards of an event that the player had earned but not collected when it ended.</summary>
     EventIsOver = 4,
 
-    /// <summary>With the rewards of the ladder that a player had reached and not taken when the season ended.</summary>
+    /// <summary>
+    /// Contains the rewards of the league ladder that the player had earned but not collected when the season ended.
+    /// </summary>
     LadderRewards = 5,
 
-    /// <summary>With what the player's place on the list of the best brings when a season ends.</summary>
+    /// <summary>Contains the reward for the player's place on the leaderboard at the end of a season.</summary>
     SeasonPlace = 6,
 
-    /// <summary>The player's data were damaged, and are as they were some day before.</summary>
+    /// <summary>Tells the player that their data was damaged and that an older copy has been restored.</summary>
     Restored = 7,
 
-    /// <summary>With the rewards of errands that a player had finished, and not taken before others came.</summary>
+    /// <summary>
+    /// Contains the rewards of quests that the player had finished but not collected when new quests replaced them.
+    /// </summary>
     FinishedErrands = 8,
 }

@@ -3,14 +3,14 @@ using Kesh.Core.Text;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>A chest, and what it may hold for the players of each league.</summary>
+/// <summary>A chest, and what it can contain for the players of each league.</summary>
 [DictionaryTemplate(8, "lootboxes", "Lootboxes", "Сундуки"), Titled, Localized]
 public sealed partial class Lootboxes : ContentEntity
 {
     [ParsedBy(typeof(RarityConstructor)), Required] public Rarity Rarity;
     [Required] public List<StructDropCards> DropCards;
 
-    /// <summary>Seconds between two free chests.</summary>
+    /// <summary>Time between two free chests, in seconds.</summary>
     [AtLeast(0)] public int Duration;
     [Asset(AssetKind.Picture), Required] public string IconPathBase;
     [Asset(AssetKind.Picture), Required] public string IconPathCoverOpened;
@@ -19,11 +19,13 @@ public sealed partial class Lootboxes : ContentEntity
     [Key("numberReplacements"), IdOf<Leagues>, AtLeast(0)] internal Dictionary<int, int> _NumberReplacements;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Hint { get; }
 
-    /// <summary>How often a buyer may draw the contents anew, by league.</summary>
+    /// <summary>How often a buyer may replace the contents of the chest, by league.</summary>
     public IEnumerable<(Leagues? League, int Count)> NumberReplacements =>
         _NumberReplacements.Select(entry => (Storage.Leagues.GetValueOrDefault(entry.Key), entry.Value));
 
-    /// <summary>How often this player may draw the contents anew: by the highest league so far.</summary>
+    /// <summary>
+    /// Returns how often this player may replace the contents of the chest. Their highest league so far decides.
+    /// </summary>
     public int GetReplacementsCount(IPlayer player) =>
         Storage.FindMyLeague(player) is { } league ? _NumberReplacements.GetValueOrDefault(league.Id) : 0;
 
@@ -36,7 +38,7 @@ public sealed partial class Lootboxes : ContentEntity
 
         private List<StructCards>? _sortedCards;
 
-        /// <summary>The lowest rarity first.</summary>
+        /// <summary>The cards, sorted by rarity from the lowest.</summary>
         public IReadOnlyList<StructCards> SortedCards
         {
             get
@@ -61,14 +63,14 @@ public sealed partial class Lootboxes : ContentEntity
             [ByCode(nameof(CardRarity.Rarity)), Required] public partial CardRarity? Rarity { get; }
             [AtLeast(1)] public int Count;
 
-            /// <summary>From 1 on it is certain.</summary>
+            /// <summary>Probability of the cards; 1 if they are certain.</summary>
             [Above(0), AtMost(1)] public float Chance;
 
             CardRarity? IRandomCard.CardRarity => Rarity;
 
             public string CountText => GetCountText();
 
-            /// <summary>The number, or the range from none to the number.</summary>
+            /// <summary>Returns the number of cards as text, with "up to" if they aren't certain.</summary>
             public string GetCountText() =>
                 Chance >= 1 ? Count.GetCardCountString() : Storage.GetPhrase("Chest_card_count").F(Count);
         }

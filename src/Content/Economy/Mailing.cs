@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>A letter to many players, or the pattern of letters to single ones.</summary>
+/// <summary>A letter to many players, or a template for letters to single players.</summary>
 [DictionaryTemplate(28, "mailing", "Mailings", "Почта"), Titled, Localized]
 public sealed partial class Mailing : ContentEntity
 {
@@ -9,7 +9,7 @@ public sealed partial class Mailing : ContentEntity
     [Key("date_start")] public DateTime DateStart;
     [Key("date_end")] public DateTime DateEnd;
 
-    /// <summary>How long a delivered letter stays.</summary>
+    /// <summary>Time for which a player keeps the letter after its delivery.</summary>
     [AtLeast(1)] public TimeSpan Ttl;
     public List<Bonus> BonusLog;
     public Restrictions Conditions;

@@ -1,14 +1,14 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>The bank's switches.</summary>
+/// <summary>Settings that switch the bank off.</summary>
 [SettingsTemplate(50, "mobileBank")]
 public sealed partial class MobileBank : ContentEntity
 {
     public bool BankDisabled;
 
-    /// <summary>No screen leads to the bank.</summary>
+    /// <summary>Whether the game hides every way into the bank.</summary>
     public bool BankDisabledForAll;
 
-    /// <summary>Countries where the maker's own bank sells instead of the store.</summary>
+    /// <summary>Countries in which the publisher's own shop replaces the platform's store.</summary>
     public List<string> BnMobileCountries;
 }

@@ -5,7 +5,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Content.Economy;
 
-/// <content>Which chests the bank shows to a player, and what the player has already seen of them.</content>
+/// <content>The chests that the bank shows to a player, and what the player has already seen of them.</content>
 public sealed partial class MobileBankItems
 {
     public const string LOOTBOX_ANNOUNCE_VIEWED_LEVEL = "LootboxAnnounceViewedLevel";
@@ -13,7 +13,9 @@ public sealed partial class MobileBankItems
 
     private string HintKey => HINT_VIEWED.F(Behaviour);
 
-    /// <summary>The chests that the player may buy, in the order of the bank. Without a filter all behaviours count.</summary>
+    /// <summary>
+    /// Returns the chests that the player may buy, in the bank's order. Without a filter, all behaviours count.
+    /// </summary>
     public static List<MobileBankItems> GetChestItemsAllowed(
         Storage storage, IPlayer player, IReadOnlyCollection<BehaviourE>? filter = null)
     {
@@ -25,7 +27,10 @@ public sealed partial class MobileBankItems
         return items;
     }
 
-    /// <summary>Items without an in-game price equal every other, so this is no total order: library sorts may refuse it.</summary>
+    /// <summary>
+    /// Compares two items by their place in the bank. An item without an in-game price can equal every other, so
+    /// library sorts may refuse this order.
+    /// </summary>
     public static int MobileItemsComparison(MobileBankItems one, MobileBankItems other)
     {
         if (one.Order != other.Order)
@@ -43,7 +48,7 @@ public sealed partial class MobileBankItems
             : 0;
     }
 
-    /// <summary>The number of the league from which on the chest is sold; 0 when it is sold everywhere.</summary>
+    /// <summary>Returns the number of the lowest league that can buy the chest, or 0 if all can.</summary>
     public int GetOpeningLevel()
     {
         foreach (var restriction in Conditions.Data)
@@ -60,11 +65,11 @@ public sealed partial class MobileBankItems
         return 0;
     }
 
-    /// <summary>Whether the player has yet to be told that the chest is there.</summary>
+    /// <summary>Whether the player still has to be told about the chest.</summary>
     public bool CanShow(IPlayer player) =>
         player.GetValue(LOOTBOX_ANNOUNCE_VIEWED_LEVEL) is not { Length: > 0 } seen || seen.ToInt() < GetOpeningLevel();
 
-    /// <summary>The player was told of the chests up to the league of the current rating.</summary>
+    /// <summary>Remembers that the player knows all chests up to the league of their current rating.</summary>
     public void SetShowed(IPlayer player)
     {
         var reached = Storage.FindLeagueByRating(player.Rating)?.Ord ?? 0;
@@ -79,7 +84,9 @@ public sealed partial class MobileBankItems
 
     public void SetHintViewed(IPlayer player) => player.SetValue(HintKey, "1");
 
-    /// <summary>One item with a condition that nobody can check must not close the whole bank.</summary>
+    /// <summary>
+    /// An item with a condition that can't be checked is left out, so that the rest of the bank still works.
+    /// </summary>
     private bool IsAllowed(RestrictionChecker checker)
     {
         try

@@ -2,7 +2,7 @@ using R3;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>Something that the bank always has: currency or a chest.</summary>
+/// <summary>Something that the bank always sells: currency or a chest.</summary>
 [DictionaryTemplate(3, "mobileBankItems", "MobileBankItems", "Банк: Предложения"), Titled, Localized]
 public sealed partial class MobileBankItems : ContentEntity, IBankItem
 {
@@ -10,18 +10,18 @@ public sealed partial class MobileBankItems : ContentEntity, IBankItem
     [Asset(AssetKind.Picture), Required] public string Image;
     [Asset(AssetKind.Picture)] public string ImageForConfirmPopup;
 
-    /// <summary>What is free costs 0 of a currency.</summary>
+    /// <summary>The price. A free item costs 0 of a currency.</summary>
     [Union, Required]
     [Variant<Money>("inGame"), Variant<ExternalStores>("external")]
     public ContentEntity? Price;
     [Required] public partial Bonuses? BonusBuy { get; }
 
-    /// <summary>Comes on top the first time.</summary>
+    /// <summary>Additional reward for the first purchase.</summary>
     public partial Bonuses? BonusFirstBuy { get; }
     public Restrictions Conditions;
     public FlagInterfaceFlags FlagInterface;
 
-    /// <summary>How the contents of a chest are drawn.</summary>
+    /// <summary>How the contents of a chest are chosen.</summary>
     public BehaviourE Behaviour;
 
     [Flags]
@@ -61,6 +61,6 @@ public sealed partial class MobileBankItems : ContentEntity, IBankItem
 
     public void InitializeByPlatform(string platform) => ExternalPrice = PriceAsExternal?.GetRate(platform) ?? ExternalPrice;
 
-    /// <summary>The chest that a buyer gets, when the bundle begins with one.</summary>
+    /// <summary>Returns the chest if it is the first reward of the item; otherwise null.</summary>
     public Lootboxes? GetLootbox() => BonusBuy is { Elements: [var first, ..] } ? first.Data.DataAsLootbox?.LootboxId : null;
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>Something that is an amount of one currency.</summary>
+/// <summary>An amount of one currency.</summary>
 public interface IMoney
 {
     MoneyType? MoneyType { get; }

@@ -1,10 +1,10 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>A currency, and how a player's amount of it behaves by itself.</summary>
+/// <summary>A currency, and how a player's amount of it changes by itself.</summary>
 [DictionaryTemplate(1, "moneyTypes", "MoneyTypes", "Типы денег"), Titled, Localized]
 public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
 {
-    /// <summary>Its <see cref="MoneyId"/>.</summary>
+    /// <summary>A value of <see cref="MoneyId"/>.</summary>
     [AtLeast(1)] public int Code;
     [Asset(AssetKind.Picture), Required] public string Image;
     [Asset(AssetKind.Picture)] public string IconPile;
@@ -15,7 +15,7 @@ public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
     [Variant<Statical>("static"), Variant<Regenerative>("regenerating"), Variant<DailyLimitStruct>("dailyLimit")]
     public ContentEntity? Behaviour;
 
-    /// <summary>The glyph that stands for it within texts.</summary>
+    /// <summary>The symbol that represents the currency in texts.</summary>
     [Asset(AssetKind.Glyph), Required] public string SpriteId;
 
     public string GetGlyphId() => $"<sprite name={SpriteId}>";
@@ -29,7 +29,7 @@ public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
         [ByCode(nameof(Skill.Code))] public partial Skill? CapSkill { get; }
     }
 
-    /// <summary>Grows with time until the player's value of the cap's counter is reached.</summary>
+    /// <summary>The amount grows over time until it reaches the value of the player's cap counter.</summary>
     public sealed partial class Regenerative : ContentEntity
     {
         [ByCode(nameof(Skill.Code)), Required] public partial Skill? CapSkill { get; }
@@ -41,7 +41,7 @@ public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
     {
         [ByCode(nameof(Skill.Code))] public partial Skill? CapSkill { get; }
 
-        /// <summary>Counts how much a player may earn in a day.</summary>
+        /// <summary>The counter that limits how much a player can earn in one day.</summary>
         [ByCode(nameof(Skill.Code)), Required] public partial Skill? LimitSkill { get; }
     }
 }

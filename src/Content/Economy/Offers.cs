@@ -2,32 +2,35 @@ using R3;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>A deal for some time or for some players.</summary>
+/// <summary>An offer that is available for a limited time or to certain players.</summary>
 [DictionaryTemplate(17, "offers", "Offers", "Офферы"), Titled, Localized]
 public sealed partial class Offers : ContentEntity, IBankItem
 {
     [Localized] public string Description;
 
-    /// <summary>Offers of one group take turns: a player has one of them at a time. Deals of the day have a place for each group.</summary>
+    /// <summary>
+    /// A player has only one offer of a group at a time; 0 for no group. The daily offers contain one offer from each
+    /// group.
+    /// </summary>
     [AtLeast(0)] public int GroupId;
     [Asset(AssetKind.Picture), Required] public string Icon;
 
-    /// <summary>Its picture on the home screen and behind its window.</summary>
+    /// <summary>The picture for the home window and for the offer's window.</summary>
     [Asset(AssetKind.Picture)] public string Widget;
     public Restrictions Conditions;
 
-    /// <summary>Percent.</summary>
+    /// <summary>Discount in percent.</summary>
     [AtLeast(0), AtMost(100)] public int Discount;
     public int Weight;
 
-    /// <summary>What is free costs 0 of a currency.</summary>
+    /// <summary>The price. A free offer costs 0 of a currency.</summary>
     [Union, Required]
     [Variant<Money>("inGame"), Variant<ExternalStores>("external"), Variant<StructValue>("ad")]
     public ContentEntity? Price;
     public partial Bonuses? BonusId { get; }
     public partial Bonuses? BonusIdNoBuy { get; }
 
-    /// <summary>How long it stays, and how it comes again.</summary>
+    /// <summary>Decides how long the offer is available and how it returns.</summary>
     [Union("StructType")]
     [Variant<StructLimited>("limited")]
     [Variant<StructEmpty>("cooldown")]
@@ -48,7 +51,7 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Variant<StructVisualEmpty>("chain")]
     [Required] public ContentEntity? VisualType;
 
-    /// <summary>The highest comes first.</summary>
+    /// <summary>The offer with the highest priority comes first.</summary>
     public int Priority;
 
     public ReactiveProperty<bool> PendingPurchaseProperty { get; } = new(false);
@@ -67,7 +70,7 @@ public sealed partial class Offers : ContentEntity, IBankItem
 
     public void InitializeByPlatform(string platform) => ExternalPrice = PriceAsExternal?.GetRate(platform) ?? ExternalPrice;
 
-    /// <summary>Videos to watch.</summary>
+    /// <summary>A number of videos that the player has to watch.</summary>
     public sealed partial class StructValue : ContentEntity
     {
         [AtLeast(1)] public int Value;
@@ -82,14 +85,14 @@ public sealed partial class Offers : ContentEntity, IBankItem
 
     public sealed partial class StructVideo : ContentEntity
     {
-        /// <summary>For each video.</summary>
+        /// <summary>Reward for each video.</summary>
         public partial Bonuses? BonusId { get; }
 
-        /// <summary>Seconds between two videos.</summary>
+        /// <summary>Time between two videos, in seconds.</summary>
         [AtLeast(0)] public int AdCooldown;
     }
 
-    /// <summary>Offers that follow one another.</summary>
+    /// <summary>Offers that become available one after another.</summary>
     public sealed partial class StructChain : ContentEntity
     {
         [IdOf<Offers>, Required] public List<int> List;

@@ -3,16 +3,16 @@ namespace Kesh.Content.Economy;
 [SettingsTemplate(55, "offersSettings")]
 public sealed partial class OffersSettings : ContentEntity
 {
-    /// <summary>When the daily offers come anew, from midnight.</summary>
+    /// <summary>Time after midnight at which the daily offers are replaced.</summary>
     [AtLeast(0), AtMost(1439)] public TimeSpan ResetMinutes;
 
-    /// <summary>Seconds until the same offer may open its window by itself again.</summary>
+    /// <summary>Time after which the same offer may open its window by itself again, in seconds.</summary>
     [AtLeast(0)] public int DisplayCooldown;
 
-    /// <summary>Seconds between two animations that ask for attention.</summary>
+    /// <summary>Time between two animations that draw attention to an offer, in seconds.</summary>
     public int WidgetAnimationCooldown;
 
-    /// <summary>While it lies ahead, the daily offers come anew at this time.</summary>
+    /// <summary>Until this time, the game shows it as the moment at which the daily offers are replaced.</summary>
     public DateTime DailyOffersResetAfterTime;
     public TimeSpan ResetAdCooldown;
     public List<StructSlot> Slots;

@@ -10,16 +10,16 @@ public sealed partial class Quest : ContentEntity
     [Required] public TargetQuests Target;
     [Required] public partial QuestTypes? Type { get; }
 
-    /// <summary>The place in the list.</summary>
+    /// <summary>Position in the list of quests. New quests are drawn separately for each position.</summary>
     [AtLeast(1)] public int SlotId;
     public Restrictions Conditions;
 
-    /// <summary>Players can't swap it for another, whatever its type says.</summary>
+    /// <summary>Whether players can't replace this quest, even if its type allows it.</summary>
     public bool RerollUnavailable;
 
-    /// <summary>The reward is for owners of the premium pass.</summary>
+    /// <summary>Whether only owners of the premium pass get the reward.</summary>
     public bool IsPremium;
 
-    /// <summary>Whether players may swap it for another.</summary>
+    /// <summary>Whether players may replace the quest with another one.</summary>
     public bool CanReroll => !RerollUnavailable && Type is { RerollAvailable: true };
 }

@@ -3,9 +3,9 @@ namespace Kesh.Content.Economy;
 [SettingsTemplate(61, "questSettings")]
 public sealed partial class QuestSettings : ContentEntity
 {
-    /// <summary>When new quests come, from the start of the day.</summary>
+    /// <summary>Time after midnight at which new quests appear.</summary>
     [AtLeast(0), AtMost(1439)] public TimeSpan ResetMinutes;
 
-    /// <summary>No new quests before this.</summary>
+    /// <summary>Before this time, no new quests appear.</summary>
     public DateTime ResetAfterTime;
 }

@@ -1,17 +1,17 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>Quests that come and go together: those of the day, or those of the season.</summary>
+/// <summary>A kind of quests that are replaced together: the daily ones or those of the season.</summary>
 [DictionaryTemplate(19, "questTypes", "QuestTypes", "Квесты: тип"), Titled, Localized]
 public sealed partial class QuestTypes : ContentEntity
 {
-    /// <summary>The days on which new quests come.</summary>
+    /// <summary>Days of the week on which new quests appear.</summary>
     [AtLeast(1), AtMost(127)] public ResetDaysFlags ResetDays;
     [Required, AtLeast(1)] public Dictionary<int, int> SlotMax;
     [Required, AtLeast(1)] public Dictionary<int, int> SlotGenerate;
     public BehaviourE Behaviour;
     public bool RerollAvailable;
 
-    /// <summary>Otherwise they are the season's.</summary>
+    /// <summary>Whether these are the daily quests. Otherwise they are the season's.</summary>
     public bool IsDaily;
 
     [Flags]
@@ -48,6 +48,6 @@ public sealed partial class QuestTypes : ContentEntity
 
     public bool ResetDaysSunday => ResetDays.HasFlag(ResetDaysFlags.Sunday);
 
-    /// <summary>Whether new quests come on that day of the week.</summary>
+    /// <summary>Whether new quests appear on this day of the week.</summary>
     public bool IsResetDay(DayOfWeek day) => ResetDays.HasFlag((ResetDaysFlags)(1 << (((int)day + 6) % 7)));
 }

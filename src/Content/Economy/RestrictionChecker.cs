@@ -6,14 +6,16 @@ using static Kesh.Content.Economy.RestrictionType.Restriction.ConditionStruct;
 namespace Kesh.Content.Economy;
 
 /// <summary>
-/// Whether restrictions let a player through, and if not, why. The conditions "skip" and "fail", and any that the game
-/// doesn't know, raise a <see cref="NotImplementedException"/>.
+/// Checks whether a player meets restrictions, and if not, why. Checking the conditions "skip" and "fail",
+/// or an unknown one, throws a <see cref="NotImplementedException"/>.
 /// </summary>
 public sealed class RestrictionChecker(IPlayer player)
 {
     private readonly List<Condition?> _lastFailedConditions = [];
 
-    /// <summary>Set by the checks. An "or" that passes may leave a condition here that failed on the way.</summary>
+    /// <summary>
+    /// The first condition that failed in the latest check. It can also be set after an "or" that passed.
+    /// </summary>
     public Condition? FirstFailedCondition { get; set; }
 
     public bool IsSatisfied(IReadOnlyList<RestrictionType> restrictions)
@@ -67,8 +69,8 @@ public sealed class RestrictionChecker(IPlayer player)
         IsSatisfied(restrictions) ? null : FirstFailedCondition;
 
     /// <summary>
-    /// All that fails in the first restriction, however its conditions are joined; null for what can't be explained.
-    /// The next call fills the same list anew.
+    /// Returns all conditions of the first restriction that fail, even if one would be enough. Kinds that can't be
+    /// explained are null. Every call returns the same list with new contents.
     /// </summary>
     public IReadOnlyList<Condition?> GetAllFailedConditions(IReadOnlyList<RestrictionType> restrictions)
     {
@@ -118,20 +120,20 @@ public sealed class RestrictionChecker(IPlayer player)
     public bool CheckMoneyCondition(MoneyRestriction condition) =>
         CheckBounds(player.GetMoney(condition._MoneyType), condition.Min, condition.Max);
 
-    /// <summary>By the current rating, not the highest.</summary>
+    /// <summary>Uses the league of the player's current rating, not of their highest.</summary>
     public bool CheckIsLeagueCondition(MinMaxRestriction condition) =>
         CheckBounds(condition.Storage.FindLeagueByRating(player.Rating)?.Ord ?? 0, condition.Min, condition.Max);
 
     public bool CheckIsHasCardCondition(CardCondition condition) => condition.CardId is { } card && player.HasCard(card.Id);
 
-    /// <summary>Here both bounds count as they stand.</summary>
+    /// <summary>Both limits always apply, unlike in <see cref="CheckBounds"/>.</summary>
     public bool CheckIsSkillCondition(SkillRestriction condition)
     {
         var value = player.GetSkill(condition._Skill);
         return condition.Min <= value && value <= condition.Max;
     }
 
-    /// <summary>A maximum of -1 is none, and so is 0 with a minimum above 0.</summary>
+    /// <summary>A maximum of -1 means no limit, and so does 0 if the minimum is above 0.</summary>
     public static bool CheckBounds(int value, int min, int max)
     {
         var isOpen = max == -1 || (max == 0 && min > 0);

@@ -4,7 +4,7 @@ public sealed partial class RestrictionType : ContentEntity
 {
     [Inline] public Restriction Data;
 
-    /// <summary>Conditions on a player, joined by "and" or "or".</summary>
+    /// <summary>Conditions that a player must meet, combined by "and" or "or".</summary>
     public sealed partial class Restriction : ContentEntity
     {
         [Required] public List<ConditionStruct> Conditions;
@@ -45,7 +45,7 @@ public sealed partial class MoneyRestriction : ContentEntity
     public int Max;
 }
 
-/// <summary>Numbers of leagues or builds.</summary>
+/// <summary>A range of league or build numbers.</summary>
 public sealed partial class MinMaxRestriction : ContentEntity
 {
     public int Min;
@@ -64,7 +64,7 @@ public sealed partial class SkillRestriction : ContentEntity
     public int Max;
 }
 
-/// <summary>When the player came to the game.</summary>
+/// <summary>The time at which the player registered.</summary>
 public sealed partial class RegisterTime : ContentEntity
 {
     [Union("RegisterTimeMode")]

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>Whom something is for. All restrictions must pass.</summary>
+/// <summary>Decides which players something is for. They must meet all restrictions.</summary>
 public sealed partial class Restrictions : ContentEntity
 {
     [Inline] public List<RestrictionType> Data;

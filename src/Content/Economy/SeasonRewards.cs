@@ -1,12 +1,12 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>What the best players of a season get.</summary>
+/// <summary>The rewards for the best players of a season.</summary>
 [DictionaryTemplate(39, "seasonRewards", "SeasonRewards", "Награда Лидеров")]
 public sealed partial class SeasonRewards : ContentEntity
 {
     [Required] public List<RatingTable> RatingRewards;
 
-    /// <summary>The reward of some places, both ends included.</summary>
+    /// <summary>The reward for a range of places, both ends included.</summary>
     public sealed partial class RatingTable : ContentEntity
     {
         [AtLeast(1)] public int PlaceMin;

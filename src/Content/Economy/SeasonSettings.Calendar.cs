@@ -1,9 +1,11 @@
 namespace Kesh.Content.Economy;
 
-/// <content>Which season it is. The server's clock says when "now" is.</content>
+/// <content>Finds the season for a point in time. Callers pass the time of the server's clock.</content>
 public sealed partial class SeasonSettings
 {
-    /// <summary>The same day and time in that year; the 29th of February falls on the 28th where there is none.</summary>
+    /// <summary>
+    /// Returns the same day and time in another year. In years without February 29, it is February 28.
+    /// </summary>
     public static DateTime GetYearDate(int year, DateTime date) => new(
         year, date.Month, Math.Min(date.Day, DateTime.DaysInMonth(year, date.Month)), date.Hour, date.Minute, date.Second, DateTimeKind.Utc);
 
@@ -22,7 +24,9 @@ public sealed partial class SeasonSettings
 
     public StructSchedule? GetCurrentSeason(DateTime now) => GetPreviousSeason(GetNextSeason(now));
 
-    /// <summary>The season before this one; before the year's first comes its last.</summary>
+    /// <summary>
+    /// Returns the season before this one. The season before the first one of a year is the last one.
+    /// </summary>
     public StructSchedule? GetPreviousSeason(StructSchedule? season)
     {
         if (season is null || Schedule.Count == 0)
@@ -34,11 +38,11 @@ public sealed partial class SeasonSettings
         return index > 0 ? Schedule[index - 1] : Schedule[^1];
     }
 
-    /// <summary>The season before the current one; none during the very first.</summary>
+    /// <summary>Returns the season before the current one, or null during the very first season.</summary>
     public StructSchedule? GetPreviousSeason(DateTime now) =>
         FirstSeasonTimeStart < GetCurrentSeasonStart(now) ? GetPreviousSeason(GetCurrentSeason(now)) : null;
 
-    /// <summary>When the season began last, or when it begins next.</summary>
+    /// <summary>Returns the latest start of the season, or its next one.</summary>
     public DateTime GetSeasonStart(StructSchedule season, bool inPast, DateTime now)
     {
         var start = StartIn(now.Year, season);
@@ -50,18 +54,20 @@ public sealed partial class SeasonSettings
         return start < now ? StartIn(now.Year + 1, season) : start;
     }
 
-    /// <summary>Without seasons the next one never starts.</summary>
+    /// <summary>Returns when the next season starts, or the maximum date if there are no seasons.</summary>
     public DateTime GetNextSeasonStart(DateTime now) =>
         GetNextSeason(now) is { } season ? GetSeasonStart(season, false, now) : DateTime.MaxValue;
 
-    /// <summary>Without seasons there is only the time since the first one.</summary>
+    /// <summary>
+    /// Returns when the current season started. If there are no seasons, it is the start of the very first one.
+    /// </summary>
     public DateTime GetCurrentSeasonStart(DateTime now) =>
         GetCurrentSeason(now) is { } season ? GetSeasonStart(season, true, now) : FirstSeasonTimeStart;
 
     public DateTime GetPreviousSeasonStart(DateTime now) =>
         GetPreviousSeason(now) is { } season ? GetSeasonStart(season, true, now) : FirstSeasonTimeStart;
 
-    /// <summary>What the current season's pass gives.</summary>
+    /// <summary>Returns the battle pass of the current season.</summary>
     public BattlePassSeason? GetBattlePassSeason(DateTime now) => GetCurrentSeason(now)?.BattlePassRewards;
 
     private DateTime StartIn(int year, StructSchedule season) => GetYearDate(year, season.GetDate(FirstSeasonTimeStart.Year));

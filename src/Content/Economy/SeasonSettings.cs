@@ -3,27 +3,27 @@ using Kesh.Runtime;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>The seasons of the year. They return every year on the same dates.</summary>
+/// <summary>The seasons of a year. They return every year on the same dates.</summary>
 [SettingsTemplate(66, "seasonSettings")]
 public sealed partial class SeasonSettings : ContentEntity
 {
-    /// <summary>In the order of the year.</summary>
+    /// <summary>The seasons, in the order of their dates.</summary>
     [Required] public List<StructSchedule> Schedule;
     public partial Mailing? NewsId { get; }
 
-    /// <summary>Seconds that a list of the best players stays good.</summary>
+    /// <summary>Time for which the game keeps a loaded leaderboard, in seconds.</summary>
     [AtLeast(1)] public int ListCacheLifetime;
 
-    /// <summary>Seconds that another player's profile stays good.</summary>
+    /// <summary>Time for which the game keeps another player's profile, in seconds.</summary>
     [AtLeast(1)] public int UserProfileCacheLifetime;
 
-    /// <summary>Seconds until a list is asked for again.</summary>
+    /// <summary>Time after which the game requests the leaderboard again, in seconds.</summary>
     [AtLeast(1)] public int RequestTimeout;
     [Required] public DateTime FirstSeasonTimeStart;
 
     public sealed partial class StructSchedule : ContentEntity
     {
-        /// <summary>The start within a year: day, month and time, "31-12 10:00:00".</summary>
+        /// <summary>The start within a year as day, month and time, such as "31-12 10:00:00".</summary>
         [Required, DateForm("dd-MM HH:mm:ss")] public string DateTime;
         public string StartDate;
         public string StartTime;
@@ -48,7 +48,9 @@ public sealed partial class SeasonSettings : ContentEntity
             }
         }
 
-        /// <summary>Only the day and the time within the year count. The first answer stays.</summary>
+        /// <summary>
+        /// Returns the season's start. Only its day and time matter: the year of the first call is kept.
+        /// </summary>
         public DateTime GetDate(int startYear)
         {
             if (_dateCache is { } known)

@@ -1,10 +1,10 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>A number that the server keeps for each player.</summary>
+/// <summary>A counter that the server keeps for each player.</summary>
 [DictionaryTemplate(11, "skills", "Skills", "Характеристики"), Titled]
 public sealed partial class Skill : ContentEntity
 {
-    // The server spells the pass like this.
+    // The misspelling is intentional, because the server uses these codes.
     public const string BattlePassScores = "BATLLE_PASS_SCORES";
     public const string BattlePassScoresCap = "BATLLE_PASS_SCORES_CAP";
     public const string BattlePassPremium = "BATLLE_PASS_PREMIUM";

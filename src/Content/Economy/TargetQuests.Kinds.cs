@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <content>What each kind of task says besides its goal, which is always the value.</content>
+/// <content>The details of each kind of task. Value is always the goal.</content>
 public sealed partial class TargetQuests
 {
     public sealed partial class StructValue : ContentEntity
@@ -97,7 +97,7 @@ public sealed partial class TargetQuests
         public partial QuestTypes? ObjectId { get; }
     }
 
-    /// <summary>To be reached; it goes by the league's number.</summary>
+    /// <summary>The league that the player has to reach.</summary>
     public sealed partial class StructLeague : ContentEntity
     {
         [ByCode(nameof(Leagues.Ord)), Required] public partial Leagues? Value { get; }
@@ -123,7 +123,7 @@ public sealed partial class TargetQuests
         }
     }
 
-    /// <summary>A step of the tutorial; done once.</summary>
+    /// <summary>A step of the tutorial. It only has to be done once.</summary>
     public sealed partial class StructTutorial : ContentEntity
     {
         public int PhaseIndex;

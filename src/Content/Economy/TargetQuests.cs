@@ -50,7 +50,7 @@ public sealed partial class TargetQuests : ContentEntity
     [Variant<StructAdventureModifier>("ADVENTURE_MODIFIERS", "ADVENTUREMODIFIERS")]
     public ContentEntity? Data;
 
-    /// <summary>The fights that count.</summary>
+    /// <summary>The kinds of battles that count.</summary>
     public enum FightTypesE
     {
         None = 0,

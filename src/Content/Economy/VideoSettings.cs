@@ -1,37 +1,40 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>What players get for watching videos.</summary>
+/// <summary>The rewards for watching videos.</summary>
 [SettingsTemplate(58, "videoSettings")]
 public sealed partial class VideoSettings : ContentEntity
 {
-    /// <summary>For each video.</summary>
+    /// <summary>The chest for each video.</summary>
     public partial Lootboxes? ChestLootbox { get; }
 
-    /// <summary>For the last video of a full row.</summary>
+    /// <summary>The chest for completing a series of videos.</summary>
     public partial Lootboxes? ChestBonusLootbox { get; }
 
-    /// <summary>Seconds between two videos.</summary>
+    /// <summary>Time between two videos, in seconds.</summary>
     [AtLeast(0)] public int ChestCooldown;
 
-    /// <summary>Videos in a row.</summary>
+    /// <summary>Number of videos in a series.</summary>
     [AtLeast(1)] public int ChestProgressLimit;
 
-    /// <summary>Videos a day for more of a duel's reward.</summary>
+    /// <summary>Number of videos per day that increase the reward of a duel.</summary>
     [AtLeast(0)] public int PvpVideoDailyLimit;
     public List<Bonus> PvpVideoRewards;
 
-    /// <summary>Videos a day for more of an adventure fight's reward.</summary>
+    /// <summary>Number of videos per day that increase the reward of an adventure battle.</summary>
     [AtLeast(0)] public int AdventureVideoDailyLimit;
 
-    /// <summary>Fights before videos are offered after fights.</summary>
+    /// <summary>Number of battles that a player must have fought before the game offers videos after battles.</summary>
     [AtLeast(0)] public int FightsCountForAdv;
 
-    /// <summary>Offered for a video after a won fight.</summary>
+    /// <summary>The chest for a video after a victory.</summary>
     public partial Lootboxes? WinnerChestId { get; }
 
-    /// <summary>Offered for a video after a lost fight.</summary>
+    /// <summary>The chest for a video after a defeat.</summary>
     public partial Lootboxes? HelpChestId { get; }
 
-    /// <summary>At which lost fights the help is offered.</summary>
+    /// <summary>
+    /// Numbers of lost duels at which the game offers the chest for defeats. After the highest one, counting starts
+    /// again.
+    /// </summary>
     public List<int> HelpChestSteps;
 }

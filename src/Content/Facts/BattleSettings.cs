@@ -1,6 +1,6 @@
 namespace Kesh.Content.Facts;
 
-/// <summary>The effects that every battle uses, by the paths of their pictures, and the grid of each way to fight.</summary>
+/// <summary>The effects that all battles use, and the grid for each kind of battle.</summary>
 public sealed class BattleSettings : Fact
 {
     [Asset(AssetKind.View)] public string FxMoney { get; set; } = "";
@@ -11,7 +11,7 @@ public sealed class BattleSettings : Fact
 
     [Asset(AssetKind.Picture)] public string BuffIndicatorPrefab { get; set; } = "";
 
-    /// <summary>How far a touch moves before it drags a unit, in the world's units.</summary>
+    /// <summary>Distance that a touch must move before it drags a unit, in world units.</summary>
     public float StartTouchDistance { get; set; } = 3;
 
     [Asset(AssetKind.Effect)] public string FxEnemyAppearStationary { get; set; } = "";
@@ -32,7 +32,7 @@ public sealed class BattleSettings : Fact
 
     [Asset(AssetKind.View)] public string DamageValueLabelPrefab { get; set; } = "";
 
-    /// <summary>Seconds between the end of a fight and its result.</summary>
+    /// <summary>Time between the end of a fight and the window with its result, in seconds.</summary>
     public float FightFinishWindowDelay { get; set; } = 0.5f;
 
     public List<FightModeInfo> FightModeInfos { get; set; } = [];
@@ -41,7 +41,7 @@ public sealed class BattleSettings : Fact
         FightModeInfos.Find(info => info.FightMode == mode) ?? new FightModeInfo { FightMode = mode };
 }
 
-/// <summary>The whole grid, both halves.</summary>
+/// <summary>The size of the whole grid with both halves.</summary>
 public sealed class FightModeInfo
 {
     public FightMode FightMode { get; set; }
@@ -50,6 +50,6 @@ public sealed class FightModeInfo
 
     public int Cols { get; set; } = 5;
 
-    /// <summary>The size of field and units on the screen.</summary>
+    /// <summary>Scale of the field and its units on the screen.</summary>
     public float FieldScale { get; set; } = 1;
 }

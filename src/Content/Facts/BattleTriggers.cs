@@ -1,6 +1,6 @@
 namespace Kesh.Content.Facts;
 
-/// <summary>What happened in a battle. Parts that the event doesn't have stay empty and match anything.</summary>
+/// <summary>Describes what happened in a battle. Parts that are null match any trigger.</summary>
 public readonly record struct BattleTriggerQuery(
     int? Round = null,
     string? ClosedScreen = null,
@@ -10,10 +10,10 @@ public readonly record struct BattleTriggerQuery(
     int? SummonsCount = null,
     Cell? Coords = null);
 
-/// <summary>What the triggers of both directions compare.</summary>
+/// <summary>The conditions that triggers for opening and for closing dialogs have in common.</summary>
 public abstract class BattleTriggerInfo
 {
-    /// <summary>From 0.</summary>
+    /// <summary>Index of the round, from 0.</summary>
     public int RoundIndex { get; set; }
 
     public string UnitId { get; set; } = "";
@@ -35,7 +35,7 @@ public abstract class BattleTriggerInfo
         && (query.SummonsCount ?? SummonsCount) == SummonsCount;
 }
 
-/// <summary>Opens a dialog in a battle.</summary>
+/// <summary>The event that opens a tutorial dialog in a battle.</summary>
 public sealed class BattleShowTriggerInfo : BattleTriggerInfo
 {
     public enum TriggerType
@@ -57,7 +57,7 @@ public sealed class BattleShowTriggerInfo : BattleTriggerInfo
 
     public string ClosedByTapDialogName { get; set; } = "";
 
-    /// <summary>Opens only while the player can still place units.</summary>
+    /// <summary>Whether the dialog opens only while the player can still place units.</summary>
     public bool CheckSummonsAvailability { get; set; }
 
     public bool Match(TriggerType? trigger, BattleTriggerQuery query) =>
@@ -66,7 +66,7 @@ public sealed class BattleShowTriggerInfo : BattleTriggerInfo
         && (string.IsNullOrEmpty(query.DialogName) || query.DialogName == ClosedByTapDialogName);
 }
 
-/// <summary>Closes a dialog in a battle.</summary>
+/// <summary>The event that closes a tutorial dialog in a battle.</summary>
 public sealed class BattleHideTriggerInfo : BattleTriggerInfo
 {
     public enum TriggerType
@@ -86,10 +86,10 @@ public sealed class BattleHideTriggerInfo : BattleTriggerInfo
 
     public TriggerType Type { get; set; }
 
-    /// <summary>Seconds since the dialog opened.</summary>
+    /// <summary>Time since the dialog opened, in seconds.</summary>
     public float Timer { get; set; }
 
-    /// <summary>Also a tap right after the opening closes it.</summary>
+    /// <summary>Whether a tap closes the dialog even if it comes right after the opening.</summary>
     public bool DisableScreenTapMinDelay { get; set; }
 
     public bool Match(TriggerType? trigger, BattleTriggerQuery query) => (trigger ?? Type) == Type && Matches(query);

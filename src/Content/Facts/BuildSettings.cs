@@ -2,18 +2,20 @@ using Kesh.Core.App;
 
 namespace Kesh.Content.Facts;
 
-/// <summary>Where this build finds its server and what it is called by outside services.</summary>
+/// <summary>The address of this build's server, and the names and keys by which other services know the game.</summary>
 public sealed class BuildSettings : Fact
 {
-    /// <summary>The login's address; the embedded server takes its place when it is empty.</summary>
+    /// <summary>Address for the login; empty to use the embedded server.</summary>
     public string AuthUrl { get; set; } = "";
 
-    /// <summary>Where tools find phrases, ending with a slash; the content server takes its place when it is empty.</summary>
+    /// <summary>
+    /// Address from which developers' tools load phrases. It must end with a slash; empty to use the content server.
+    /// </summary>
     public string PhrasesUrl { get; set; } = "";
 
     public List<Flavour> Flavours { get; set; } = [];
 
-    /// <summary>The flavour of the running build.</summary>
+    /// <summary>The flavour of the running build, or null if it isn't listed.</summary>
     public Flavour? Flavour => Flavours.Find(flavour => flavour.Type == BuildConfig.FlavourType);
 }
 
@@ -23,16 +25,20 @@ public sealed class Flavour
 
     public Dictionary<Platform, PlatformConf> Configs { get; set; } = [];
 
-    /// <summary>Where developers' logs go until the login names another address.</summary>
+    /// <summary>Address for developers' logs until the login provides another one.</summary>
     public string LogsUploadUrl { get; set; } = "";
 
-    /// <summary>For developers: all scripted tests run by themselves once home stands.</summary>
+    /// <summary>
+    /// For developers: whether all scripted tests start by themselves as soon as the home window is open.
+    /// </summary>
     public bool EnablePocoManager { get; set; }
 
     public PlatformConf PlatformConf => Configs[BuildConfig.Platform];
 }
 
-/// <summary>Names and keys under which outside services know the game. Real ones never stand in a file of the repository.</summary>
+/// <summary>
+/// Names and keys by which other services know the game. Never write real ones into a file of the repository.
+/// </summary>
 public sealed class PlatformConf
 {
     public int TolvId { get; set; }

@@ -3,7 +3,9 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Content.Facts;
 
-/// <summary>All facts of the game. A file is named by the kind of its fact, with more words after a point if need be.</summary>
+/// <summary>
+/// All facts of the game. A file's name starts with the class of its fact and may continue after a dot.
+/// </summary>
 public sealed class DB
 {
     private static readonly Type[] Kinds =
@@ -25,9 +27,10 @@ public sealed class DB
 
     public IReadOnlyList<Fact> Facts => _facts;
 
-    /// <summary>Reads the folder's facts in the order of their names. Files of other kinds are somebody else's.</summary>
-    /// <param name="folder">Where they lie.</param>
-    /// <param name="kinds">More kinds than those that stand here.</param>
+    /// <summary>
+    /// Reads all facts of a folder, in the order of the file names. Files of unknown kinds are ignored.
+    /// </summary>
+    /// <param name="kinds">Further classes of facts to read.</param>
     public static DB Load(string folder, params ReadOnlySpan<Type> kinds)
     {
         var db = new DB();
@@ -52,7 +55,7 @@ public sealed class DB
         return db;
     }
 
-    /// <summary>A fact from its file's name and text, or null when the name is of no known kind.</summary>
+    /// <summary>Reads a fact from a file's name and text. Returns null if the name belongs to no known kind.</summary>
     public static Fact? Read(string fileName, string json, params ReadOnlySpan<Type> kinds)
     {
         foreach (var kind in (ReadOnlySpan<Type>)[.. Kinds, .. kinds])
@@ -76,7 +79,7 @@ public sealed class DB
         _facts.Add(fact);
     }
 
-    /// <summary>The first fact of the kind. Without one there is a new one with the defaults.</summary>
+    /// <summary>Returns the first fact of this kind. If there is none, it adds one with default values.</summary>
     public T GetFirst<T>()
         where T : Fact, new()
     {

@@ -10,13 +10,13 @@ public enum MaskType { None = 0, TwoCells = 1, FromDeckToCell = 4, ThreeCells = 
 
 public enum UiBlockerType { None = 0, AroundScreenButton = 1 }
 
-/// <summary>A bubble of the tutorial.</summary>
+/// <summary>A speech bubble of the tutorial.</summary>
 public abstract class DialogInfo
 {
-    /// <summary>By which triggers name the dialog.</summary>
+    /// <summary>The name by which triggers refer to the dialog.</summary>
     public string TechnicalName { get; set; } = "";
 
-    /// <summary>Only its properties work; no bubble shows.</summary>
+    /// <summary>Whether no bubble is shown. The dialog's <see cref="Properties"/> still apply.</summary>
     public bool HideDialog { get; set; }
 
     public string PhraseCode { get; set; } = "";
@@ -28,7 +28,7 @@ public abstract class DialogInfo
     public DialogProperties Properties { get; set; } = new();
 }
 
-/// <summary>A dialog on the home screens.</summary>
+/// <summary>A tutorial dialog on the home windows.</summary>
 public sealed class BaseDialogInfo : DialogInfo
 {
     public BaseShowTriggerInfo ShowTrigger { get; set; } = new();
@@ -36,7 +36,7 @@ public sealed class BaseDialogInfo : DialogInfo
     public BaseHideTriggerInfo HideTrigger { get; set; } = new();
 }
 
-/// <summary>A dialog in a battle.</summary>
+/// <summary>A tutorial dialog in a battle.</summary>
 public sealed class BattleDialogInfo : DialogInfo
 {
     public BattleShowTriggerInfo ShowTrigger { get; set; } = new();
@@ -44,7 +44,7 @@ public sealed class BattleDialogInfo : DialogInfo
     public BattleHideTriggerInfo HideTrigger { get; set; } = new();
 }
 
-/// <summary>What a dialog switches off, points at and leaves uncovered while it shows.</summary>
+/// <summary>What a dialog disables, points at and leaves uncovered while it is open.</summary>
 public sealed class DialogProperties
 {
     public bool DisableUnitMoving { get; set; }
@@ -67,7 +67,7 @@ public sealed class DialogProperties
 
     public bool TriggerTeammateBotLogicOnHide { get; set; }
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Delay before the dialog appears, in seconds.</summary>
     public float AppearDelay { get; set; }
 
     public HandType HandType { get; set; }
@@ -103,5 +103,5 @@ public sealed class DialogProperties
     public ButtonName? UiBlockerTypeButtonSelector { get; set; }
 }
 
-/// <summary>A button by the names of its screen and role; with an id or a tag only the one that bears it.</summary>
+/// <summary>Identifies a button by its window and its role, and if given also by its id or tag.</summary>
 public sealed record ButtonName(string Screen, string Role, string? Id = null, string? Tag = null);

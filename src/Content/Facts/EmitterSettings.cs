@@ -1,15 +1,15 @@
 namespace Kesh.Content.Facts;
 
-/// <summary>How icons burst out of a reward. Times are in seconds.</summary>
+/// <summary>Decides how icons burst out of a reward. Times are in seconds.</summary>
 public abstract class EmitterSettings : Fact
 {
-    /// <summary>How far the icons burst.</summary>
+    /// <summary>Distance that the icons fly in the burst.</summary>
     public RangeFloat StartScattering { get; set; } = new(20f, 40f);
 
-    /// <summary>How far from the middle of their target they land.</summary>
+    /// <summary>Distance between the middle of the target and the points where the icons land.</summary>
     public RangeFloat EndScattering { get; set; } = new(5f, 10f);
 
-    /// <summary>From one icon to the next.</summary>
+    /// <summary>Time between one icon and the next.</summary>
     public float Delay { get; set; } = 0.2f;
 
     public int Count { get; set; } = 4;
@@ -22,7 +22,7 @@ public abstract class EmitterSettings : Fact
 
     public float FadeTime { get; set; } = 0.3f;
 
-    /// <summary>What the game couldn't fly by.</summary>
+    /// <summary>Returns a message for each setting that can't work.</summary>
     public IEnumerable<string> FindFaults()
     {
         if (Count < 1)
@@ -37,8 +37,8 @@ public abstract class EmitterSettings : Fact
     }
 }
 
-/// <summary>Of icons that fly to a figure.</summary>
+/// <summary>For icons that fly to a counter.</summary>
 public sealed class EmitterToAnchorSettings : EmitterSettings;
 
-/// <summary>Of icons that stay where they are.</summary>
+/// <summary>For icons that stay near the reward.</summary>
 public sealed class EmitterInPlaceSettings : EmitterSettings;

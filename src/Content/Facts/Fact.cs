@@ -1,8 +1,8 @@
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// Settings that come with the game and not from the server, each a JSON file of assets/facts. The id is how commands
-/// name a fact; most need none.
+/// Settings that are delivered with the game instead of by the server. Each is a JSON file in assets/facts. Commands
+/// refer to a fact by its id; most facts don't need one.
 /// </summary>
 public abstract class Fact
 {

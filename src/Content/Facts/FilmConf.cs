@@ -3,26 +3,28 @@ using System.Text.Json;
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// What a card can do, as a short fight which the card's window fights again and again: a file of assets/films.
+/// A short fight that shows what a card can do. The card's window repeats it. Each is a file in assets/films.
 /// </summary>
 public sealed class FilmConf
 {
-    /// <summary>The fight is always the same one.</summary>
+    /// <summary>Seed for the random numbers, so that the fight is always the same.</summary>
     public int Seed { get; set; }
 
-    /// <summary>Seconds of the fight that have passed when it begins to be seen,</summary>
+    /// <summary>Time of the fight at which the film starts, in seconds.</summary>
     public float From { get; set; }
 
-    /// <summary>and when it begins anew.</summary>
+    /// <summary>Time of the fight at which the film ends and starts again, in seconds.</summary>
     public float To { get; set; }
 
-    /// <summary>Rows of the opponent's half that are seen, where his squad alone would show fewer.</summary>
+    /// <summary>Minimum number of rows of the opponent's half that are visible.</summary>
     public int EnemyRows { get; set; }
 
-    /// <summary>Both squads. Cells count from the front of each half, and from the left as one sees them.</summary>
+    /// <summary>
+    /// The units of both sides. Rows count from the front of each half, columns from the left of the screen.
+    /// </summary>
     public TutorialRoundConf Round { get; set; } = new();
 
-    /// <exception cref="JsonException">The text is no film.</exception>
+    /// <exception cref="JsonException">The text isn't a valid film.</exception>
     public static FilmConf Read(string json) =>
         JsonSerializer.Deserialize<FilmConf>(json, DB.Options) ?? throw new JsonException("There is no film in it");
 }

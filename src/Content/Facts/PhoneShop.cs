@@ -1,12 +1,12 @@
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// What the store of the phone that comes with the game sells. It takes pocket money that exists nowhere else, so that nobody is charged
-/// and prices still matter.
+/// What the store of the built-in phone sells. Players pay with pocket money that exists only there, so that nobody is
+/// charged and prices still matter.
 /// </summary>
 public sealed class PhoneShop : Fact
 {
-    /// <summary>How much of it there is each Monday.</summary>
+    /// <summary>Amount that the player has again every Monday.</summary>
     public int PocketMoney { get; set; }
 
     public Dictionary<string, PhoneProduct> Products { get; set; } = [];
@@ -16,7 +16,7 @@ public sealed class PhoneProduct
 {
     public int Price { get; set; }
 
-    /// <summary>By the language's code.</summary>
+    /// <summary>The title in each language, by the language's code.</summary>
     public Dictionary<string, string> Title { get; set; } = [];
 
     public string GetTitle(string language) => Title.GetValueOrDefault(language) ?? Title.GetValueOrDefault("en") ?? "";

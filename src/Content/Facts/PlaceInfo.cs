@@ -1,11 +1,11 @@
 namespace Kesh.Content.Facts;
 
-/// <summary>A column and a row of the grid.</summary>
+/// <summary>A cell of the grid.</summary>
 public readonly record struct Cell(int Col, int Row);
 
 /// <summary>
-/// Where something stands in a scripted fight: a cell of one half, its row counted from the half's front. Without a
-/// cell the game chooses one.
+/// A place in a scripted fight: a cell of one half as the player sees it, with rows counted from the top. Without a
+/// cell, the game chooses one.
 /// </summary>
 public abstract class PlaceInfo
 {
@@ -13,7 +13,9 @@ public abstract class PlaceInfo
 
     public bool IsOpponentField { get; set; }
 
-    /// <summary>The cell as the grid counts them from its owner's side.</summary>
+    /// <summary>
+    /// Returns the cell as the owner of the half counts it, with row 0 at their back, or null if the game chooses one.
+    /// </summary>
     public Cell? GetCoords(FightModeInfo grid)
     {
         if (Cell is not { } cell)

@@ -1,6 +1,8 @@
 namespace Kesh.Content.Facts;
 
-/// <summary>A fight for developers, prepared round by round: run_preconf_fight ID starts it.</summary>
+/// <summary>
+/// A battle for developers in which every round is prepared. The command "run_preconf_fight ID" starts it.
+/// </summary>
 public sealed class PreconfiguredFight : Fact
 {
     public FightMode FightMode { get; set; }

@@ -2,15 +2,15 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Kesh.Content.Facts;
 
-/// <summary>Knows where in the tutorial the player is.</summary>
+/// <summary>Finds the player's current phase of the tutorial.</summary>
 public sealed class TutorialManager(DB facts, IPlayer player)
 {
     public IReadOnlyList<TutorialPhaseConf> TutorialPhases { get; } = [.. facts.GetAll<TutorialPhaseConf>()];
 
-    /// <summary>Whether the current phase's fight ends without showing rewards.</summary>
+    /// <summary>Whether the battle of the current phase ends without showing rewards.</summary>
     public bool HideFightRewards => TryGetTutorialPhase(out var phase) && phase.HideFightRewards;
 
-    /// <summary>False when the tutorial is over.</summary>
+    /// <summary>Returns false if the tutorial is finished.</summary>
     public bool TryGetTutorialPhase([NotNullWhen(true)] out TutorialPhaseConf? phase)
     {
         phase = TutorialPhases.ElementAtOrDefault(player.TutorialPhaseIndex);

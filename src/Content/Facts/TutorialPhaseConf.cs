@@ -8,7 +8,10 @@ public enum FinishCondition { FightFinish = 0, GetCard = 1, ReplaceDeckCard = 2,
 
 public enum BotType { FirstEnemy = 0, SecondEnemy = 1, Teammate = 2 }
 
-/// <summary>A step of the tutorial: a scripted fight, or dialogs on the home screens. The files' names give the order.</summary>
+/// <summary>
+/// A phase of the tutorial: a scripted battle, or dialogs on the home windows. The order of the file names is the order
+/// of the phases.
+/// </summary>
 public sealed class TutorialPhaseConf : Fact
 {
     public string TechnicalName { get; set; } = "";
@@ -21,15 +24,18 @@ public sealed class TutorialPhaseConf : Fact
 
     public bool ActivateImmediately { get; set; }
 
-    /// <summary>Who has upgraded a card knows already what it teaches, as when the game has ended in its midst.</summary>
+    /// <summary>
+    /// Whether the phase is skipped if the player has already upgraded a card. This happens if the game was closed
+    /// during the phase.
+    /// </summary>
     public bool SkipAfterUpgrade { get; set; }
 
-    /// <summary>What leads to the next phase.</summary>
+    /// <summary>What the player has to do to reach the next phase.</summary>
     public FinishCondition FinishCondition { get; set; }
 
     public bool HideFightRewards { get; set; }
 
-    /// <summary>Otherwise the fight starts by itself after the login.</summary>
+    /// <summary>Whether the player starts the battle. Otherwise it starts by itself after the login.</summary>
     public bool WaitFightClick { get; set; }
 
     public FightMode FightMode { get; set; }
@@ -38,7 +44,7 @@ public sealed class TutorialPhaseConf : Fact
 
     public bool AllowHandOnHome { get; set; }
 
-    /// <summary>The cards of each bot; one that isn't named plays a deck of its own.</summary>
+    /// <summary>The cards of each bot. A bot that isn't listed uses its own deck.</summary>
     public Dictionary<BotType, List<int>> BotCards { get; set; } = [];
 
     public List<PlaceMobInfo> Mobs { get; set; } = [];
@@ -49,7 +55,7 @@ public sealed class TutorialPhaseConf : Fact
 
     public List<BaseDialogInfo> DialogSequence { get; set; } = [];
 
-    /// <summary>The cards dealt to a seat in a round. The player's own team is blue.</summary>
+    /// <summary>Returns the cards that a seat gets in a round. The player's own side is Blue.</summary>
     public List<PlaceCardInfo> GetSummonSequence(bool isBlue, int coopOrder, int roundIndex)
     {
         var round = Rounds[roundIndex];
@@ -73,7 +79,7 @@ public sealed class TutorialRoundConf
 
     public float FightTimer { get; set; } = 30;
 
-    /// <summary>The teammate's bot acts only when a dialog lets it.</summary>
+    /// <summary>Whether the partner's bot waits until a dialog allows it to act.</summary>
     public bool DelayTeammateLogic { get; set; }
 
     public List<PlaceCardInfo> EnemySummonSequence { get; set; } = [];

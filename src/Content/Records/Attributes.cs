@@ -1,6 +1,8 @@
 namespace Kesh.Content.Records;
 
-/// <summary>The record class of a template that holds many records by id. The number is its place in the store.</summary>
+/// <summary>
+/// Marks the record class of a template with many records by id. The number is the template's place in the store.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class DictionaryTemplateAttribute(int number, string identifier, string accessor, string caption) : Attribute
 {
@@ -13,7 +15,9 @@ public sealed class DictionaryTemplateAttribute(int number, string identifier, s
     public string Caption => caption;
 }
 
-/// <summary>The record class of a template that is one record. The store's accessor is named like the class.</summary>
+/// <summary>
+/// Marks the record class of a template that is a single record. The store's accessor has the same name as the class.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class SettingsTemplateAttribute(int number, string identifier) : Attribute
 {
@@ -22,43 +26,46 @@ public sealed class SettingsTemplateAttribute(int number, string identifier) : A
     public string Identifier => identifier;
 }
 
-/// <summary>The record reads "title" into <see cref="ContentEntity.Title"/>.</summary>
+/// <summary>Makes the record read "title" into <see cref="ContentEntity.Title"/>.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class TitledAttribute : Attribute;
 
 /// <summary>
-/// Players read this text: it must be there in every language. On a class it means the title.
-/// Only the compiler looks at this.
+/// Marks a text for players, which must exist in every language. On a class, this is the title. Only the content
+/// compiler uses it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Field)]
 public sealed class LocalizedAttribute : Attribute;
 
-/// <summary>The record reads "id" though it is no template's record (those always do).</summary>
+/// <summary>Makes a nested record read "id". Records of templates always do.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class IdentifiedAttribute : Attribute;
 
-/// <summary>The wire key, where it isn't the member's name with a small first letter.</summary>
+/// <summary>The key in the data, if it isn't the member's name with a small first letter.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class KeyAttribute(string key) : Attribute
 {
     public string Key => key;
 }
 
-/// <summary>A public field that is no part of the data.</summary>
+/// <summary>Marks a public field that isn't read from the data.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotReadAttribute : Attribute;
 
-/// <summary>A code text: taken as it stands, without line breaks.</summary>
+/// <summary>Marks a code, in which "\n" doesn't stand for a line break.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class RawAttribute : Attribute;
 
-/// <summary>The data must name this field: its default would play wrongly. Only the compiler looks at this.</summary>
+/// <summary>
+/// Marks a field that the data must contain, because the game would play wrongly with the default. Only the content
+/// compiler uses it.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class RequiredAttribute : Attribute;
 
 /// <summary>
-/// The lowest number that plays well; of a list or a map it holds for each element. What is missing reads as 0, so where
-/// 0 is too low the data must name the field. Only the compiler looks at this.
+/// The lowest allowed number, also for each element of a list or map. A missing number is 0, so if 0 is too low, the
+/// data must contain the field. Only the content compiler uses it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class AtLeastAttribute(double lowest) : Attribute
@@ -66,68 +73,76 @@ public sealed class AtLeastAttribute(double lowest) : Attribute
     public double Lowest => lowest;
 }
 
-/// <summary>The number must be higher than this one. Only the compiler looks at this.</summary>
+/// <summary>A limit that the number must exceed. Only the content compiler uses it.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class AboveAttribute(double limit) : Attribute
 {
     public double Limit => limit;
 }
 
-/// <summary>The highest number that plays well. Only the compiler looks at this.</summary>
+/// <summary>The highest allowed number. Only the content compiler uses it.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class AtMostAttribute(double highest) : Attribute
 {
     public double Highest => highest;
 }
 
-/// <summary>A chance or a share: from 0 to 1, not percent. Only the compiler looks at this.</summary>
+/// <summary>
+/// Marks a probability or share, from 0 to 1 instead of in percent. Only the content compiler uses it.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ShareAttribute : Attribute;
 
-/// <summary>The text is a date of exactly this form. Only the compiler looks at this.</summary>
+/// <summary>The exact form of a date that is kept as text. Only the content compiler uses it.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class DateFormAttribute(string form) : Attribute
 {
     public string Form => form;
 }
 
-/// <summary>The nested record or union has no key of its own: it is read from the record's own object.</summary>
+/// <summary>
+/// Marks a nested record, union or list without a key of its own. It is read from the same object as the record.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class InlineAttribute : Attribute;
 
-/// <summary>The value stands one level deeper, in the object under the field's key.</summary>
+/// <summary>Marks a value that is one level deeper, in the object under the field's key.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class WithinAttribute(string innerKey) : Attribute
 {
     public string InnerKey => innerKey;
 }
 
-/// <summary>An enumeration with a parser of its own: a class with a static Create(string).</summary>
+/// <summary>A class with a static method Create(string) that parses the enumeration.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ParsedByAttribute(Type parser) : Attribute
 {
     public Type Parser => parser;
 }
 
-/// <summary>A reference by code: the named field of the target is compared with the stored code.</summary>
+/// <summary>Marks a reference by code, and names the field of the target that holds the code.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class ByCodeAttribute(string targetField) : Attribute
 {
     public string TargetField => targetField;
 }
 
-/// <summary>Plain ids (a number, a list, the keys of a map) of the target's records. Only the compiler looks at this.</summary>
+/// <summary>
+/// Marks ids of the target's records: a number, a list or the keys of a map. Only the content compiler uses it.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class IdOfAttribute<TTarget> : Attribute;
 
-/// <summary>Plain codes of the target's records, compared with its named field. Only the compiler looks at this.</summary>
+/// <summary>
+/// Marks codes of the target's records, and names the target's field with the code. Only the content compiler uses it.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class CodeOfAttribute<TTarget>(string targetField) : Attribute
 {
     public string TargetField => targetField;
 }
 
-/// <summary>The text is the path of something drawn or heard. Only the compiler looks at this.</summary>
+/// <summary>Marks the path of a picture, sound or other asset. Only the content compiler uses it.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class AssetAttribute(AssetKind kind) : Attribute
 {
@@ -138,37 +153,37 @@ public enum AssetKind
 {
     None,
 
-    /// <summary>One drawing.</summary>
+    /// <summary>A single picture.</summary>
     Picture,
 
-    /// <summary>The folder of a fighter's drawings.</summary>
+    /// <summary>The folder with the pictures of a fighter.</summary>
     Fighter,
 
-    /// <summary>The folder of a battlefield's drawings.</summary>
+    /// <summary>The folder with the pictures of a battlefield.</summary>
     Field,
 
-    /// <summary>A drawing with its skeleton.</summary>
+    /// <summary>A picture with a skeleton.</summary>
     Skeleton,
 
-    /// <summary>Something that moves by itself: a blow, an aura, a bullet.</summary>
+    /// <summary>Something animated, such as a hit, an aura or a bullet.</summary>
     Effect,
 
     Sound,
     Video,
 
-    /// <summary>A view made of screen elements.</summary>
+    /// <summary>A view built from UI elements.</summary>
     View,
 
-    /// <summary>An icon among the letters of a text, by its name alone.</summary>
+    /// <summary>The name of an icon that is used within texts.</summary>
     Glyph,
 
-    /// <summary>One of those that fighters have, by its name.</summary>
+    /// <summary>The name of an animation that fighters have.</summary>
     Animation,
 }
 
 /// <summary>
-/// A field that holds one of several record classes, chosen by a tag. The name, by default the field's own, is that of
-/// the generated members: the enumeration with the ending E, the kind (Type) and the tag as read (Choice).
+/// Marks a field that holds one of several record classes, depending on a tag. The names of the generated members start
+/// with this name, or with the field's own: the enumeration ends in E, the kind in Type and the tag in Choice.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class UnionAttribute(string? name = null) : Attribute
@@ -176,14 +191,16 @@ public sealed class UnionAttribute(string? name = null) : Attribute
     public string? Name => name;
 }
 
-/// <summary>The wire key of a union's tag, where it isn't "choice".</summary>
+/// <summary>The key of a union's tag, if it isn't "choice".</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class TagAttribute(string key) : Attribute
 {
     public string Key => key;
 }
 
-/// <summary>One kind of a union: its tag, and the enumeration's member where that isn't the tag with a capital.</summary>
+/// <summary>
+/// One kind of a union: its tag, and its name in the enumeration if that isn't the tag with a capital letter.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field, AllowMultiple = true)]
 public sealed class VariantAttribute<TRecord>(string tag, string? member = null) : Attribute
 {

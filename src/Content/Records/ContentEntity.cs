@@ -4,21 +4,21 @@ using Kesh.Runtime;
 namespace Kesh.Content.Records;
 
 /// <summary>
-/// Base of every configuration record, nested ones included. Classes are declared as partial, with their fields only;
-/// the generator writes the constructor and the reader.
+/// Base class of all records, including nested ones. Their classes are partial and declare only fields; the generator
+/// adds the constructor and the reader.
 /// </summary>
 public abstract class ContentEntity
 {
     public int Id;
     public string Title = "";
 
-    /// <summary>The store that made the record. References are looked up in it when they are asked for.</summary>
+    /// <summary>The store that created the record. References are looked up there each time they are used.</summary>
     [NotRead]
     public Storage Storage = null!;
 
     public override string ToString() => $"{GetType().Name} {Id} ({Title})";
 
-    /// <summary>Reads every field anew; the object stays the same.</summary>
+    /// <summary>Reads all fields again without replacing the object.</summary>
     public virtual void UpdateData(Storage storage, Amf data)
     {
     }
@@ -41,7 +41,7 @@ public abstract class ContentEntity
     }
 }
 
-/// <summary>An element of a list that is nothing but a union.</summary>
+/// <summary>An element of a list that consists only of a union.</summary>
 public abstract class ChoiceItem
 {
     [NotRead]

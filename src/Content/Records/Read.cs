@@ -3,17 +3,17 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Records;
 
-/// <summary>The reading rules that all generated readers share.</summary>
+/// <summary>The rules for reading values, which all generated readers use.</summary>
 public static class Read
 {
-    /// <summary>Stands for every missing object. Readers only look at it.</summary>
+    /// <summary>Replaces every missing object. It is shared, so readers must not change it.</summary>
     private static readonly Amf Nothing = new();
 
     public static string Text(Amf data, string key) => LineBreaks(data.GetString(key, ""));
 
     public static string RawText(Amf data, string key) => data.GetString(key, "");
 
-    /// <summary>The two characters backslash and n stand for a line break.</summary>
+    /// <summary>Replaces each backslash followed by n with a line break.</summary>
     public static string LineBreaks(string text) => text.Contains('\\') ? text.Replace("\\n", "\n") : text;
 
     public static float Float(Amf data, string key) => (float)data.GetDouble(key, 0);
@@ -29,13 +29,15 @@ public static class Read
     public static T Enum<T>(Amf data, string key, T none)
         where T : struct, Enum => Enum(data.GetString(key, ""), none);
 
-    /// <summary>A member's exact name or its number.</summary>
+    /// <summary>Accepts the exact name of a member or its number.</summary>
     public static T Enum<T>(string text, T none)
         where T : struct, Enum => System.Enum.TryParse<T>(text, false, out var value) ? value : none;
 
     public static Amf Child(Amf data, string key) => data.Content.TryGetValue(key, out var child) ? child : Nothing;
 
-    /// <summary>Keyed entries by their values, else the dense ones. Empty entries are left out.</summary>
+    /// <summary>
+    /// Reads the entries with keys, or the indexed ones if there are none. Empty entries are left out.
+    /// </summary>
     public static List<T> List<T>(Storage storage, Amf data, Func<Storage, Amf, T> create)
     {
         var list = new List<T>(Size(data));
@@ -71,7 +73,7 @@ public static class Read
         return list;
     }
 
-    /// <summary>Ids of other records. They must come as a dense list.</summary>
+    /// <summary>Reads ids of other records. Throws if the data has keys.</summary>
     public static int[] Ids(Amf data)
     {
         if (data.AssocSize() > 0)
@@ -112,7 +114,7 @@ public static class Read
     public static Dictionary<int, string> Refill(Dictionary<int, string>? map, Amf data) =>
         Refill(map, data, IntKey, static value => value.StringValue());
 
-    /// <summary>Clears the map and fills it again: whoever holds it sees the new values.</summary>
+    /// <summary>Clears the map and fills it again, so that existing references see the new values.</summary>
     private static Dictionary<TKey, TValue> Refill<TKey, TValue>(
         Dictionary<TKey, TValue>? map, Amf data, Func<string, TKey> key, Func<Amf, TValue> value)
         where TKey : notnull

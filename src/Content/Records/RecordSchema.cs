@@ -1,9 +1,11 @@
 namespace Kesh.Content.Records;
 
-/// <summary>What a record class reads, as its declaration says: the content compiler checks authored data against it.</summary>
+/// <summary>Describes what a record class reads. The content compiler checks the authored data against it.</summary>
 public sealed record RecordSchema(string Name, IReadOnlyList<FieldSchema> Fields);
 
-/// <summary>How a field is read. Map and list have an element kind besides.</summary>
+/// <summary>
+/// How a field is read. For lists and maps, <see cref="FieldSchema.Element"/> describes the elements.
+/// </summary>
 public enum FieldKind
 {
     Int,
@@ -30,15 +32,15 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
 {
     public FieldKind Element { get; init; }
 
-    /// <summary>The template that ids or codes lead to.</summary>
+    /// <summary>The template whose records the ids or codes refer to.</summary>
     public string? Target { get; init; }
 
-    /// <summary>The target's key that holds the code; null for references by id.</summary>
+    /// <summary>The key of the target that holds the code; null for references by id.</summary>
     public string? TargetCode { get; init; }
 
     public bool CodeIsText { get; init; }
 
-    /// <summary>The keys of a map are numbers.</summary>
+    /// <summary>Whether the keys of the map are numbers.</summary>
     public bool KeyIsInt { get; init; }
 
     public string? Within { get; init; }
@@ -49,32 +51,32 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
 
     public bool Localized { get; init; }
 
-    /// <summary>The numbers that play well. Without a declaration all do.</summary>
+    /// <summary>The lowest allowed number.</summary>
     public double Lowest { get; init; } = double.NegativeInfinity;
 
     public double Highest { get; init; } = double.PositiveInfinity;
 
-    /// <summary>The number must lie above this one.</summary>
+    /// <summary>A limit that the number must exceed.</summary>
     public double Above { get; init; } = double.NegativeInfinity;
 
-    /// <summary>The form of a date that is kept as text.</summary>
+    /// <summary>The exact form of a date that is kept as text; null for other fields.</summary>
     public string? DateForm { get; init; }
 
     public AssetKind Asset { get; init; }
 
-    /// <summary>The names an enumeration knows.</summary>
+    /// <summary>The names of the enumeration's members.</summary>
     public string[] Members { get; init; } = [];
 
-    /// <summary>The nested record, or that of a list's elements.</summary>
+    /// <summary>Returns the schema of the nested record, or of the list's elements.</summary>
     public Func<RecordSchema>? Record { get; init; }
 
     public string TagKey { get; init; } = "choice";
 
-    /// <summary>How the generated members of a union begin.</summary>
+    /// <summary>The beginning of the names of a union's generated members.</summary>
     public string Union { get; init; } = "";
 
     public VariantSchema[] Variants { get; init; } = [];
 
-    /// <summary>Whether a number is among those that play well.</summary>
+    /// <summary>Whether the field may have this number.</summary>
     public bool Allows(double number) => number >= Lowest && number <= Highest && number > Above;
 }

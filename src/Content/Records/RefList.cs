@@ -3,8 +3,8 @@ using System.Collections;
 namespace Kesh.Content.Records;
 
 /// <summary>
-/// The records that a list of ids leads to, looked up as one goes through it; null where there is no such record.
-/// Going through it allocates nothing.
+/// The records for a list of ids. Each is looked up when it is used, and is null if it doesn't exist. A foreach loop
+/// over the list allocates nothing.
 /// </summary>
 public readonly struct RefList<T>(int[] ids, Dictionary<int, T>? records) : IReadOnlyList<T?>
     where T : ContentEntity

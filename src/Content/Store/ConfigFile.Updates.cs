@@ -4,18 +4,19 @@ using Kesh.Runtime;
 namespace Kesh.Content.Store;
 
 /// <content>
-/// Which copy of a template is the right one: the packaged one, the one kept from an earlier download, or a new one.
+/// Decides which copy of a template to use: the packaged one, the one from an earlier download, or a new one.
 /// </content>
 public sealed partial class ConfigFile
 {
-    /// <summary>The remote templates that this manifest lacks or has in another version.</summary>
+    /// <summary>Returns the remote templates that this manifest lacks or has in another version.</summary>
     public List<FileInfo> Diff(ConfigFile remote) =>
         remote.Files.FindAll(file => GetTemplate(file.Name) is not { } known || known.Hash != file.Hash);
 
     /// <summary>
-    /// For the packaged manifest: says of each template whether the packaged copy is still good, that is, the same as
-    /// the kept one or the server's. What only the kept manifest has joins the list.
+    /// Decides for each template of the packaged manifest whether to use the packaged copy or the one from an earlier
+    /// download. Adds the templates that were only downloaded.
     /// </summary>
+    /// <remarks>The packaged copy is used if it is the same as the downloaded one or as the server's.</remarks>
     public void Mark(ConfigFile external, ConfigFile? remote)
     {
         foreach (var file in Files)
@@ -39,7 +40,7 @@ public sealed partial class ConfigFile
         }
     }
 
-    /// <summary>Takes over templates that were just downloaded.</summary>
+    /// <summary>Adds templates that were just downloaded, or replaces their older versions.</summary>
     public void Add(IEnumerable<FileInfo> diff)
     {
         foreach (var file in diff)
@@ -57,10 +58,10 @@ public sealed partial class ConfigFile
     }
 
     /// <summary>
-    /// For the manifest of kept files: deletes those that aren't what the server has now, and forgets them, so that they
-    /// are downloaded again; those that are gone too. The bytes of the others stay at hand. Tells whether anything was
-    /// deleted.
+    /// Deletes the downloaded files that differ from the server's and removes them from this manifest, so that they are
+    /// downloaded again. Returns whether any file was deleted.
     /// </summary>
+    /// <remarks>Missing files are removed from the manifest too. The bytes of the others are kept in memory.</remarks>
     public bool RemoveOldFiles(ConfigFile remote, string externalPath)
     {
         var isDeleted = false;

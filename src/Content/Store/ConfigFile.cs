@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Store;
 
-/// <summary>A manifest: which templates there are, where they lie and the hash of each.</summary>
+/// <summary>A manifest: the list of templates with the path and hash of each.</summary>
 public sealed partial class ConfigFile
 {
     public const string TEMPLATES_KEY = "templates";
@@ -42,7 +42,7 @@ public sealed partial class ConfigFile
 
     public FileInfo? GetTemplate(string name) => Files.Find(file => file.Name == name);
 
-    /// <summary>Writes the very bytes that were read.</summary>
+    /// <summary>Writes exactly the bytes that were read.</summary>
     public void Save(string path) => File.WriteAllBytes(path, _bytes);
 
     [GeneratedRegex("_md5.{32}")]

@@ -1,9 +1,9 @@
 namespace Kesh.Content.Store;
 
-/// <summary>Marks the store's accessors that stand for a template.</summary>
+/// <summary>Marks the accessors of <see cref="Storage"/> that return a template.</summary>
 public abstract class ContentAttribute : Attribute;
 
-/// <summary>A template of many records by id.</summary>
+/// <summary>Marks the accessor of a template with many records by id.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class ContentObjectsAttribute(string name, Objects type) : ContentAttribute
 {
@@ -12,11 +12,11 @@ public sealed class ContentObjectsAttribute(string name, Objects type) : Content
     public Objects Type => type;
 }
 
-/// <summary>A template that is one record.</summary>
+/// <summary>Marks the accessor of a template that is a single record.</summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class ContentSettingsAttribute : ContentAttribute;
 
-/// <summary>Says that a fact's field holds the id of a record of that template.</summary>
+/// <summary>Marks a fact's field that holds the id of a record from this template.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class StorageSelectAttribute(Objects collection) : Attribute
 {

@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Content.Store;
 
-/// <summary>Where a template's bytes come from.</summary>
+/// <summary>Where a template's bytes come from: the game's package, an earlier download or the server.</summary>
 public enum FilePlace
 {
     None = 0,
@@ -11,27 +11,30 @@ public enum FilePlace
     Remote = 3,
 }
 
-/// <summary>One template in a manifest.</summary>
+/// <summary>An entry of a manifest: one template.</summary>
 public sealed class FileInfo(string name, string url, string path, string hash, FilePlace place)
 {
     public string Name { get; } = name;
 
-    /// <summary>The manifest's key as given, with its query part.</summary>
+    /// <summary>The key in the manifest, including its query part.</summary>
     public string Url { get; } = url;
 
     public string Path { get; } = path;
 
-    /// <summary>The MD5 of the file in small hexadecimal letters.</summary>
+    /// <summary>MD5 hash of the file, in lower-case hexadecimal digits.</summary>
     public string Hash { get; set; } = hash;
 
     public FilePlace Place { get; set; } = place;
 
-    /// <summary>The bytes, once they were read or downloaded.</summary>
+    /// <summary>The bytes of the file; null until they have been read or downloaded.</summary>
     public byte[]? FileBinary { get; set; }
 
     public bool IsInternal => Place == FilePlace.Internal;
 
-    /// <summary>The file in that folder. Manifests come from outside: a path that leads out of the folder has none.</summary>
+    /// <summary>
+    /// Returns the path of the file in a folder, or null if it would be outside. Manifests are outside input and can't
+    /// be trusted.
+    /// </summary>
     public string? GetFullPath(string folder) => FolderPath.Find(folder, Path);
 
     public override string ToString() => $"Path {Path}, Name {Name}, Url {Url}, Hash {Hash}";

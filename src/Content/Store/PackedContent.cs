@@ -3,10 +3,12 @@ using Kesh.Core.Text;
 
 namespace Kesh.Content.Store;
 
-/// <summary>The folder of manifests and templates that comes with the game.</summary>
+/// <summary>The manifests and templates that are delivered with the game.</summary>
 public static class PackedContent
 {
-    /// <summary>Says what is missing there or isn't as it was packed. Null if all of it can be used.</summary>
+    /// <summary>
+    /// Checks the files against their manifests. Returns a message about the first missing or damaged one, or null.
+    /// </summary>
     public static string? FindDamage(string folder)
     {
         try
@@ -15,7 +17,7 @@ public static class PackedContent
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // A bad disk, or a folder that the player may not read. The error names the file.
+            // The disk is damaged, or the player has no access to the folder. The error names the file.
             return $"{folder} can't be read: {error.Message}";
         }
     }
@@ -59,13 +61,13 @@ public static class PackedContent
     {
         try
         {
-            // Half a manifest can be read like a whole one.
+            // Part of a manifest can look like a whole one, so the length must match too.
             var bytes = File.ReadAllBytes(path);
             return new Amf().Decode(bytes, bytes.Length) == bytes.Length ? new ConfigFile(bytes, FilePlace.Internal).Files : [];
         }
         catch (Exception)
         {
-            // Damaged bytes can be wrong in any way.
+            // Damaged bytes can cause any exception.
             return [];
         }
     }

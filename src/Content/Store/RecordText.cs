@@ -7,8 +7,8 @@ using System.Text.Json;
 namespace Kesh.Content.Store;
 
 /// <summary>
-/// Records as text, for logs and developers: the keys and tags of their files, references by id or code. What is empty
-/// is left out, and whatever fits stands on one line.
+/// Writes records as text for logs and developers, with the keys and tags of their files. Empty values are left out,
+/// and whatever is short enough is written on one line.
 /// </summary>
 public static class RecordText
 {

@@ -2,7 +2,9 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Store;
 
-/// <summary>One template that the store knows. The entries are written from the declarations of the record classes.</summary>
+/// <summary>
+/// A template that the store knows. The generator writes the entries from the declarations of the record classes.
+/// </summary>
 public sealed record TypeInfo(
     string Identifier,
     Type Type,

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle.Buffs;
 
-/// <summary>A bundle of effects on a unit, with a rule that ends it.</summary>
+/// <summary>A set of effects on a unit, with a rule for when they end.</summary>
 [DictionaryTemplate(21, "cardBuff", "CardBuffs", "Карты: Баффы"), Titled]
 public sealed partial class CardBuff : ContentEntity
 {
@@ -38,7 +38,7 @@ public sealed partial class CardBuff : ContentEntity
         [Asset(AssetKind.Effect)] public string TargetFx;
         [Asset(AssetKind.Effect)] public string TargetOpponentFx;
 
-        /// <summary>A unit that has this buff doesn't take it a second time.</summary>
+        /// <summary>Whether a unit can have the buff only once. Further copies are refused.</summary>
         public bool IsNotStackable;
     }
 }

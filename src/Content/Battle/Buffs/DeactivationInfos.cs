@@ -1,14 +1,14 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// What ends a buff. One record for each tag of the deactivation. A LevelMod is added once for each level of the caster.
+// Rules that end a buff. LevelMod is multiplied by the caster's level index and added to the limit.
 
 public sealed partial class DeactDurationInfo : ContentEntity
 {
-    /// <summary>Seconds.</summary>
+    /// <summary>Time in seconds.</summary>
     [Required, AtLeast(0)] public float Duration;
     public float LevelMod;
 
-    /// <summary>Counts during the battle cries too.</summary>
+    /// <summary>Whether the time runs during the battle cries too.</summary>
     public bool WithBattleCry;
 }
 
@@ -16,7 +16,7 @@ public sealed partial class DeactOnActivationInfo : ContentEntity;
 
 public sealed partial class DeactDistanceInfo : ContentEntity
 {
-    /// <summary>In rows.</summary>
+    /// <summary>Distance that the unit covers, in rows.</summary>
     [AtLeast(0)] public float Distance;
     public float LevelMod;
 }
@@ -30,7 +30,7 @@ public sealed partial class ColumnAccompaniedInfo : ContentEntity;
 
 public sealed partial class DeactOnAttackedInfo : ContentEntity
 {
-    /// <summary>The damage that the unit may take in all.</summary>
+    /// <summary>Total damage that the unit may take.</summary>
     [AtLeast(0)] public int DamageSum;
     public float LevelMod;
 }
@@ -50,14 +50,14 @@ public sealed partial class DeactOnCastleDamagedInfo : ContentEntity
 
 public sealed partial class DeactEffectsNotActiveInfo : ContentEntity;
 
-/// <summary>No rule exists for it.</summary>
+/// <summary>The game has no rule for this kind, so the content must not use it.</summary>
 public sealed partial class DeactChessTurnInfo : ContentEntity
 {
     public float Turns;
     public float LevelMod;
 }
 
-/// <summary>No rule exists for it.</summary>
+/// <summary>The game has no rule for this kind, so the content must not use it.</summary>
 public sealed partial class DeactAutoInfo : ContentEntity;
 
 public sealed partial class DeactNeverInfo : ContentEntity;

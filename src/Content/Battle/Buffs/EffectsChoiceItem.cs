@@ -1,6 +1,8 @@
 namespace Kesh.Content.Battle.Buffs;
 
-/// <summary>One effect of a buff. The kinds whose names end in Impact act once, the others as long as the buff lasts.</summary>
+/// <summary>
+/// One effect of a buff. Kinds whose names end in Impact act once; the others last as long as the buff.
+/// </summary>
 public sealed partial class EffectsChoiceItem : ChoiceItem
 {
     [Union("EffectInfos"), Inline, Required]

@@ -1,21 +1,21 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that act once. Percentages are fractions: 0.5 is half. A LevelMod is added once for each level.
+// Effects that act once. "Percent" values are shares: 0.5 is half. LevelMod is a further share for each level index.
 
 public sealed partial class NothingEffectInfo : ContentEntity;
 
-/// <summary>Damage is the sum of the three parts. A sum of 0 kills.</summary>
+/// <summary>Deals damage that is the sum of three parts. A sum of 0 kills the target.</summary>
 public sealed partial class DamageImpactEffectInfo : ContentEntity
 {
-    /// <summary>Of the attack damage.</summary>
+    /// <summary>Share of the attack damage.</summary>
     [AtLeast(0), AtMost(5)] public float DamagePercent;
 
-    /// <summary>Of the full hit points.</summary>
+    /// <summary>Share of the full hit points.</summary>
     [Share] public float HpPercent;
     public int Value;
     public float LevelMod;
 
-    /// <summary>Whose numbers count: the target's or the caster's.</summary>
+    /// <summary>Whether the target's values are used to calculate the damage. Otherwise the caster's are.</summary>
     public bool CalcOnTarget;
 }
 
@@ -29,7 +29,7 @@ public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
     public bool CalcOnTarget;
 }
 
-/// <summary>Hits the target's side around the target or the caster.</summary>
+/// <summary>Damages all units of the target's side around the target or the caster.</summary>
 public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 {
     [AtLeast(0), AtMost(5)] public float DamagePercent;
@@ -37,7 +37,7 @@ public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
     public int Value;
     public float LevelMod;
 
-    /// <summary>In rows.</summary>
+    /// <summary>Radius in rows.</summary>
     [Above(0)] public float Radius;
     public bool CalcDamageOnTarget;
     public bool CalcPositionOnTarget;
@@ -45,7 +45,7 @@ public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 
 public sealed partial class HealImpactEffectInfo : ContentEntity
 {
-    /// <summary>Of the full hit points.</summary>
+    /// <summary>Share of the full hit points.</summary>
     [Share] public float PercentValue;
     public int Value;
     public float LevelMod;
@@ -62,25 +62,30 @@ public sealed partial class SpawnUnitsImpactEffectInfo : ContentEntity
     [Variant<RandomCardSpawnUnitsSource>("RandomCard")]
     [Required] public ContentEntity? Source;
 
-    /// <summary>What comes when the source gives none.</summary>
+    /// <summary>The card to spawn if the source gives none.</summary>
     public partial Cards? Card { get; }
 
-    /// <summary>Columns.</summary>
+    /// <summary>Distance from the target, in columns.</summary>
     public int OffsetX;
 
-    /// <summary>Rows ahead.</summary>
+    /// <summary>Distance ahead of the target, in rows.</summary>
     public float Offset;
     [Asset(AssetKind.Effect)] public string AllyFx;
     [Asset(AssetKind.Effect)] public string EnemyFx;
 
-    /// <summary>On the row mirrored across the middle line.</summary>
+    /// <summary>
+    /// Whether the unit appears on the target's row mirrored across the middle line. <see cref="Offset"/> is then
+    /// ignored.
+    /// </summary>
     public bool Mirror;
 
-    /// <summary>For the other side.</summary>
+    /// <summary>Whether the unit fights for the other side.</summary>
     public bool InvertTeam;
     public bool IgnoreIfBrotherInCell;
 
-    /// <summary>Pulled onto the field instead of not at all.</summary>
+    /// <summary>
+    /// Whether a place outside the field is replaced by the nearest one inside. Otherwise no unit appears.
+    /// </summary>
     public bool OnMeIfAbroad;
 
     public sealed partial class CardSpawnUnitsSource : ContentEntity
@@ -112,10 +117,12 @@ public sealed partial class TeleportImpactEffectInfo : ContentEntity
     [Variant<RandomSelectCellType>("Random")]
     public ContentEntity? SelectType;
 
-    /// <summary>Rows along the walking direction.</summary>
+    /// <summary>
+    /// Distance from the chosen cell, in rows. The unit appears behind the cell, but with "CasterToTarget" ahead of it.
+    /// </summary>
     public float Offset;
 
-    /// <summary>At once, not after the view has faded out.</summary>
+    /// <summary>Whether the unit jumps at once. Otherwise it fades out first.</summary>
     public bool Instantly;
     [Asset(AssetKind.Effect)] public string AllyFx;
     [Asset(AssetKind.Effect)] public string EnemyFx;
@@ -155,7 +162,7 @@ public sealed partial class TeleportImpactEffectInfo : ContentEntity
     }
 }
 
-/// <summary>Takes the buffs of a group off.</summary>
+/// <summary>Removes all buffs of a group from the target.</summary>
 public sealed partial class DeactivateEffectGroupImpactEffectInfo : ContentEntity
 {
     [Required] public partial BuffGroup? Group { get; }
@@ -167,7 +174,7 @@ public sealed partial class AddFxBySubunitsImpactEffectInfo : ContentEntity
 
     public sealed partial class FxBySubunitsItem : ContentEntity
     {
-        /// <summary>Living figures.</summary>
+        /// <summary>Number of living figures.</summary>
         public int Count;
         [Asset(AssetKind.Effect)] public string AllyFx;
         [Asset(AssetKind.Effect)] public string EnemyFx;
@@ -178,10 +185,10 @@ public sealed partial class SetCasterNextBulletDestinationImpactEffectInfo : Con
 
 public sealed partial class SetCasterNextBulletPredictionImpactEffectInfo : ContentEntity
 {
-    /// <summary>Seconds until the bullet leaves.</summary>
+    /// <summary>Time until the bullet is fired, in seconds.</summary>
     public float AttackDelay;
 
-    /// <summary>How far to look ahead, in rows.</summary>
+    /// <summary>Tolerance for the predicted meeting point, in rows.</summary>
     public float CheckDist;
 }
 
@@ -194,7 +201,7 @@ public sealed partial class ApplyBuffsToTargetsImpactEffectInfo : ContentEntity
 
 public sealed partial class SetAttackTargetImpactEffectInfo : ContentEntity
 {
-    /// <summary>Both tags build the same record: only the kind tells them apart.</summary>
+    /// <summary>Both tags create the same record, so only <see cref="SetTargetTypesType"/> tells them apart.</summary>
     [Union("SetTargetTypes"), Required]
     [Variant<TargetToCasterSetTargetType>("TargetToCaster")]
     [Variant<TargetToCasterSetTargetType>("CasterToTarget")]

@@ -1,11 +1,11 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that last as long as their buff. A Modifier is a factor (1 changes nothing) and so must be named; only the
-// items of "paramValuesModifier" are relative: 0.2 is a fifth more.
+// Effects that last as long as their buff. A Modifier is a factor: 1 changes nothing, and a missing one would be 0.
+// Only the items of "paramValuesModifier" are relative: 0.2 adds 20 %.
 
 public sealed partial class ApplyBuffsAfterTimeEffectInfo : ContentEntity
 {
-    /// <summary>Seconds.</summary>
+    /// <summary>Delay in seconds.</summary>
     [AtLeast(0)] public float Delay;
     [IdOf<CardBuff>, Required] public List<int> Buffs;
 }
@@ -17,7 +17,9 @@ public sealed partial class ApplyBuffsOnDeactivateEffectInfo : ContentEntity
 
 public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
 {
-    /// <summary>The highest share of hit points first.</summary>
+    /// <summary>
+    /// In descending order of hit points, because the first item below the unit's share of hit points applies.
+    /// </summary>
     public List<ApplyBuffsOnHealthItem> Items;
 
     public sealed partial class ApplyBuffsOnHealthItem : ContentEntity
@@ -27,7 +29,7 @@ public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
     }
 }
 
-/// <summary>Refuses buffs of these groups.</summary>
+/// <summary>Makes the unit refuse buffs of these groups.</summary>
 public sealed partial class IgnoreBuffGroupFilterEffectInfo : ContentEntity
 {
     [IdOf<BuffGroup>, Required] public List<int> IgnoreGroups;
@@ -41,13 +43,13 @@ public sealed partial class IgnoreBuffGroupFilterEffectInfo : ContentEntity
     }
 }
 
-/// <summary>Stun, root, silence, immunity.</summary>
+/// <summary>Switches channels off. Buffs that stun, root, silence or protect a unit use this effect.</summary>
 public sealed partial class DisableChannelEffectInfo : ContentEntity
 {
     [Required] public List<BattleUnitChannel> Channels;
 }
 
-/// <summary>The unit changes sides.</summary>
+/// <summary>Makes the unit fight for the other side.</summary>
 public sealed partial class CharmEffectInfo : ContentEntity;
 
 public sealed partial class ChangeBulletEffectInfo : ContentEntity
@@ -57,7 +59,7 @@ public sealed partial class ChangeBulletEffectInfo : ContentEntity
 
 public sealed partial class RunOnMovingEffectInfo : ContentEntity
 {
-    /// <summary>Seconds to full speed.</summary>
+    /// <summary>Time that the unit needs to reach full speed, in seconds.</summary>
     public float AccelerateDuration;
     [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
@@ -67,7 +69,7 @@ public sealed partial class GhostlyEffectInfo : ContentEntity;
 
 public sealed partial class MoveLineEffectInfo : ContentEntity
 {
-    /// <summary>Cells a second.</summary>
+    /// <summary>Speed in cells per second.</summary>
     [Required] public float Speed;
     public float LevelMod;
     public AnimationOverride Animation;
@@ -75,7 +77,7 @@ public sealed partial class MoveLineEffectInfo : ContentEntity
 
 public sealed partial class ResurrectOnDeathEffectInfo : ContentEntity
 {
-    /// <summary>Of the full hit points.</summary>
+    /// <summary>Share of the full hit points with which the unit returns.</summary>
     [Above(0), AtMost(1)] public float HpPercent;
 }
 
@@ -138,7 +140,7 @@ public sealed partial class SpeedModifierEffectInfo : ContentEntity
     [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
 
-    /// <summary>Shows the running animation.</summary>
+    /// <summary>Whether the unit shows its running animation.</summary>
     public bool Running;
 }
 
@@ -159,11 +161,11 @@ public sealed partial class IncomeBulletDamageModifierEffectInfo : ContentEntity
 
 public sealed partial class SetAttackSpeedEffectInfo : ContentEntity
 {
-    /// <summary>Seconds.</summary>
+    /// <summary>Time between attacks, in seconds.</summary>
     [Above(0)] public float AttackCooldown;
 }
 
-/// <summary>Frozen while alone in its column.</summary>
+/// <summary>Freezes the unit while no other unit of its side is in its column.</summary>
 public sealed partial class RobogolemEffectInfo : ContentEntity
 {
     public AnimationOverride AloneIdleAnimation;
@@ -171,7 +173,7 @@ public sealed partial class RobogolemEffectInfo : ContentEntity
     [Asset(AssetKind.Animation)] public string AccompaneAnimation;
 }
 
-/// <summary>Two groups of units change places.</summary>
+/// <summary>Makes pairs of units swap places.</summary>
 public sealed partial class SwitchUnitsEffectInfo : ContentEntity
 {
     public SwitchUnitInfo FirstUnits;
@@ -193,7 +195,7 @@ public sealed partial class DamageReflectEffectInfo : ContentEntity
     [ParsedBy(typeof(DamageKindConstructor)), Required] public DamageKind DamageKind;
     public int Value;
 
-    /// <summary>Of the damage taken.</summary>
+    /// <summary>Share of the damage taken that is dealt back.</summary>
     [AtLeast(0), AtMost(5)] public float PercentValue;
     public float LevelMod;
 }

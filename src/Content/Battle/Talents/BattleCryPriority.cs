@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle.Talents;
 
-/// <summary>The order in which battle cries are cast.</summary>
+/// <summary>Decides when a battle cry is cast: the highest priority comes first.</summary>
 [DictionaryTemplate(24, "battleCryPriority", "BattleCryPrioritys", "Боевой клич: приоритеты"), Titled]
 public sealed partial class BattleCryPriority : ContentEntity
 {

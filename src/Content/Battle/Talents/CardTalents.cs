@@ -1,18 +1,22 @@
 namespace Kesh.Content.Battle.Talents;
 
-/// <summary>An ability: when its trigger fires, targets are chosen and buffs are put on them and on the caster.</summary>
+/// <summary>
+/// An ability. When its trigger fires, the game chooses targets and gives buffs to them and to the caster.
+/// </summary>
 [DictionaryTemplate(20, "cardTalents", "CardTalents", "Карты: таланты"), Titled, Localized]
 public sealed partial class CardTalents : ContentEntity
 {
-    /// <summary>With places for <see cref="Formuls"/>.</summary>
+    /// <summary>The text has placeholders for the results of <see cref="Formuls"/>.</summary>
     [Localized] public string Description;
     [Required] public ConfStruct Conf;
     public partial TalentGroup? Group { get; }
 
-    /// <summary>Seconds that the cast lasts.</summary>
+    /// <summary>Duration of the cast, in seconds.</summary>
     [AtLeast(0)] public float CastDuration;
 
-    /// <summary>Seconds from the start of the cast to its effect, no more than the cast lasts.</summary>
+    /// <summary>
+    /// Time from the start of the cast to its effect, in seconds. At most <see cref="CastDuration"/>.
+    /// </summary>
     [AtLeast(0)] public float CastApplyDelay;
     [Key("InitialCastAnimation"), Asset(AssetKind.Animation)] public string InitialCastAnimation;
     [Asset(AssetKind.Animation)] public string CastAnimation;
@@ -24,7 +28,7 @@ public sealed partial class CardTalents : ContentEntity
     public bool HideCasterFxBeforeApply;
     public List<FormulaItem> Formuls;
 
-    /// <summary>The number that stands for {Name} in the description.</summary>
+    /// <summary>Calculates the number that replaces {Name} in the description.</summary>
     public sealed partial class FormulaItem : ContentEntity
     {
         [Required] public string Name;
@@ -55,37 +59,37 @@ public sealed partial class CardTalents : ContentEntity
         [Variant<OnBuffGroupRemovedTriggerInfo>("onBuffGroupRemoved")]
         public ContentEntity? Trigger;
 
-        /// <summary>All must hold for the caster, and so must <see cref="CasterPredicate"/>.</summary>
+        /// <summary>Conditions that the caster must meet, all of them and <see cref="CasterPredicate"/> too.</summary>
         public List<Predicate> CasterPredicates;
 
-        /// <summary>Who may be a target, unless <see cref="TargetFilters"/> says so.</summary>
+        /// <summary>Selects the possible targets if <see cref="TargetFilters"/> is empty.</summary>
         public TargetFilters TargetFilter;
         public List<TargetFilterInfo> TargetFilters;
         public List<Predicate> TargetPredicates;
 
-        /// <summary>Matters only when more may be targets than are taken.</summary>
+        /// <summary>Decides which targets are taken if there are more than <see cref="TargetCount"/>.</summary>
         public TargetSorts TargetSort;
 
-        /// <summary>The most targets taken; 0 is all.</summary>
+        /// <summary>Maximum number of targets; 0 for all.</summary>
         [AtLeast(0)] public int TargetCount;
 
-        /// <summary>With fewer possible targets there is no cast.</summary>
+        /// <summary>Minimum number of possible targets. With fewer, the talent isn't cast.</summary>
         [AtLeast(0)] public int MinTargetCount;
         [IdOf<CardBuff>] public List<int> CasterBuffs;
 
-        /// <summary>The caster's buffs come with the first target only, not with each.</summary>
+        /// <summary>Whether the caster gets its buffs only once. Otherwise it gets them once for each target.</summary>
         public bool CasterBuffsOnce;
         [IdOf<CardBuff>] public List<int> TargetBuffs;
         public Predicate CasterPredicate;
         public Predicate TargetPredicate;
     }
 
-    /// <summary>One of several filters that fill the list of possible targets in turn.</summary>
+    /// <summary>One of several filters that add to the list of possible targets, one after another.</summary>
     public sealed partial class TargetFilterInfo : ContentEntity
     {
         public TargetFilters Filter;
 
-        /// <summary>How many join from this filter; 0 is all.</summary>
+        /// <summary>Maximum number of targets from this filter; 0 for all.</summary>
         public int Count;
     }
 }

@@ -1,8 +1,8 @@
 namespace Kesh.Content.Battle.Talents;
 
-// What sets a talent off. One record for each tag of the trigger.
+// Triggers that make a unit cast a talent.
 
-/// <summary>Before the fight, for the modifiers of an adventure.</summary>
+/// <summary>Fires before the fight. Only the modifiers of an adventure use it.</summary>
 public sealed partial class PreFightTriggerInfo : ContentEntity;
 
 public sealed partial class BattleCryTriggerInfo : ContentEntity
@@ -14,10 +14,10 @@ public sealed partial class FightStartTriggerInfo : ContentEntity;
 
 public sealed partial class OnDamageEnemyTriggerInfo : ContentEntity
 {
-    /// <summary>Which hit on the same enemy; 0 is every hit.</summary>
+    /// <summary>Number of the hit on the same enemy at which the talent is cast; 0 for every hit.</summary>
     [AtLeast(0)] public int AttackNumber;
 
-    /// <summary>Every multiple of that number too.</summary>
+    /// <summary>Whether every multiple of <see cref="AttackNumber"/> counts too.</summary>
     public bool Loop;
 }
 
@@ -27,13 +27,13 @@ public sealed partial class OnHealTriggerInfo : ContentEntity;
 
 public sealed partial class ByCooldownTriggerInfo : ContentEntity
 {
-    /// <summary>Seconds to the first cast.</summary>
+    /// <summary>Time until the first cast, in seconds.</summary>
     [AtLeast(0)] public float FirstDelay;
 
-    /// <summary>Seconds between casts.</summary>
+    /// <summary>Time between casts, in seconds.</summary>
     [Required, AtLeast(0)] public float Delay;
 
-    /// <summary>Casts in a unit's life; 0 is any number.</summary>
+    /// <summary>Maximum number of casts in a fight; 0 for no limit.</summary>
     [AtLeast(0)] public int ActivationsLimit;
 }
 
@@ -41,16 +41,18 @@ public sealed partial class DamageEnemyOnRunTriggerInfo : ContentEntity;
 
 public sealed partial class StartMovingTriggerInfo : ContentEntity;
 
-/// <summary>Obsolete: a cooldown or a collision does it better.</summary>
+/// <summary>
+/// Obsolete. Use <see cref="ByCooldownTriggerInfo"/> or <see cref="OnCollisionTriggerInfo"/> instead.
+/// </summary>
 public sealed partial class OnTickTriggerInfo : ContentEntity
 {
-    /// <summary>Frames between casts; 0 is every tenth.</summary>
+    /// <summary>Number of frames between casts; 0 for every tenth frame.</summary>
     public int MultipleFrame;
 }
 
 public sealed partial class OnCollisionTriggerInfo : ContentEntity
 {
-    /// <summary>In rows.</summary>
+    /// <summary>Radius in rows.</summary>
     [Above(0)] public float Radius;
 }
 
@@ -64,7 +66,7 @@ public sealed partial class OnSubunitDeathTriggerInfo : ContentEntity
 
     public sealed partial class SubunitDeathData : ContentEntity
     {
-        /// <summary>Figures that lived just before one died.</summary>
+        /// <summary>Number of figures that were alive just before one died.</summary>
         [AtLeast(1)] public int Count;
     }
 }
@@ -77,7 +79,9 @@ public sealed partial class OnStateChangedTriggerInfo : ContentEntity
 
 public sealed partial class OnCastleDamagedTriggerInfo : ContentEntity
 {
-    /// <summary>The enemy's castle, hit by the own side; otherwise the own castle.</summary>
+    /// <summary>
+    /// Whether the talent reacts to hits on the enemy's castle. Otherwise it reacts to hits on the own castle.
+    /// </summary>
     [Key("EnemyCastle")] public bool EnemyCastle;
 }
 
@@ -87,6 +91,6 @@ public sealed partial class OnDeathAttackTargetTriggerInfo : ContentEntity;
 
 public sealed partial class OnBuffGroupRemovedTriggerInfo : ContentEntity
 {
-    /// <summary>None: the removal of any buff.</summary>
+    /// <summary>The group whose loss counts; null for any buff.</summary>
     public partial BuffGroup? Group { get; }
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle.Targeting;
 
-/// <summary>A test on a unit. Without conditions it passes.</summary>
+/// <summary>A test on a unit. A test without conditions is always passed.</summary>
 public sealed partial class Predicate : ContentEntity
 {
     [Inline] public PredicateStruct Data;
@@ -9,7 +9,7 @@ public sealed partial class Predicate : ContentEntity
     {
         public List<PredicateConditionItem> Conditions;
 
-        /// <summary>How the conditions are joined; none is "and".</summary>
+        /// <summary>How the conditions are combined; None means And.</summary>
         public ConditionCheckTypesE CheckType;
 
         public enum ConditionCheckTypesE

@@ -19,7 +19,7 @@ public sealed partial class PredicateConditionItem : ContentEntity
     public bool Invert;
 }
 
-/// <summary>What the unit is to the caster.</summary>
+/// <summary>Tests how the unit is related to the caster.</summary>
 public sealed partial class RelativeCondition : ContentEntity
 {
     [Key("Value"), Required] public RelativeConditionValueE Value;
@@ -52,7 +52,7 @@ public sealed partial class MechanicGroupCondition : ContentEntity
     [Required] public partial CardMechanicGroup? Group { get; }
 }
 
-/// <summary>An even number of such units.</summary>
+/// <summary>Whether the number of units with this card is even.</summary>
 public sealed partial class UnitParityCondition : ContentEntity
 {
     [Required] public partial Cards? Unit { get; }
@@ -67,7 +67,7 @@ public sealed partial class UnitParityCondition : ContentEntity
     }
 }
 
-/// <summary>Exactly this number of such units.</summary>
+/// <summary>Whether there are exactly this number of units with this card.</summary>
 public sealed partial class UnitCountCondition : ContentEntity
 {
     [Required] public partial Cards? Unit { get; }
@@ -96,7 +96,7 @@ public sealed partial class ChannelsStateCondition : ContentEntity
 
 public sealed partial class InteractorStateCondition : ContentEntity;
 
-/// <summary>There are at least this many units of that kind.</summary>
+/// <summary>Whether at least this number of units pass the filter and the predicates.</summary>
 public sealed partial class HasUnitsCondition : ContentEntity
 {
     public TargetFilters Filter;

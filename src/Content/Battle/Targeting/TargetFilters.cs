@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle.Targeting;
 
-/// <summary>Which units come into question. Without a tag it is every unit.</summary>
+/// <summary>Selects the units that may be targets. Without a tag, all units may be.</summary>
 public sealed partial class TargetFilters : ContentEntity
 {
     [Union("TargetFilter"), Inline]
@@ -20,7 +20,7 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class AllTargetFilterInfo : ContentEntity;
 
-    /// <summary>Cells of the whole grid.</summary>
+    /// <summary>Selects by cells of the whole grid.</summary>
     public sealed partial class CellsTargetFilterInfo : ContentEntity
     {
         [Required] public List<CoordsInfo> Cells;
@@ -36,7 +36,7 @@ public sealed partial class TargetFilters : ContentEntity
     {
         [Required] public List<int> Cols;
 
-        /// <summary>Only units ahead.</summary>
+        /// <summary>Whether only units ahead are selected.</summary>
         public bool Forward;
     }
 
@@ -47,7 +47,7 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class NearTargetFilter : ContentEntity
     {
-        /// <summary>In rows.</summary>
+        /// <summary>Distance in rows.</summary>
         [Above(0)] public float Distance;
         public bool Forward;
     }
@@ -70,11 +70,11 @@ public sealed partial class TargetFilters : ContentEntity
         public bool Forward;
     }
 
-    /// <summary>Whom the unit attacks.</summary>
+    /// <summary>Selects the unit that the caster attacks.</summary>
     public sealed partial class AttackTargetFilter : ContentEntity;
 
     public sealed partial class NewCollisionsTargetFilter : ContentEntity;
 
-    /// <summary>Who set the talent off.</summary>
+    /// <summary>Selects the unit that triggered the talent.</summary>
     public sealed partial class InteractorTargetFilter : ContentEntity;
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle.Targeting;
 
-/// <summary>Who is taken first when there are more than needed.</summary>
+/// <summary>Decides which units are taken first if there are more than needed.</summary>
 public sealed partial class TargetSorts : ContentEntity
 {
     [Union("TargetSort"), Inline]
@@ -15,10 +15,10 @@ public sealed partial class TargetSorts : ContentEntity
 
     public sealed partial class NoneTargetSort : ContentEntity;
 
-    /// <summary>Puts the farthest first, in spite of its name.</summary>
+    /// <summary>Despite its name, it takes the farthest units first.</summary>
     public sealed partial class NearTargetSort : ContentEntity;
 
-    /// <summary>Puts the nearest first, in spite of its name.</summary>
+    /// <summary>Despite its name, it takes the nearest units first.</summary>
     public sealed partial class FarTargetSort : ContentEntity;
 
     public sealed partial class DistanceTargetSort : ContentEntity
