@@ -25,7 +25,8 @@ public readonly record struct TimeLeft(Storage Storage, TimeSpan Span) : ISpanFo
         {
             > 0 => Add(text, ref length, Span.Days, "", "localized_time_d", " ") && Add(text, ref length, Span.Hours, "", "localized_time_h", " "),
             < 0 => Add(text, ref length, Span.Hours, "", "localized_time_h", " "),
-            _ when Span.Hours > 0 => Add(text, ref length, Span.Hours, "", "localized_time_h", " ") && Add(text, ref length, Span.Minutes, "00", "localized_time_m", ""),
+            _ when Span.Hours > 0 => Add(text, ref length, Span.Hours, "", "localized_time_h", " ")
+                && Add(text, ref length, Span.Minutes, "00", "localized_time_m", ""),
             _ => Add(text, ref length, Span.Minutes, "00", "localized_time_m", " ") && Add(text, ref length, Span.Seconds, "00", "localized_time_s", " "),
         };
     }
