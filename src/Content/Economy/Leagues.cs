@@ -20,8 +20,12 @@ public sealed partial class Leagues : ContentEntity
     [Share] public float BotMatchingChance;
     public bool MatchingOnlyInsideLeague;
     public int ForceBotMatchingAfterDefeat;
-    public int WinStreak;
-    public int LoseStreak;
+
+    /// <summary>Victories in a row over bots after which the player's bot level rises by one; 0 for never.</summary>
+    [AtLeast(0)] public int WinStreak;
+
+    /// <summary>Defeats in a row by bots after which the player's bot level falls by one; 0 for never.</summary>
+    [AtLeast(0)] public int LoseStreak;
     public SearchLimits SearchExtendLimits;
     public partial Bonuses? CoopPvPRoundBonusId { get; }
     public partial Bonuses? CoopPvPWinBonusId { get; }
@@ -74,6 +78,26 @@ public sealed partial class Leagues : ContentEntity
 
     /// <summary>Returns the lowest rating that belongs to the league.</summary>
     public int GetRatingToAchieve() => GetPrevious() is { } previous ? previous.Rating + 1 : 0;
+
+    /// <summary>The levels that the league has bots for, the easiest first.</summary>
+    public List<BotLevels> GetBotLevels() =>
+        [.. Bots.Select(static entry => entry.BotLevel).OfType<BotLevels>().Distinct().OrderBy(static level => level.Difficulty)];
+
+    /// <summary>The level nearest to the player's that the league has bots for; the easier of two. Null if it has no bots.</summary>
+    /// <param name="playerLevel">Id of the player's bot level.</param>
+    public BotLevels? FindBotLevel(int playerLevel)
+    {
+        var difficulty = Storage.BotLevels.GetValueOrDefault(playerLevel)?.Difficulty ?? 0;
+        return GetBotLevels().MinBy(level => Math.Abs(level.Difficulty - difficulty));
+    }
+
+    /// <summary>The league's bots for players of this bot level, or of the nearest one.</summary>
+    /// <param name="playerLevel">Id of the player's bot level.</param>
+    public List<Bot> FindBots(int playerLevel)
+    {
+        var level = FindBotLevel(playerLevel);
+        return [.. Bots.Where(entry => entry.BotLevel == level).Select(static entry => entry.Bot).OfType<Bot>()];
+    }
 
     public bool IsSeasonLeague() =>
         Storage.LeagueSettings.SeasonsStartLeague is { } start && Rating >= start.Rating;

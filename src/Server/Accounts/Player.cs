@@ -25,6 +25,13 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     public int CastleLevel => state.GetInt("castleLevel");
 
+    /// <summary>Id of the <see cref="BotLevels"/> record that says how strong the bots are that the player meets.</summary>
+    public int BotLevel
+    {
+        get => state.GetInt("botLevel");
+        set => state["botLevel"] = value;
+    }
+
     /// <summary>When the player came to the game.</summary>
     public DateTimeOffset Registered => DateTimeOffset.FromUnixTimeSeconds(state.GetLong("registerTime"));
 

@@ -42,7 +42,7 @@ internal sealed class AdventureTrip(Storage storage, FightContent content, Adven
                 League = player.League, Bot = bot, Modifiers = [.. user.AdventureMode.Modifiers.Select(static entry => (entry.Modifier, entry.Rank))],
             });
             var opponent = BotPlayer.Create(bot, int.Max(1, player.CastleLevel + bot.CastleLevel), player.CastleLevel - 1, random);
-            var self = new BotPlayer(random.Pick(player.League.Bots).Bot!, deck.Cards, player.CastleLevel);
+            var self = new BotPlayer(random.Pick(player.League.GetUsualBots()), deck.Cards, player.CastleLevel);
             (lives, var left) = Matches.Run(rules, self, opponent, lives, random);
             finished?.Invoke(bot, lives > left);
             if (lives <= left)

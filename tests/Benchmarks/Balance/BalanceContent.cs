@@ -1,4 +1,6 @@
 using Kesh.Content;
+using Kesh.Content.Battle;
+using Kesh.Content.Economy;
 using Kesh.Simulation.Definitions;
 
 namespace Kesh.Benchmarks.Balance;
@@ -6,6 +8,9 @@ namespace Kesh.Benchmarks.Balance;
 /// <summary>The real cards, as the game loads them: packed beside the program.</summary>
 internal static class BalanceContent
 {
+    /// <summary>The bots of a league that players meet who neither win nor lose more often than others.</summary>
+    public static List<Bot> GetUsualBots(this Leagues league) => league.FindBots(league.Storage.GameSettings.DefaultBotLevel!.Id);
+
     public static (Storage Storage, FightContent Fights) Load()
     {
         var folder = Path.Combine(AppContext.BaseDirectory, "content");

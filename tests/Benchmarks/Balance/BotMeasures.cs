@@ -24,7 +24,7 @@ internal static class BotMeasures
         var newcomer = new BotPlayer(
             storage.GameSettings.DefaultBot!, [.. first.Cards.Select(id => new CardInfo(storage.Cards[id]))], 1)
         { FillsFront = true };
-        foreach (var bot in first.Bots.Select(static entry => entry.Bot!).Prepend(storage.GameSettings.FirstDuelsBot!))
+        foreach (var bot in first.GetUsualBots().Prepend(storage.GameSettings.FirstDuelsBot!))
         {
             Measure(storage, content, $"{bot.Title} ({bot.Id})", new FightRulesConf { League = first, Bot = bot }, (_, random) => (newcomer, Draw([bot], random), false));
         }
@@ -34,15 +34,13 @@ internal static class BotMeasures
         {
             Measure(storage, content, $"{lower.Title} - {higher.Title}", new FightRulesConf { League = lower }, (i, random) =>
             {
-                var (strong, weak) = (Draw(BotsOf(higher), random), Draw(BotsOf(lower), random));
+                var (strong, weak) = (Draw(higher.GetUsualBots(), random), Draw(lower.GetUsualBots(), random));
                 return i % 2 == 0 ? (strong, weak, false) : (weak, strong, true);
             });
         }
     }
 
-    private static Bot[] BotsOf(Leagues league) => [.. league.Bots.Select(static entry => entry.Bot!)];
-
-    private static BotPlayer Draw(Bot[] bots, FightRandom random)
+    private static BotPlayer Draw(List<Bot> bots, FightRandom random)
     {
         var bot = random.Pick(bots);
         return BotPlayer.Create(bot, bot.CastleLevel, 0, random);

@@ -42,7 +42,7 @@ internal static class DeckDuels
                     Count(other.Except(one), 1 - won);
                 }
 
-                BotPlayer Play(int[] deck) => new(random.Pick(league.Bots).Bot!, [.. deck.Select(id => Learn(id, level))], castles[level]);
+                BotPlayer Play(int[] deck) => new(random.Pick(league.GetUsualBots()), [.. deck.Select(id => Learn(id, level))], castles[level]);
             }
 
             int[] Draw()

@@ -74,7 +74,7 @@ internal static class IncomeMeasures
             return Time(_matches, () =>
             {
                 var (own, left) = _matches.Run(rules, DrawBot(), DrawBot(), rules.FullPlayerLives, _random);
-                purse.Book("duel", player.League.Bots[0].Bot!, own > left, rules.FullOpponentLives - left);
+                purse.Book("duel", player.League.GetUsualBots()[0], own > left, rules.FullOpponentLives - left);
             });
         }
 
@@ -84,7 +84,7 @@ internal static class IncomeMeasures
             return Time(_matches, () =>
             {
                 var (own, left) = _matches.Run(rules, [DrawBot(), DrawBot()], [DrawBot(), DrawBot()], rules.FullPlayerLives, _random);
-                purse.Book("coop", player.League.Bots[0].Bot!, own > left, rules.FullOpponentLives - left);
+                purse.Book("coop", player.League.GetUsualBots()[0], own > left, rules.FullOpponentLives - left);
             });
         }
 
@@ -105,7 +105,7 @@ internal static class IncomeMeasures
 
         private BotPlayer DrawBot()
         {
-            var bot = _random.Pick(player.League.Bots).Bot!;
+            var bot = _random.Pick(player.League.GetUsualBots());
             return BotPlayer.Create(bot, bot.CastleLevel, 0, _random);
         }
     }

@@ -25,7 +25,7 @@ internal sealed class PlayedMatches(Storage storage, FightContent content, int s
         [.. cards.Select(static card => new CardInfo(card.Card, card.Card.Id, card.Level))];
 
     private BotPlayer Self(MonthPlayer player) => new(
-        _random.Pick(player.League.Bots).Bot!, Learned(player.Cards.Take(storage.GameSettings.DeckSize)), player.CastleLevel)
+        _random.Pick(player.Bots), Learned(player.Cards.Take(storage.GameSettings.DeckSize)), player.CastleLevel)
     { FillsFront = player.Habits.FillsFront };
 
     private BotPlayer Draw(Bot bot) => BotPlayer.Create(bot, bot.CastleLevel, 0, _random);
@@ -39,9 +39,9 @@ internal sealed class PlayedMatches(Storage storage, FightContent content, int s
     private Match Pairs(MonthPlayer player)
     {
         var rules = FightRules.Create(FightMode.Coop, storage, new FightRulesConf { League = player.League });
-        BotPlayer Other() => Draw(_random.Pick(player.League.Bots).Bot!);
+        BotPlayer Other() => Draw(_random.Pick(player.Bots));
         return Time(
-            player.League.Bots[0].Bot!.Id, () => _matches.Run(rules, [Self(player), Other()], [Other(), Other()], rules.FullPlayerLives, _random),
+            player.Bots[0].Id, () => _matches.Run(rules, [Self(player), Other()], [Other(), Other()], rules.FullPlayerLives, _random),
             rules.FullOpponentLives);
     }
 

@@ -40,6 +40,9 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     public Leagues League => _storage.FindMyLeague(Player)!;
 
+    /// <summary>The opponents that the player meets now.</summary>
+    public List<Bot> Bots => League.FindBots(Player.BotLevel);
+
     public int CastleLevel => Player.CastleLevel;
 
     /// <summary>All cards with their levels, the best first: a deck takes them from the beginning.</summary>

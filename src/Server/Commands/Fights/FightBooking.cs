@@ -71,6 +71,12 @@ internal sealed class FightBooking
     private (int Score, int Doubled) BookDuel()
     {
         var fight = _call.Request;
+        if (!IsLeft)
+        {
+            // A duel that the player left doesn't count. Otherwise leaving would be the fastest way to weaker opponents.
+            BotStreak.Count(_call.Account, _storage, fight.GetInt("botId"), _outcome);
+        }
+
         var rating = Math.Max(0, LeagueRating.CalcNewRating(
             _storage, _player.Rating, _outcome, fight.GetInt("opponentRating"), fight.GetInt("botId") > 0));
         _call.State["rating"] = rating;

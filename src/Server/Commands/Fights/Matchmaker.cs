@@ -88,7 +88,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
             return [first.Id];
         }
 
-        var bots = storage.FindMyLeague(player)?.Bots.Select(static entry => entry.Bot).OfType<Bot>().Select(static bot => bot.Id).ToArray();
+        var bots = storage.FindMyLeague(player)?.FindBots(player.BotLevel).Select(static bot => bot.Id).ToArray();
         return bots is { Length: > 0 } ? bots : [call.State.GetInt("botId")];
     }
 

@@ -1,0 +1,32 @@
+using Kesh.Content;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server.Commands.Fights;
+
+/// <summary>Gives a player stronger bots after some victories in a row, and weaker ones after some defeats in a row.</summary>
+internal static class BotStreak
+{
+    /// <summary>Where an account keeps its victories in a row since the last change; defeats count below zero.</summary>
+    private const string Key = "botStreak";
+
+    /// <summary>
+    /// Counts a duel that the player fought to its end. Only the bots that the server chooses for the player's level count,
+    /// because victories over weaker ones, like those of a newcomer's first duels, say little about the player.
+    /// </summary>
+    public static void Count(Account account, Storage storage, int botId, FightResultType outcome)
+    {
+        var player = new Player(account.State, storage);
+        if (outcome == FightResultType.Nobody || storage.FindMyLeague(player) is not { } league
+            || league.FindBotLevel(player.BotLevel) is not { } level || !league.FindBots(player.BotLevel).Exists(bot => bot.Id == botId))
+        {
+            return;
+        }
+
+        var streak = account.Hidden.GetInt(Key);
+        streak = outcome == FightResultType.Victory ? Math.Max(0, streak) + 1 : Math.Min(0, streak) - 1;
+        var step = league.WinStreak > 0 && streak >= league.WinStreak ? 1 : league.LoseStreak > 0 && -streak >= league.LoseStreak ? -1 : 0;
+        account.Hidden[Key] = step == 0 ? streak : 0;
+        var levels = league.GetBotLevels();
+        player.BotLevel = levels[int.Clamp(levels.IndexOf(level) + step, 0, levels.Count - 1)].Id;
+    }
+}
