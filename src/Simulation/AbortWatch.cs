@@ -4,15 +4,21 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>Seconds after which a fight that gets nowhere is given up.</summary>
-/// <param name="WaitForDamageTimer">Without a hit on a castle, once the fight is boosted.</param>
-/// <param name="NoUnitsTimer">Without a unit that could hurt anybody.</param>
+/// <summary>Time limits after which a fight that makes no progress is aborted, in seconds.</summary>
+/// <param name="WaitForDamageTimer">
+/// Maximum time without a hit on a castle. It counts only while the fight is boosted.
+/// </param>
+/// <param name="NoUnitsTimer">
+/// Maximum time without any unit that can attack. Mobs, buildings and devices don't count.
+/// </param>
 public sealed record AbortRules(float WaitForDamageTimer, float NoUnitsTimer);
 
-/// <summary>Notices fights that can't end by themselves. It counts the time that the frames take, boosts included.</summary>
+/// <summary>
+/// Detects fights that can't end by themselves. It measures time as the player sees it, so boosted frames are shorter.
+/// </summary>
 internal sealed class AbortWatch
 {
-    /// <summary>Castle hits closer than this are one attack going on.</summary>
+    /// <summary>Time after a hit during which the castles still count as under attack, in seconds.</summary>
     private const float DamagePause = 0.5f;
     private const float Idle = -1f;
 

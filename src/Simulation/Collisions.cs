@@ -3,7 +3,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>Who has come close to whom, for the units with a talent that fires on contact.</summary>
+/// <summary>Finds out which units have come into contact, for units with a talent that fires on contact.</summary>
 internal static class Collisions
 {
     public static void Check(FightState fight, ReadOnlySpan<BattleUnit> units)
@@ -32,7 +32,8 @@ internal static class Collisions
                 }
             }
 
-            // Looking a little further spares this search the rounding: the contact itself is measured exactly.
+            // The search looks a little further than the reach, so that rounding can't hide a unit. IsInContact
+            // measures exactly.
             var y = unit.LogicPosition.Y;
             var around = new Stretch(y - (reach * 1.01f), y + (reach * 1.01f));
             foreach (var (other, _) in fight.Columns.In(unit.LogicCoords.Col).Within(around))
@@ -53,7 +54,7 @@ internal static class Collisions
         }
     }
 
-    /// <summary>Whoever is in contact mostly was so before.</summary>
+    /// <summary>Whether the units were in contact before. Usually they were, so this is checked first.</summary>
     private static bool IsKnown(BattleUnit unit, BattleUnit other)
     {
         foreach (var known in unit.Collisions)

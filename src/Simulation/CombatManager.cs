@@ -49,7 +49,9 @@ internal sealed class CombatManager(FightState fight)
         bullet is null ? DamageKind.Melee : DamageKind.Bullet,
         fight.Frame);
 
-    /// <summary>Blue's units hit Red's castle; everybody else, mobs too, hits Blue's.</summary>
+    /// <summary>
+    /// Damages a castle: Red's if the unit fights for Blue, otherwise Blue's. So mobs hit Blue's castle.
+    /// </summary>
     public void DamageCastle(BattleUnit unit, int logicCol, BattleBullet? bullet)
     {
         var isRed = unit.Team == Team.Blue;
@@ -79,14 +81,15 @@ internal sealed class CombatManager(FightState fight)
         }
     }
 
-    /// <summary>One bullet for each column that the attack covers.</summary>
+    /// <summary>Fires one bullet in each column that the attack covers.</summary>
     private void CreateBullets(BattleUnit unit)
     {
         var lines = unit.Card.AttackLines;
         for (var i = 0; i < lines; i++)
         {
             var col = i + unit.LogicCoords.Col - unit.Card.ColumnReach;
-            // Columns off the field count too, so that the offsets keep their turns.
+            // Columns outside the field count too, so that the others get the same offsets as in the middle of the
+            // field.
             var turn = unit.BulletOffsetCounter++;
             if (col < 0 || col >= fight.Field.Cols || unit.GetBullet() is not { } bullet)
             {

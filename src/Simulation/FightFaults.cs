@@ -1,8 +1,8 @@
 namespace Kesh.Simulation;
 
 /// <summary>
-/// What of the content goes wrong in this fight. Each is said once: a talent, buff or bullet that threw is off for the rest
-/// of the fight, on every machine the same, and costs nobody else anything.
+/// Switches faulty content off for the rest of the fight. A talent, buff or bullet that threw an exception does nothing
+/// from then on, on every machine alike, and its error is logged once.
 /// </summary>
 internal sealed class FightFaults(FightState fight)
 {
@@ -20,7 +20,8 @@ internal sealed class FightFaults(FightState fight)
     }
 
     /// <summary>
-    /// Buffs, talents or units bring each other without end, so this one was dropped. Said once a fight: thousands may be.
+    /// Reports that a buff, talent or spawned unit was dropped because these keep causing each other without end. Only
+    /// the first case in a fight is logged, because there can be thousands.
     /// </summary>
     public void DropEndless(object def)
     {

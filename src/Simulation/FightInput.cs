@@ -5,8 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// All that a round's fight depends on. It holds nothing of whoever looks at it: every machine of a battle builds the
-/// same one, whichever side its player is on, and so comes to the same end. A fight changes nothing in it.
+/// Everything that one round's fight depends on. It contains nothing about the viewer, so every machine in a battle
+/// builds the same input and gets the same result. A fight never changes its input.
 /// </summary>
 public sealed record FightInput
 {
@@ -14,19 +14,21 @@ public sealed record FightInput
 
     public required FieldGeometry Field { get; init; }
 
-    /// <summary>The room's seed. Each round draws numbers of its own from it.</summary>
+    /// <summary>The room's seed. Each round derives its own random numbers from it.</summary>
     public int Seed { get; init; }
 
     public int RoundIndex { get; init; }
 
-    /// <summary>The squads of each side's players, by their order in the room, each in the order of its records.</summary>
+    /// <summary>
+    /// Units of Blue's players, ordered by the players' seats. The units of one player keep their order.
+    /// </summary>
     public IReadOnlyList<PlacedUnit> Blue { get; init; } = [];
 
     public IReadOnlyList<PlacedUnit> Red { get; init; } = [];
 
     public IReadOnlyList<PlacedMob> Mobs { get; init; } = [];
 
-    /// <summary>The last id given to a mob or to a unit made in a fight; ids run on through the whole battle.</summary>
+    /// <summary>Last id given to a mob or spawned unit. The numbering continues through the whole battle.</summary>
     public int LastSpawnedUnitId { get; init; }
 
     public int BlueCastleHp { get; init; } = 1;
@@ -35,17 +37,18 @@ public sealed record FightInput
 
     public FightSpeed Speed { get; init; } = new();
 
-    /// <summary>None: nobody gives a fight up.</summary>
+    /// <summary>When to abort a fight that makes no progress; null if fights are never aborted.</summary>
     public AbortRules? Abort { get; init; }
 
-    /// <summary>Talents of the run's modifiers, cast when the fight starts.</summary>
+    /// <summary>Talents of the adventure run's modifiers. They are cast when the fight starts.</summary>
     public IReadOnlyList<TalentDef> ModifierTalents { get; init; } = [];
 
-    /// <summary>Needed where a talent asks what a player has unlocked.</summary>
+    /// <summary>Players of the battle. Needed only for talents that depend on what a player has unlocked.</summary>
     public IReadOnlyList<FightPlayer> Players { get; init; } = [];
 
     /// <summary>
-    /// With the squads of all players, in whatever order a machine came to know them: their seats put them in order.
+    /// Returns a copy with the squads of all players. The squads may come in any order, because they are sorted by
+    /// seat.
     /// </summary>
     public FightInput With(IEnumerable<PlayerSquad> squads)
     {

@@ -1,4 +1,4 @@
 namespace Kesh.Simulation;
 
-/// <summary>What a fight asks about a player of the battle.</summary>
+/// <summary>What a fight needs to know about a player.</summary>
 public readonly record struct FightPlayer(int PlayerId, int RatingMax);

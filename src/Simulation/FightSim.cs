@@ -6,8 +6,8 @@ using Kesh.Simulation.Watching;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// One round's fight. <see cref="Step"/> is one logic frame; a display calls it when the clock says so, a server or a
-/// test as fast as it can, and both see the same fight. Everything runs on the caller's thread.
+/// One round's fight. Each <see cref="Step"/> is one logic frame. A display calls it in time with the clock, a server
+/// or test as fast as it can, and all of them get the same fight. Everything runs on the caller's thread.
 /// </summary>
 public sealed class FightSim
 {
@@ -25,10 +25,12 @@ public sealed class FightSim
         Run(static fight => fight._fight.Talents.BattleUnitsReady());
     }
 
-    /// <summary>The frame that the next step runs.</summary>
+    /// <summary>Number of the frame that the next step runs.</summary>
     public int Frame => _fight.Frame;
 
-    /// <summary>Everybody on the field: Blue, Red, mobs, then who joined.</summary>
+    /// <summary>
+    /// All units on the field: first Blue's, then Red's, then mobs, then units that joined during the fight.
+    /// </summary>
     public IReadOnlyList<BattleUnit> Units => _fight.Units;
 
     public IReadOnlyList<BattleBullet> Bullets => _fight.Bullets;
@@ -37,34 +39,37 @@ public sealed class FightSim
 
     public int RedCastleHp => _fight.RedCastleHp;
 
-    /// <summary>A castle has fallen, or the round was ended: no further frame runs.</summary>
+    /// <summary>Whether no further frame will run, because a castle has fallen or the round was ended.</summary>
     public bool IsOver => _isFinished || _fight.BlueCastleHp <= 0 || _fight.RedCastleHp <= 0;
 
     /// <summary>
-    /// While this is set no frame runs. Set in the middle of one, it holds from the next on; the frames that were missed
-    /// run when it is taken back.
+    /// Whether the fight is paused. A frame that is already running is completed. Afterwards <see cref="RunTo"/> runs
+    /// the frames that were missed.
     /// </summary>
     public bool IsWaiting { get; set; }
 
-    /// <summary>For trying things out, from the next frame on: Blue's units take no damage.</summary>
+    /// <summary>Whether Blue's units take no damage. For developers.</summary>
     public bool SparesBlueUnits
     {
         get => _fight.SparesBlueUnits;
         set => _fight.SparesBlueUnits = value;
     }
 
-    /// <summary>Why the round should be ended, once nothing can happen in it any more.</summary>
+    /// <summary>Why the round should be ended early; null if there is no reason to.</summary>
     public AbortReason? AbortReason => _fight.AbortReason;
 
-    /// <summary>Ids of units that their owners may move in the next preparation.</summary>
+    /// <summary>
+    /// Ids of units that their owners may move in the next preparation. Other units from earlier rounds stay where they
+    /// are.
+    /// </summary>
     public IReadOnlyList<int> BreakStationaryUnits => _fight.BreakStationaryUnits;
 
-    /// <summary>Where the next round's ids go on.</summary>
+    /// <summary>Last id given to a mob or spawned unit. The next round continues from here.</summary>
     public int LastSpawnedUnitId => _fight.LastSpawnedUnitId;
 
     internal FightState State => _fight;
 
-    /// <summary>Runs one frame. False when the fight is over or waits, and nothing ran.</summary>
+    /// <summary>Runs one frame. Returns false if none ran because the fight is over or paused.</summary>
     public bool Step()
     {
         if (IsOver || IsWaiting)
@@ -81,9 +86,9 @@ public sealed class FightSim
         return true;
     }
 
-    /// <summary>Runs every frame that the fight has reached after so many seconds, however many that are.</summary>
-    /// <param name="seconds">Since the first frame.</param>
-    /// <param name="lastFrame">The last frame of the round, where it is known.</param>
+    /// <summary>Runs all frames that are due by the given time.</summary>
+    /// <param name="seconds">Time since the first frame, in seconds.</param>
+    /// <param name="lastFrame">Last frame that may run, if the end of the round is known.</param>
     public void RunTo(float seconds, int lastFrame = int.MaxValue)
     {
         var target = int.Min(_fight.Input.Speed.GetFrames(seconds), lastFrame);
@@ -92,10 +97,12 @@ public sealed class FightSim
         }
     }
 
-    /// <summary>For trying things out: a side is gone after the next frame, and no talent answers to it.</summary>
+    /// <summary>Kills all units of a side in the next frame without triggering any talents. For developers.</summary>
     public void KillUnits(Team team) => _frames.KillSilently(team);
 
-    /// <summary>Ends the round: everybody drops his buffs and stands still, no bullet is left, and no frame follows.</summary>
+    /// <summary>
+    /// Ends the round. All units lose their buffs and stand still, bullets are removed, and no further frame runs.
+    /// </summary>
     public void Finish()
     {
         _isFinished = true;
@@ -112,13 +119,13 @@ public sealed class FightSim
     }
 
     /// <summary>
-    /// After the round's end: mobs stand as the master of the room saw them. One that fell only here comes back with the
-    /// figures and cooldowns that it had.
+    /// Makes the surviving mobs match the master's after the end of a round. A mob that died only on this machine
+    /// returns with the figures and cooldowns that it had.
     /// </summary>
-    /// <param name="master">Ids and hit points of the mobs that live there.</param>
+    /// <param name="master">Ids and hit points of the mobs that are alive on the master.</param>
     public void SyncMobs(IReadOnlyList<(int Id, int Hp)> master) => new MobsSync(_fight).Run(master);
 
-    /// <summary>Gives all views back. The dead whose fading isn't over are among them.</summary>
+    /// <summary>Releases the views of all units, including dead ones that are still fading out.</summary>
     public void ReleaseViews()
     {
         foreach (var unit in _fight.FadingUnits.Concat(_fight.Units).Concat(_fight.SpawnedUnits))
@@ -127,10 +134,10 @@ public sealed class FightSim
         }
     }
 
-    /// <summary>The mobs that live, as the next round finds them.</summary>
+    /// <summary>Returns the surviving mobs in the form that the next round's input needs.</summary>
     public IEnumerable<PlacedMob> GetMobs() => _fight.Mobs.Where(mob => mob.Hp > 0).Select(mob => mob.GetMob());
 
-    /// <summary>One number for the whole state: two machines with the same number have the same fight.</summary>
+    /// <summary>Returns a hash of the whole state. Two machines with the same hash have the same fight.</summary>
     public ulong StateHash()
     {
         var hash = default(StateHasher);
@@ -154,7 +161,10 @@ public sealed class FightSim
         return hash.Value;
     }
 
-    /// <summary>After an error the rest of the work is lost, on every machine the same, and the fight goes on.</summary>
+    /// <summary>
+    /// Runs a part of the fight. If it throws, the rest of that part is skipped, on every machine alike, and the fight
+    /// continues.
+    /// </summary>
     private void Run(Action<FightSim> work)
     {
         try

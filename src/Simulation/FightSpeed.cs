@@ -2,26 +2,32 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation;
 
-/// <summary>How fast a fight runs: at its ordinary speed, then boosted, then boosted for good.</summary>
+/// <summary>
+/// Speed of a fight over time: normal at first, then boosted, then with the final boost until its end.
+/// </summary>
 public sealed record FightSpeed
 {
-    /// <summary>A quarter of the largest number: "never", with room for sums.</summary>
+    /// <summary>
+    /// Stands for "never", in seconds. It is a quarter of the largest float, so that sums don't overflow.
+    /// </summary>
     public const float Endless = 8.5070587e37f;
 
-    /// <summary>Of the whole fight; both boosts contain it already.</summary>
+    /// <summary>Speed of the whole fight; 1 is normal. Both boost factors already include it.</summary>
     public float Factor { get; init; } = 1f;
 
-    /// <summary>Seconds until the first boost.</summary>
+    /// <summary>Time until the first boost, in seconds.</summary>
     public float BoostTimer { get; init; } = Endless;
 
     public float BoostFactor { get; init; } = 1f;
 
-    /// <summary>Further seconds until the final boost.</summary>
+    /// <summary>Time from the first boost to the final one, in seconds.</summary>
     public float FinalBoostTimer { get; init; } = Endless;
 
     public float FinalBoostFactor { get; init; } = 1f;
 
-    /// <summary>Logic frames in the first seconds of a fight.</summary>
+    /// <summary>
+    /// Returns the number of logic frames that run in the first <paramref name="seconds"/> of a fight.
+    /// </summary>
     public int GetFrames(float seconds)
     {
         var final = MathF.Max(0f, seconds - (BoostTimer + FinalBoostTimer));
@@ -31,7 +37,9 @@ public sealed record FightSpeed
             + LogicFrames.FromSeconds(final, FinalBoostFactor);
     }
 
-    /// <summary>How much of the next frame has passed as well, 0 to 1: a display shows units on their way to it.</summary>
+    /// <summary>
+    /// Returns how much of the next frame has already passed, from 0 to 1. Displays use it to move units smoothly.
+    /// </summary>
     public float GetShare(float seconds)
     {
         var (since, factor) = seconds > BoostTimer + FinalBoostTimer ? (BoostTimer + FinalBoostTimer, FinalBoostFactor)
@@ -42,16 +50,18 @@ public sealed record FightSpeed
     }
 
     /// <summary>
-    /// Logic frames of a whole round. Its time counts from the moment when its units were ready, so whoever starts the
-    /// fight later than the reveal lasts runs fewer.
+    /// Returns the number of logic frames in a whole round. The round's time starts when its units are ready, so a
+    /// machine that starts the fight after the end of the reveal runs fewer frames.
     /// </summary>
-    /// <param name="fight">Seconds that the fight lasts.</param>
-    /// <param name="reveal">Seconds in which the opponent's units appear.</param>
-    /// <param name="lateness">Seconds from ready units to the first frame; without a display, the reveal.</param>
+    /// <param name="fight">Length of the fight, in seconds.</param>
+    /// <param name="reveal">Time in which the opponent's units appear, in seconds.</param>
+    /// <param name="lateness">
+    /// Time from ready units to the first frame, in seconds. Without a display it equals the reveal.
+    /// </param>
     public int GetRoundFrames(float fight, float reveal, float lateness) =>
         GetFrames(fight + reveal) - (GetFrames(fight) - GetFrames(fight - lateness));
 
-    /// <summary>The speed at which a frame runs.</summary>
+    /// <summary>Returns the speed at which a frame runs; 1 is normal.</summary>
     public float GetFactor(int frame)
     {
         if (!IsBoosted(frame))

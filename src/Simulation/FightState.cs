@@ -11,11 +11,13 @@ using Kesh.Simulation.Watching;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// What the parts of one running fight share: its lists, its services, and what happens in one part and concerns others.
+/// The state and services that the parts of a running fight share. It also passes on events that concern several parts.
 /// </summary>
 internal sealed class FightState
 {
-    /// <summary>Checks that need not come every frame run on frames divisible by this.</summary>
+    /// <summary>
+    /// Checks that aren't needed in every frame run only in frames whose number is divisible by this.
+    /// </summary>
     public const int SlowTickFrames = 10;
 
     public FightState(FightInput input, IFightEvents events)
@@ -37,7 +39,7 @@ internal sealed class FightState
         Buffs = new(this);
     }
 
-    /// <summary>A castle was hit, by this unit.</summary>
+    /// <summary>Raised when a unit has hit a castle.</summary>
     public event Action<BattleUnit>? CastleDamaged;
 
     public FightInput Input { get; }
@@ -58,23 +60,26 @@ internal sealed class FightState
 
     public int RedCastleHp { get; set; }
 
-    /// <summary>Everybody in the fight: Blue, Red, mobs, then who joined. Every step goes through them in this order.</summary>
+    /// <summary>
+    /// All units in the fight: first Blue's, then Red's, then mobs, then units that joined later. Every step of a frame
+    /// goes through them in this order.
+    /// </summary>
     public List<BattleUnit> Units { get; } = [];
 
-    /// <summary>Made in this frame; they join at its end.</summary>
+    /// <summary>Units that were created in this frame. They join the fight at its end.</summary>
     public List<BattleUnit> SpawnedUnits { get; } = new(16);
 
-    /// <summary>In the order of their ids.</summary>
+    /// <summary>Mobs that haven't died, sorted by id.</summary>
     public List<BattleUnit> Mobs { get; } = [];
 
     public List<BattleUnit> DeadMobs { get; } = [];
 
-    /// <summary>The dead whose end is still being shown.</summary>
+    /// <summary>Dead units whose death is still being shown.</summary>
     public List<BattleUnit> FadingUnits { get; } = new(64);
 
     public List<BattleBullet> Bullets { get; } = new(64);
 
-    /// <summary>Ids of units that may be moved in the next preparation.</summary>
+    /// <summary>Ids of units that their owners may move in the next preparation.</summary>
     public List<int> BreakStationaryUnits { get; } = new(16);
 
     public int LastSpawnedUnitId { get; private set; }
@@ -95,22 +100,26 @@ internal sealed class FightState
 
     public FightFaults Faults { get; }
 
-    /// <summary>The buff whose effects are at work: what is applied meanwhile follows from it.</summary>
+    /// <summary>
+    /// The buff whose effects are running, or null. Buffs that are applied meanwhile count as its consequences.
+    /// </summary>
     public Buff? RunningBuff { get; set; }
 
     public UnitListPool Lists { get; } = new();
 
     public BuffPool Buffs { get; }
 
-    /// <summary>Why the round should be ended, once it should.</summary>
+    /// <summary>Why the round should be ended early; null if there is no reason to.</summary>
     public AbortReason? AbortReason { get; set; }
 
-    /// <summary>Reflected damage is being dealt.</summary>
+    /// <summary>Whether reflected damage is being dealt. It isn't reflected a second time.</summary>
     public bool IsReflecting { get; set; }
 
     public int NextSpawnedUnitId() => ++LastSpawnedUnitId;
 
-    /// <summary>The cell around a position; it has no value where a living mob is in the way.</summary>
+    /// <summary>
+    /// Returns the cell at a position. The result has no value if a living mob other than a device occupies the cell.
+    /// </summary>
     public Coords GetCoordsByLogic(in LogicPoint position)
     {
         var cell = Field.GetCoordsByLogic(position);
@@ -128,7 +137,9 @@ internal sealed class FightState
         return cell;
     }
 
-    /// <summary>The same, pulled back onto the field.</summary>
+    /// <summary>
+    /// Like <see cref="GetCoordsByLogic"/>, but replaces a cell outside the field with the nearest one on it.
+    /// </summary>
     public Coords GetCoordsOnField(LogicPoint position)
     {
         var cell = GetCoordsByLogic(position);
@@ -139,7 +150,9 @@ internal sealed class FightState
         };
     }
 
-    /// <summary>The upper rating of the league that a player of the battle has reached; none for a stranger.</summary>
+    /// <summary>
+    /// Returns the upper rating of the league that a player has reached; null if the player isn't in the battle.
+    /// </summary>
     public int? FindLeagueRating(int playerId)
     {
         foreach (var player in Input.Players)
@@ -161,16 +174,16 @@ internal sealed class FightState
         return null;
     }
 
-    /// <summary>Gives a unit its picture, where somebody watches.</summary>
+    /// <summary>Creates the unit's view if the fight is being watched, and starts its idle animation.</summary>
     public void ShowUnit(BattleUnit unit)
     {
         unit.SafeView = Events.CreateView(unit) as GuardedView;
         unit.PlayIdleAnimation();
     }
 
-    /// <param name="fx">For a unit of the viewer's side, and for an opponent's.</param>
-    /// <param name="side">Whose side decides.</param>
-    /// <param name="at">Where it is shown.</param>
+    /// <param name="fx">Effects for a unit of the viewer's side and for an opponent's.</param>
+    /// <param name="side">Unit whose side decides which effect is shown.</param>
+    /// <param name="at">Unit where the effect is shown.</param>
     public void PlaceFx(FxPaths fx, BattleUnit side, BattleUnit at)
     {
         if (!fx.IsEmpty)
@@ -194,8 +207,8 @@ internal sealed class FightState
         Talents.OnBattleSubUnitDeath(info);
     }
 
-    /// <summary>Puts a unit down somewhere else, without a way between.</summary>
-    /// <param name="prevCol">The column that it leaves.</param>
+    /// <summary>Moves a unit to another place without walking.</summary>
+    /// <param name="prevCol">Column from which the unit comes.</param>
     public void Jump(BattleUnit unit, Coords cell, LogicPoint position, int prevCol)
     {
         unit.MoveTo(cell, position);

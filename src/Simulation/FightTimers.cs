@@ -2,15 +2,20 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation;
 
-/// <summary>Things that happen some frames later, such as the end of a fade. They run before the frame's own steps.</summary>
+/// <summary>
+/// Actions that are due in a later frame, such as the end of a fade. They run before the other steps of that frame.
+/// </summary>
 internal sealed class FightTimers(FightState fight)
 {
     private readonly List<(int Frame, Action<object> Action, object Subject)> _timers = new(64);
 
-    /// <summary>At once, when that frame has come already.</summary>
+    /// <summary>Runs an action in the given frame, or now if that frame has already come.</summary>
     public void At(int frame, Action action) => At(frame, static action => ((Action)action)(), action);
 
-    /// <summary>The same for what happens often: an action that is made once takes no memory each time.</summary>
+    /// <summary>
+    /// Like the other overload, but the delegate can be created once and reused, so that frequent timers allocate no
+    /// memory.
+    /// </summary>
     public void At(int frame, Action<object> action, object subject)
     {
         if (frame <= fight.Frame)

@@ -5,8 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// One logic frame. Each step is a pass of its own over all units, in the order of their list: joining two passes into
-/// one would change who acts first.
+/// Runs a logic frame. Each step goes through all units in the order of their list. Merging two steps into one would
+/// change which unit acts first.
 /// </summary>
 internal sealed class FrameRunner(FightState fight)
 {
@@ -31,7 +31,7 @@ internal sealed class FrameRunner(FightState fight)
         fight.BulletManager.RoundFrameTick();
         fight.Talents.RoundFrameTick();
 
-        // Nobody leaves or joins the list before the steps are over.
+        // The list of units doesn't change until the steps are over.
         var units = CollectionsMarshal.AsSpan(fight.Units);
         Collisions.Check(fight, units);
         foreach (var unit in units)
@@ -68,7 +68,7 @@ internal sealed class FrameRunner(FightState fight)
         JoinSpawnedUnits();
     }
 
-    /// <summary>For trying things out: a side dies without anybody answering to it.</summary>
+    /// <summary>Kills all units of a side without triggering any talents. For developers.</summary>
     public void KillSilently(Team team)
     {
         foreach (var unit in fight.Units)
@@ -101,7 +101,7 @@ internal sealed class FrameRunner(FightState fight)
         fight.Events.RoundFightStarted();
     }
 
-    /// <summary>Mobs stay in the middle of their cells, whatever pushes them.</summary>
+    /// <summary>Puts mobs back into the middle of their cells, because effects may have pushed them.</summary>
     private void UpdateMobsPosition()
     {
         foreach (var mob in fight.Mobs)
@@ -129,7 +129,9 @@ internal sealed class FrameRunner(FightState fight)
         }
     }
 
-    /// <summary>True only in the frame in which the unit is found dead.</summary>
+    /// <summary>
+    /// Marks the unit as dead if it has no hit points left. Returns true only in the frame in which that happens.
+    /// </summary>
     private bool CheckUnitDeath(BattleUnit unit)
     {
         if (unit.Hp > 0 || unit.State == BattleUnitStatesE.Dead)
@@ -143,7 +145,10 @@ internal sealed class FrameRunner(FightState fight)
         return true;
     }
 
-    /// <summary>Battle cries, and what comes with the first frame of the fight itself.</summary>
+    /// <summary>
+    /// Casts the battle cries that are due and, in the unit's first fighting frame, its talents for the start of a
+    /// fight.
+    /// </summary>
     private void CastPlanned(BattleUnit unit)
     {
         while (unit.BattleCryQueue.TryPeek(out var cry) && cry.Frame == fight.Frame)
@@ -184,7 +189,7 @@ internal sealed class FrameRunner(FightState fight)
                 frames = LogicFrames.FromSeconds(unit.Card.Animations.Death);
             }
 
-            // Until it has faded, others may still ask it how hard it hit.
+            // Other units may still ask for its damage until it has faded out.
             fight.FadingUnits.Add(unit);
             fight.Timers.At(fight.Frame + frames, _endFading, unit);
         }

@@ -6,25 +6,27 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// What a fight tells whoever watches it: the display, statistics, a test. Calls come in the middle of a frame and must
-/// not touch the fight; an error in them is logged and changes nothing. Everything may be left out.
+/// Receives the events of a fight, for a display, statistics or a test. The methods are called in the middle of a frame
+/// and must not change the fight. Their exceptions are logged and have no effect on it. All methods are optional.
 /// </summary>
 public interface IFightEvents
 {
-    /// <summary>A unit stands on the field and is ready to be shown. Without a view it fights unseen.</summary>
+    /// <summary>
+    /// Called when a unit is on the field and can be shown. Returns its view, or null if the unit isn't shown.
+    /// </summary>
     IUnitView? CreateView(BattleUnit unit) => null;
 
-    /// <summary>The first frame begins.</summary>
+    /// <summary>Called in the first frame, before any unit acts.</summary>
     void RoundFightStarted()
     {
     }
 
-    /// <summary>A unit made during the fight has joined it.</summary>
+    /// <summary>Called when a unit that was created during the fight has joined it.</summary>
     void UnitSpawned(BattleUnit unit)
     {
     }
 
-    /// <summary>A hit on a unit, or on a castle when there is no receiver.</summary>
+    /// <summary>Called when a unit or a castle is hit. The receiver is null for a castle.</summary>
     void UnitDamaged(in BattleUnitDamageInfo info)
     {
     }
@@ -65,7 +67,7 @@ public interface IFightEvents
     {
     }
 
-    /// <summary>A talent with a sound is cast.</summary>
+    /// <summary>Called when a talent that has a sound is cast.</summary>
     void TalentUsed(BattleUnit caster, TalentDef talent)
     {
     }
@@ -74,7 +76,9 @@ public interface IFightEvents
     {
     }
 
-    /// <summary>It came down where it was aimed at; <see cref="BulletRemoved"/> follows.</summary>
+    /// <summary>
+    /// Called when a bullet reaches the point that it was aimed at. <see cref="BulletRemoved"/> follows.
+    /// </summary>
     void BulletLanded(BattleBullet bullet)
     {
     }
@@ -83,7 +87,7 @@ public interface IFightEvents
     {
     }
 
-    /// <summary>The ordinary effect of a hit, when no talent shows one of its own.</summary>
+    /// <summary>Called to show the ordinary effect of a hit, if no talent shows its own.</summary>
     void UnitHitFx(BattleUnit attacker, BattleUnit victim)
     {
     }
@@ -92,14 +96,14 @@ public interface IFightEvents
     {
     }
 
-    /// <param name="fx">For a unit of the viewer's side, and for an opponent's.</param>
-    /// <param name="side">Whose side decides.</param>
-    /// <param name="at">Where it is shown.</param>
+    /// <param name="fx">Effects for a unit of the viewer's side and for an opponent's.</param>
+    /// <param name="side">Unit whose side decides which effect is shown.</param>
+    /// <param name="at">Unit where the effect is shown.</param>
     void PlaceFx(in FxPaths fx, BattleUnit side, BattleUnit at)
     {
     }
 
-    /// <summary>The fight can't come to an end by itself: the round should be ended.</summary>
+    /// <summary>Called when the fight can't end by itself, so that the round should be ended.</summary>
     void AbortRequested(AbortReason reason)
     {
     }

@@ -1,6 +1,6 @@
 namespace Kesh.Simulation;
 
-/// <summary>Brings the mobs of a finished round in line with those of the room's master.</summary>
+/// <summary>Makes the mobs of a finished round match the master's.</summary>
 internal sealed class MobsSync(FightState fight)
 {
     public void Run(IReadOnlyList<(int Id, int Hp)> master)
@@ -35,7 +35,7 @@ internal sealed class MobsSync(FightState fight)
             if (hitPoints.TryGetValue(mob.UniqId, out var hp))
             {
                 Log($"#mob# Restore dead mob {mob.Code}");
-                // Its picture may still be falling.
+                // Its view may still be showing its death.
                 mob.Dispose();
                 fight.FadingUnits.Remove(mob);
                 fight.Units.Add(mob);
@@ -45,7 +45,7 @@ internal sealed class MobsSync(FightState fight)
         }
 
         fight.DeadMobs.Clear();
-        // The next round takes them in this order, and it must be the same on every machine.
+        // The next round takes the mobs in this order, which must be the same on every machine.
         fight.Mobs.Sort(static (a, b) => a.UniqId.CompareTo(b.UniqId));
         fight.Columns.Invalidate();
     }

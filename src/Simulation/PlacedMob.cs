@@ -2,23 +2,29 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Simulation;
 
-/// <summary>A mob at the start of a round: new, or as it left the last one (<see cref="FightSim.GetMobs"/>).</summary>
-/// <param name="SpecialCellId">The special cell that it stands on.</param>
-/// <param name="Coords">In the logic frame.</param>
+/// <summary>
+/// A mob at the start of a round: either a new one, or one from the previous round (<see cref="FightSim.GetMobs"/>).
+/// </summary>
+/// <param name="SpecialCellId">Id of the special cell's record, which defines the mob.</param>
+/// <param name="Coords">The mob's cell as Blue sees the field.</param>
 public readonly record struct PlacedMob(int SpecialCellId, Coords Coords)
 {
-    /// <summary>0 takes the next free id.</summary>
+    /// <summary>The mob's id in the battle; 0 if it should get the next free one.</summary>
     public int UniqId { get; init; }
 
-    /// <summary>None: a mob that hasn't fought yet.</summary>
+    /// <summary>The mob's state at the end of the previous round; null for a new mob.</summary>
     public MobCondition? Condition { get; init; }
 }
 
-/// <summary>What a mob carries from round to round.</summary>
-/// <param name="Hp">Hit points left.</param>
-/// <param name="FullHp">Of so many, buffs included; the share counts in the next round.</param>
-/// <param name="AliveSubunits">Figures left.</param>
-/// <param name="LastBattleCryFrame">The end of the battle cries in the last round.</param>
-/// <param name="Cooldowns">Casts and seconds left, in the order of its card's cooldown talents.</param>
+/// <summary>The state that a mob keeps from one round to the next.</summary>
+/// <param name="Hp">Remaining hit points.</param>
+/// <param name="FullHp">
+/// Full hit points, buffs included. The next round keeps the ratio of the two, not the number of hit points.
+/// </param>
+/// <param name="AliveSubunits">Number of figures that are still alive.</param>
+/// <param name="LastBattleCryFrame">Frame in which the previous round's battle cries ended.</param>
+/// <param name="Cooldowns">
+/// Remaining casts, and seconds until the next one, for each of the card's cooldown talents in order.
+/// </param>
 public sealed record MobCondition(
     int Hp, int FullHp, int AliveSubunits, int LastBattleCryFrame, (int Limit, float Timer)[] Cooldowns);

@@ -2,22 +2,22 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Simulation;
 
-/// <summary>A card on its owner's half.</summary>
-/// <param name="UniqId">The unit's id in the battle.</param>
-/// <param name="CardId">Its card.</param>
-/// <param name="Coords">Its cell as its owner sees it: row 0 is the back row, column 0 at his left.</param>
+/// <summary>A card that a player has placed on their half of the field.</summary>
+/// <param name="Coords">
+/// The cell as the owner sees the field: row 0 is their back row, column 0 is on their left.
+/// </param>
 public readonly record struct PlacedUnit(int UniqId, int CardId, Coords Coords)
 {
     public int LevelIndex { get; init; }
 
     public int OwnerId { get; init; }
 
-    /// <summary>Whether the owner is the second player of his side.</summary>
+    /// <summary>Whether the owner is the second player of their side.</summary>
     public bool IsTeammateUnit { get; init; }
 
-    /// <summary>Placed in an earlier round.</summary>
+    /// <summary>Whether the unit was placed in an earlier round.</summary>
     public bool IsStationary { get; init; }
 
-    /// <summary>The round in which it was placed first.</summary>
+    /// <summary>Index of the round in which the unit was first placed.</summary>
     public int SummonRoundIndex { get; init; }
 }

@@ -2,7 +2,6 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <param name="Team">The player's side.</param>
-/// <param name="Order">His place on that side, from 0.</param>
-/// <param name="Units">His cards, in the order of his records.</param>
+/// <param name="Order">The player's seat on that side, counted from 0.</param>
+/// <param name="Units">The player's units, in the order in which they are recorded.</param>
 public sealed record PlayerSquad(Team Team, int Order, IReadOnlyList<PlacedUnit> Units);

@@ -4,16 +4,13 @@ using Kesh.Simulation.Field;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// What a squad may consist of: known cards, one a cell, on its own half. Every machine leaves out the same of what another
-/// player's sent.
+/// Rules for a squad: only known cards, only on its own half, and only one in each cell. Every machine drops the same
+/// units from a squad that another player sent.
 /// </summary>
 internal static class SquadRules
 {
-    /// <summary>The units that the rules allow, in their order. Each one that is left out costs a line of the log.</summary>
-    /// <param name="squad">All cards of a half.</param>
-    /// <param name="content">The cards of the game.</param>
-    /// <param name="field">Cells are those of the squad's own frame.</param>
-    /// <param name="log">Told what is left out, and why.</param>
+    /// <summary>Returns the units that the rules allow, in their order, and logs the others.</summary>
+    /// <param name="squad">All units on one half, with their cells as that side sees the field.</param>
     public static List<PlacedUnit> Select(
         IReadOnlyList<PlacedUnit> squad, FightContent content, FieldGeometry field, Action<string> log)
     {
@@ -23,7 +20,7 @@ internal static class SquadRules
         {
             if (i == taken.Length)
             {
-                // Neither time nor lines for thousands of them.
+                // A squad can have thousands of units. Checking and logging all of them would take too long.
                 log($"{squad.Count - i} units left out: there are only {taken.Length} cells");
                 break;
             }
@@ -54,7 +51,7 @@ internal static class SquadRules
             return $"somebody stands at {unit.Coords} already";
         }
 
-        // There is no highest one: strong bots bring cards beyond those that players can reach.
+        // There is no highest level, because strong bots use levels that players can't reach.
         return unit.LevelIndex < 0 ? $"card {unit.CardId} has no level {unit.LevelIndex}" : null;
     }
 }

@@ -3,10 +3,10 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>What a unit does next: stand, walk or attack, and where it walks to.</summary>
+/// <summary>Decides whether a unit stands, walks or attacks next, and where it walks.</summary>
 internal sealed class UnitDecisions(FightState fight)
 {
-    /// <summary>Attack points closer than this are the same place.</summary>
+    /// <summary>Attack points that are closer together than this count as the same place. In field units.</summary>
     private const float SamePositionDistance = 0.1f;
 
     /// <summary>Decides what the unit does in this frame.</summary>
@@ -16,7 +16,7 @@ internal sealed class UnitDecisions(FightState fight)
         var side = fight.Columns.SideOf(unit);
         if (side.QueueChangedAt > unit.QueueCountedAt)
         {
-            // Units of its side that want to stand where it does and are closer to it.
+            // Units of its side that want to stand in the same place and are closer to it.
             unit.SamePositionUnitsCount = side.CountQueue(unit.NextAttackDistance, unit.AttackPoint, SamePositionDistance);
             unit.QueueCountedAt = fight.Columns.Now;
         }
@@ -97,7 +97,9 @@ internal sealed class UnitDecisions(FightState fight)
         }
     }
 
-    /// <summary>Where the unit wants to stand: at the castle, one behind the other.</summary>
+    /// <summary>
+    /// Returns where the unit wants to stand: at the enemy's castle, behind units that are closer to the same place.
+    /// </summary>
     private LogicPoint GetLogicDestination(BattleUnit unit) =>
         fight.Targets.GetCastleAttackLogicPoint(unit)
         - (unit.LogicDirection * (fight.Content.UnitsVerticalOffset * unit.SamePositionUnitsCount));

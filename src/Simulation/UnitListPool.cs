@@ -2,10 +2,10 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>Lists of units for a moment, so that searches allocate nothing.</summary>
+/// <summary>Lists of units for temporary use, so that searches allocate no memory.</summary>
 internal sealed class UnitListPool
 {
-    /// <summary>Casts that wait for their effect keep a list each.</summary>
+    /// <summary>Number of lists created in advance. Each cast that waits for its effect keeps one.</summary>
     private const int Ready = 32;
 
     private const int Room = 48;

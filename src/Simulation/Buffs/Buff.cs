@@ -7,10 +7,10 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// One application of a buff's template to one unit. It is made, applied (its effects exist), waits for the unit's next
-/// commit, is activated there, ticks every frame until nothing keeps it alive, and leaves at a commit. Those that do all
-/// their work at once may begin again for another unit.
+/// A buff on a unit. It is activated at the end of the frame in which it was applied, ticks in every frame until
+/// nothing keeps it alive, and is removed at the end of a frame.
 /// </summary>
+/// <remarks>A buff that does all its work at once is reused for other units afterwards.</remarks>
 public sealed class Buff
 {
     private EffectBase[] _effects = [];
@@ -32,7 +32,7 @@ public sealed class Buff
 
     public BattleUnit? Caster { get; private set; }
 
-    /// <summary>Set when the buff is applied.</summary>
+    /// <summary>The unit that has the buff. Set when the buff is applied.</summary>
     public BattleUnit Target { get; private set; } = null!;
 
     public int StartFrame { get; private set; }
@@ -41,22 +41,28 @@ public sealed class Buff
 
     public bool Alive { get; private set; }
 
-    /// <summary>It has left its unit, or never got there.</summary>
+    /// <summary>Whether the buff has been removed from its unit, or was never added to it.</summary>
     internal bool IsReleased { get; private set; }
 
-    /// <summary>It follows from so many others, or led to so many, that nothing may follow from it now.</summary>
+    /// <summary>
+    /// Whether no further buffs may follow from this one, because its chain is too long or has too many buffs.
+    /// </summary>
     internal bool IsEndless => NextDepth > BuffChain.MaxDepth || Chain?.Living >= BuffChain.MaxLiving;
 
-    /// <summary>What it belongs to; none as long as it neither followed from a buff nor led to one.</summary>
+    /// <summary>
+    /// The chain to which the buff belongs; null if it neither followed from another buff nor led to one.
+    /// </summary>
     internal BuffChain? Chain { get; private set; }
 
-    /// <summary>Somebody remembers it, to take it off again.</summary>
+    /// <summary>Whether an effect keeps the buff in order to remove it later.</summary>
     internal bool IsRemembered { get; set; }
 
-    /// <summary>Its effects have done their work when it comes, and the unit has nothing to ask them.</summary>
+    /// <summary>
+    /// Whether all effects of the buff are finished once they are activated. Then the unit needn't ask them for values.
+    /// </summary>
     internal bool IsAllImpact { get; private set; }
 
-    /// <summary>Nothing in the fight knows it any more.</summary>
+    /// <summary>Whether nothing in the fight uses the buff any more, so that the object can be reused.</summary>
     internal bool IsReusable => IsReleased
         && Card.EndsOnActivation
         && !_isBroken
@@ -66,7 +72,10 @@ public sealed class Buff
 
     internal FightState Fight { get; }
 
-    /// <summary>One that has been there for a while may renew itself as often as it likes.</summary>
+    /// <summary>
+    /// Depth of buffs that follow from this one. After a while it is 0 again, so that a lasting buff can renew itself
+    /// for ever.
+    /// </summary>
     private int NextDepth => Fight.Frame - StartFrame > BuffChain.ShortestLife ? 0 : _depth + 1;
 
     internal EffectBase[] Effects => _effects;
@@ -137,7 +146,7 @@ public sealed class Buff
         }
 
         ShowChange(Card.ActivateAnimation);
-        // A buff that ends at once leaves its effects to run their own time.
+        // If the buff ends at once, its visual effects play for their own length.
         var seconds = Card.EndsOnActivation ? 0f : float.NaN;
         if (!Card.CasterFx.IsEmpty)
         {
@@ -170,7 +179,9 @@ public sealed class Buff
         Alive = active && (_deactivation is null || !_deactivation.Check(frame));
     }
 
-    /// <summary>After an error: it leaves at the next commit, and its effects take back what they can.</summary>
+    /// <summary>
+    /// Called after an exception. The buff is removed at the end of the frame, and its effects undo what they can.
+    /// </summary>
     internal void Break(Exception error)
     {
         Fight.Faults.SwitchOff(Card, error);

@@ -4,29 +4,29 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
 
-/// <summary>What the event that led to a buff knew. Everything may be missing.</summary>
+/// <summary>What is known about the event that led to a buff. Every value may be missing.</summary>
 public sealed class BuffContext
 {
     public Coords LogicCoords { get; private set; }
 
     public LogicPoint LogicPosition { get; internal set; }
 
-    /// <summary>The other unit of the event: the damaged enemy, the killer, whoever hit the castle.</summary>
+    /// <summary>The other unit in the event: the damaged enemy, the killer, or the unit that hit a castle.</summary>
     public BattleUnit? Interactor { get; private set; }
 
-    /// <summary>Whom the talent chose.</summary>
+    /// <summary>The targets that the talent has chosen.</summary>
     internal List<BattleUnit> Targets { get; } = new(8);
 
-    /// <summary>Groups of a removed buff.</summary>
+    /// <summary>Groups of the removed buff, if that was the event.</summary>
     public int[]? BuffGroups { get; private set; }
 
-    /// <summary>Stands in for the caster's level.</summary>
+    /// <summary>Level that is used instead of the caster's, or null.</summary>
     public int? CasterLevelIndex { get; internal init; }
 
-    /// <summary>Buffs and casts that may still ask it something.</summary>
+    /// <summary>Number of buffs and casts that still need the context.</summary>
     internal int Holders { get; set; }
 
-    /// <summary>Describes what happened to a unit, in place of whatever stood here.</summary>
+    /// <summary>Fills the context with an event that has happened to a unit.</summary>
     internal void Describe(BattleUnit unit, BattleUnit? interactor, int[]? buffGroups)
     {
         LogicCoords = unit.LogicCoords;

@@ -3,12 +3,12 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// The buffs of one unit. They come and go only at the commit of a frame, so that effects may add and remove buffs while
-/// the lists are being walked.
+/// The buffs of one unit. They are added and removed only at the end of a frame, so that effects can add and remove
+/// buffs while the lists are being read.
 /// </summary>
 public sealed class BuffHolder
 {
-    /// <summary>Room for the buffs that most units ever hold at once, made with the unit.</summary>
+    /// <summary>Initial size of the lists. Most units never have more buffs than this at once.</summary>
     private const int Room = 8;
 
     private readonly FightState _fight;
@@ -57,7 +57,7 @@ public sealed class BuffHolder
 
     internal ReadOnlySpan<ICharmEffect> Charms => _charms.Effects;
 
-    /// <summary>Buffs that wait for the next commit.</summary>
+    /// <summary>Buffs that will be activated at the end of the frame.</summary>
     internal IReadOnlyList<Buff> PendingBuffs => _newBuffs;
 
     internal void Add(Buff buff)
@@ -102,10 +102,10 @@ public sealed class BuffHolder
         _fight.RunningBuff = null;
     }
 
-    /// <summary>The commit: first what came, then what went.</summary>
+    /// <summary>Activates new buffs, then removes those that have ended.</summary>
     internal void ApplyChanges(int frame)
     {
-        // An activation may bring further buffs for this unit: they join in the same walk.
+        // An activation may give further buffs to this unit. They are activated in the same loop.
         for (var i = 0; i < _newBuffs.Count; i++)
         {
             Activate(_newBuffs[i], frame);
@@ -123,7 +123,7 @@ public sealed class BuffHolder
         _owner.AreBuffsChanging = _newBuffs.Count > 0;
     }
 
-    /// <summary>Drops everything at once. Nobody hears of it.</summary>
+    /// <summary>Removes all buffs at once, without raising any events.</summary>
     internal void Clear()
     {
         for (var i = 0; i < _buffs.Count; i++)

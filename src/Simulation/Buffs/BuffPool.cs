@@ -4,12 +4,12 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// Blows, healing and the like are buffs that are gone in the next frame, and there are many: they and what led to them are
-/// used again, so that most frames take no memory.
+/// Reuses buffs and their contexts, so that most frames allocate no memory. Damage, healing and the like are buffs that
+/// last for one frame, and there are many of them.
 /// </summary>
 internal sealed class BuffPool(FightState fight)
 {
-    /// <summary>Contexts made with the fight.</summary>
+    /// <summary>Number of contexts that are created in advance.</summary>
     private const int Ready = 16;
 
     private readonly Dictionary<BuffDef, Stack<Buff>> _buffs = [];
@@ -22,7 +22,7 @@ internal sealed class BuffPool(FightState fight)
         return buff;
     }
 
-    /// <summary>The buff has gone. Only what leaves nothing behind comes again.</summary>
+    /// <summary>Called when a buff has been removed. Keeps the buff if it can be reused.</summary>
     public void Return(Buff buff)
     {
         if (!buff.IsReusable)
@@ -38,7 +38,10 @@ internal sealed class BuffPool(FightState fight)
         spare.Push(buff);
     }
 
-    /// <summary>For the caller, who lets go of it too.</summary>
+    /// <summary>
+    /// Returns a context that counts the caller as its first holder. The caller must pass it to <see cref="LetGo"/>
+    /// afterwards.
+    /// </summary>
     public BuffContext RentContext()
     {
         var context = _contexts.TryPop(out var used) ? used : new();
@@ -46,7 +49,7 @@ internal sealed class BuffPool(FightState fight)
         return context;
     }
 
-    /// <summary>One holder less; after the last one it tells of something else.</summary>
+    /// <summary>Removes one holder. A context without holders is reused.</summary>
     public void LetGo(BuffContext? context)
     {
         if (context is not null && --context.Holders == 0)

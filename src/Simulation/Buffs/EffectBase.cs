@@ -3,7 +3,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
 
-/// <summary>Base of every effect. What an effect needs of the fight it reaches through its buff.</summary>
+/// <summary>Base of all effects. Effects reach the fight through their buff.</summary>
 internal abstract class EffectBase : IEffect
 {
     protected EffectBase(Buff buff)
@@ -18,27 +18,31 @@ internal abstract class EffectBase : IEffect
 
     public bool Active { get; protected set; }
 
-    /// <summary>It keeps nothing from one activation to the next, so that its buff may begin again.</summary>
+    /// <summary>
+    /// Whether the effect keeps nothing from one activation to the next, so that its buff can be reused.
+    /// </summary>
     public virtual bool IsReusable => IsImpact;
 
     protected FightState Fight => Buff.Fight;
 
-    /// <summary>Who applied the buff.</summary>
+    /// <summary>The unit that applied the buff, if any.</summary>
     protected BattleUnit? Caster => Buff.Caster;
 
-    /// <summary>Who carries it.</summary>
+    /// <summary>The unit that has the buff.</summary>
     protected BattleUnit Target => Buff.Target;
 
     public virtual void Activate(int frame) => Active = !IsImpact;
 
-    /// <param name="clear">The unit drops everything at once: an effect that acts on its end stays quiet.</param>
+    /// <param name="clear">
+    /// Whether the unit loses all its buffs at once. Then effects that act when they end must not do so.
+    /// </param>
     public virtual void Deactivate(bool clear) => Active = false;
 
     public virtual void Tick(int frame)
     {
     }
 
-    /// <summary>Adds what it remembers from frame to frame.</summary>
+    /// <summary>Adds the values that the effect keeps from frame to frame.</summary>
     public virtual void AddTo(ref StateHasher hash) => hash.Add(Active);
 
     public override string ToString() => $"[Effect from {Buff}]";

@@ -2,7 +2,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Buffs;
 
-/// <summary>How effects grow with levels. Each product is rounded before its sum.</summary>
+/// <summary>How the values of effects grow with levels. All machines must calculate in exactly this order.</summary>
 internal static class EffectUtils
 {
     public static float GetModValue(float value, int level, float levelMod) => (level * levelMod) + value;

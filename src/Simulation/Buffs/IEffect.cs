@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Buffs;
 
-/// <summary>One thing that a buff does to the unit that carries it.</summary>
+/// <summary>One of the things that a buff does to its unit.</summary>
 internal interface IEffect
 {
     bool Active { get; }
@@ -8,10 +8,10 @@ internal interface IEffect
     Buff Buff { get; }
 }
 
-/// <summary>Does its whole work when it is activated and is never active afterwards.</summary>
+/// <summary>An effect that does all its work when it is activated. It is never active afterwards.</summary>
 internal interface IImpactEffect : IEffect;
 
-/// <summary>May refuse new buffs on the unit that carries it.</summary>
+/// <summary>An effect that may refuse new buffs for its unit.</summary>
 internal interface IBuffGroupChecker : IEffect
 {
     bool IgnoreBuff(Buff buff);

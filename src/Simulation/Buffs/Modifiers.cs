@@ -3,8 +3,8 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
 
-// What the unit asks of its effects whenever it calculates one of its values. Whether an effect that is no longer
-// active still counts differs from value to value; the unit decides.
+// Effects that a unit asks when it calculates its values. Whether an effect that is no longer active still counts
+// depends on the value, and the unit decides it.
 internal interface IParamValuesModifier : IEffect
 {
     ParamValues GetParamValues();
@@ -39,11 +39,11 @@ internal interface ISpeedReplacer : IEffect
 
 internal interface IAttackCooldown : IEffect
 {
-    /// <summary>Seconds; below 0 it says nothing.</summary>
+    /// <summary>Time between two attacks, in seconds. Values below 0 are ignored.</summary>
     float Cooldown { get; }
 }
 
-/// <summary>Has a say in what a bullet does that reaches the unit.</summary>
+/// <summary>An effect that can change what a bullet does when it reaches the unit.</summary>
 internal interface IBulletApplier : IEffect
 {
     void ApplyBulletPreCollision(BattleBullet bullet);

@@ -7,8 +7,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Bullets;
 
 /// <summary>
-/// A bullet in flight. What it will do to whom it meets was fixed when it was fired. After its end the fight uses the
-/// object again: whoever watches must forget it then.
+/// A bullet in flight. Its damage is fixed when it is fired. The object is reused after the bullet's end, so watchers
+/// must forget it then.
 /// </summary>
 public sealed class BattleBullet
 {
@@ -27,7 +27,7 @@ public sealed class BattleBullet
 
     public BattleUnit Owner { get; private set; } = null!;
 
-    /// <summary>The column that it was fired for, in which it hits the castle.</summary>
+    /// <summary>The column for which the bullet was fired. If it reaches a castle, it hits this part of it.</summary>
     public int LogicCol { get; private set; }
 
     public int Damage { get; private set; }
@@ -36,7 +36,7 @@ public sealed class BattleBullet
 
     public bool Alive { get; internal set; }
 
-    /// <summary>Where it lands; none: it flies on.</summary>
+    /// <summary>Position where the bullet lands; null if it doesn't land.</summary>
     public float? LogicDestinationY { get; private set; }
 
     public Coords LogicCoords => _fight.GetCoordsByLogic(LogicPosition);
@@ -55,36 +55,38 @@ public sealed class BattleBullet
 
     public LogicPoint LogicStartPosition { get; private set; }
 
-    /// <summary>On its way back to whoever threw it.</summary>
+    /// <summary>Whether the bullet is on its way back to the unit that threw it.</summary>
     public bool IsReturning { get; internal set; }
 
-    /// <summary>How big a ballistic bullet looks now: largest in the middle of its flight.</summary>
+    /// <summary>Size at which a ballistic bullet is drawn now. It is largest in the middle of the flight.</summary>
     public float FlightScale { get; internal set; }
 
-    /// <summary>For whoever draws it; the fight never looks.</summary>
+    /// <summary>Belongs to the display that draws the bullet. The fight never reads it.</summary>
     public object? View { get; set; }
 
-    /// <summary>The column in which it flies: it never leaves it.</summary>
+    /// <summary>The column in which the bullet flies. It never changes.</summary>
     internal int Col { get; private set; }
 
-    /// <summary>Its way in one frame.</summary>
+    /// <summary>Distance and direction of the bullet's flight in one frame.</summary>
     internal LogicPoint Step { get; private set; }
 
     /// <summary>Start of the stretch that is still tested for hits.</summary>
     internal LogicPoint LogicPrevPosition { get; set; }
 
-    /// <summary>The end of its range.</summary>
+    /// <summary>Position where the bullet's range ends.</summary>
     internal LogicPoint LogicLimitPosition { get; private set; }
 
-    /// <summary>The card's own bullet decides, not the one that a buff put in its place.</summary>
+    /// <summary>
+    /// Whether the owner catches the bullet. The card's own bullet decides this, even if a buff has replaced it.
+    /// </summary>
     internal bool IsCaughtByOwner => IsReturning && Owner.Card.Bullet is { IsBoomerang: true };
 
-    /// <summary>Takes the place of the next hit's damage.</summary>
+    /// <summary>Damage of the next hit instead of the usual damage, or null.</summary>
     internal int? OverrideDamage { get; set; }
 
     internal bool AllowBuffs { get; set; }
 
-    /// <summary>Hits that a boomerang may still make.</summary>
+    /// <summary>Number of hits that a boomerang can still make; null if there is no limit.</summary>
     internal int? CollisionsLeft { get; set; }
 
     internal void Fire(int id, BulletDef conf, BattleUnit owner, int logicCol, LogicPoint start, float range, float? destinationY)
@@ -113,7 +115,8 @@ public sealed class BattleBullet
     }
 
     /// <summary>
-    /// Whether it comes to this point without meeting an enemy, or landing, or reaching a castle or the end of its range.
+    /// Whether the bullet can fly to this point without hitting a unit, landing, or reaching a castle or the end of its
+    /// range.
     /// </summary>
     internal bool IsFreeTo(in LogicPoint next)
     {
@@ -122,7 +125,7 @@ public sealed class BattleBullet
             Plan();
         }
 
-        // Every bullet finds something else: one answer at the end is quicker than a choice at each question.
+        // All conditions are evaluated, because that is faster than branches that the processor can't predict.
         var way = new Stretch(LogicPosition.Y, next.Y).With(LogicPrevPosition.Y);
         return (next.Y > _freeFrom)
             & (next.Y < _freeTo)
@@ -130,7 +133,7 @@ public sealed class BattleBullet
             & !_side.MeetsBulletTargets(way);
     }
 
-    /// <summary>Something happened to it: what lies before it has to be looked for again.</summary>
+    /// <summary>Called when something has happened to the bullet, so that its way has to be calculated again.</summary>
     internal void Replan() => _plannedAt = -1;
 
     internal int GetDamage() => TakeOverride() ?? Damage;
@@ -154,7 +157,10 @@ public sealed class BattleBullet
         hash.Add(CollisionsLeft ?? 0);
     }
 
-    /// <summary>For a charmed shooter the castle's line moves with him, as it does for his own steps.</summary>
+    /// <summary>
+    /// Calculates how far the bullet can fly without an event. It asks the owner for the castle, because a charm can
+    /// change it.
+    /// </summary>
     private void Plan()
     {
         _side = _fight.Columns.In(Col, Owner.Team);

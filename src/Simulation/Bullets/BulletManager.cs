@@ -4,10 +4,10 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Bullets;
 
-/// <summary>Fires bullets, moves them along their columns and settles what they meet.</summary>
+/// <summary>Fires bullets, moves them along their columns and handles their hits.</summary>
 internal sealed class BulletManager(FightState fight)
 {
-    /// <summary>Field units added to every range.</summary>
+    /// <summary>Added to the range of every bullet, in field units.</summary>
     private const float BulletRangeOffset = 0.5f;
 
     private readonly List<BattleUnit> _targets = new(48);
@@ -64,7 +64,7 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Most bullets are on their way between two events: there is nobody to meet in this frame and nowhere to land.
+    /// Moves a bullet if nothing can happen to it in this frame, which is the usual case. Otherwise returns false.
     /// </summary>
     private bool TryFlyOn(BattleBullet bullet)
     {
@@ -104,7 +104,7 @@ internal sealed class BulletManager(FightState fight)
         var conf = bullet.Conf;
         var old = bullet.LogicPosition;
         var next = old + bullet.Step;
-        // For a charmed shooter the line moves with him, as it does for his own steps.
+        // Ask the owner each time, because a charm can change which castle it attacks.
         var castleLine = bullet.Owner.CastleLine;
         var way = new Stretch(old.Y, next.Y);
         if (bullet.LogicDestinationY is { } destination && way.Contains(destination))
@@ -149,7 +149,10 @@ internal sealed class BulletManager(FightState fight)
         }
     }
 
-    /// <summary>Whoever stands on this frame's way, or on the last one's and came there since.</summary>
+    /// <summary>
+    /// Hits the units on this frame's stretch, and those that have entered the previous frame's stretch since then.
+    /// Returns whether there were any.
+    /// </summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {
         FindTargets(bullet, way.With(bullet.LogicPrevPosition.Y));
@@ -227,7 +230,10 @@ internal sealed class BulletManager(FightState fight)
         }
     }
 
-    /// <summary>Only the first unit within the radius gets the bullet's buffs; they spread from the landing point.</summary>
+    /// <summary>
+    /// Applies the bullet's buffs to the first unit within the radius. From there they can spread around the landing
+    /// point.
+    /// </summary>
     private void Land(BattleBullet bullet, LogicPoint point)
     {
         if (bullet.AllowBuffs && bullet.Conf.Buffs.Length > 0)

@@ -1,16 +1,16 @@
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// How long the animations of a card last, in seconds. They decide when a unit may walk again after a blow, so they
-/// are data of the fight and not asked of a skeleton.
+/// How long the animations of a card last, in seconds. They decide when a unit can walk again after an attack, so they
+/// are part of the fight's data and aren't read from skeletons.
 /// </summary>
 public sealed class AnimationLengths(IReadOnlyDictionary<string, float> lengths, float death = 0f)
 {
     public static readonly AnimationLengths None = new(new Dictionary<string, float>());
 
-    /// <summary>Fading out on death, and fading out or in for a teleport.</summary>
+    /// <summary>Time for fading out on death, and for each fade of a teleport.</summary>
     public float Death => death;
 
-    /// <summary>0 for an animation that the card lacks.</summary>
+    /// <summary>0 for an animation that the card doesn't have.</summary>
     public float this[string name] => lengths.GetValueOrDefault(name);
 }

@@ -3,12 +3,12 @@ using System.Text.Json;
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// The lengths of all units' animations in seconds, by the view that a card names. The file is an object of objects:
-/// {"units/archer": {"death": 0.5, "atack": 0.8, …}}.
+/// The lengths of all units' animations in seconds, by the path of the view that a card names. The file is an object of
+/// objects: {"units/archer": {"death": 0.5, "atack": 0.8, …}}.
 /// </summary>
 public sealed class AnimationTable(IReadOnlyDictionary<string, AnimationLengths> units)
 {
-    /// <summary>How long a unit without its own entry fades when it dies or teleports.</summary>
+    /// <summary>Key of the time in which a unit fades when it dies or teleports.</summary>
     public const string DeathName = "death";
 
     public AnimationLengths this[string? prefab] =>

@@ -4,21 +4,23 @@ using DeactivationInfoE = Kesh.Content.Battle.Buffs.CardBuff.ConfStruct.Deactiva
 
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>What a fight needs of a buff's template.</summary>
+/// <summary>What a fight needs to know about a buff.</summary>
 public sealed class BuffDef
 {
     public required int Id { get; init; }
 
     public required string Title { get; init; }
 
-    /// <summary>The record it was made from, for whoever shows it. It changes with the store.</summary>
+    /// <summary>The buff's record, for displays. It changes when the content is loaded again.</summary>
     public required CardBuff Record { get; init; }
 
     public int[] Groups { get; init; } = [];
 
     public bool IsNotStackable { get; init; }
 
-    /// <summary>False for a buff that the content describes wrongly: it is dropped. The log said so on loading.</summary>
+    /// <summary>
+    /// Whether the buff is valid. An invalid one is never applied; its fault was logged when the content was loaded.
+    /// </summary>
     internal bool CanBeApplied { get; init; }
 
     internal EffectDef[] Effects { get; init; } = [];
@@ -37,7 +39,7 @@ public sealed class BuffDef
 
     internal NamedAnimation AttackAnimation { get; init; }
 
-    /// <summary>Whether its unit stands, walks, runs or strikes in another way.</summary>
+    /// <summary>Whether the buff replaces one of its unit's animations.</summary>
     internal bool HasAnimations =>
         (IdleAnimation.Name ?? WalkAnimation.Name ?? RunAnimation.Name ?? AttackAnimation.Name) is not null;
 
@@ -52,7 +54,7 @@ public sealed class BuffDef
     public override string ToString() => Title;
 }
 
-/// <summary>An animation in place of another; without a name there is none.</summary>
+/// <summary>An animation that replaces another one. Its name is null if nothing is replaced.</summary>
 internal readonly record struct NamedAnimation(string? Name, int Priority)
 {
     public static NamedAnimation Of(AnimationOverride record) =>

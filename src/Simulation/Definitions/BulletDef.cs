@@ -1,32 +1,32 @@
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>What a fight needs of a projectile.</summary>
+/// <summary>What a fight needs to know about a bullet.</summary>
 public sealed class BulletDef
 {
     public required int Id { get; init; }
 
-    /// <summary>The record it was made from, for whoever shows it.</summary>
+    /// <summary>The bullet's record, for displays.</summary>
     public required CardBullets Record { get; init; }
 
     public string Title { get; init; } = "";
 
-    /// <summary>Field units a second.</summary>
+    /// <summary>In field units per second.</summary>
     public required float Speed { get; init; }
 
     public bool IsBoomerang { get; init; }
 
     public bool DisableBoomerangReturn { get; init; }
 
-    /// <summary>Hits that a boomerang may make; 0 or less means no limit.</summary>
+    /// <summary>Number of hits that a boomerang can make; 0 or less means no limit.</summary>
     public int CollisionsCount { get; init; }
 
-    /// <summary>Flies over everybody and acts where it lands.</summary>
+    /// <summary>Whether the bullet flies over all units and has its effect where it lands.</summary>
     public bool IsBallistaProjectile { get; init; }
 
-    /// <summary>In rows.</summary>
+    /// <summary>Radius around the landing point in which the bullet finds a unit, in rows.</summary>
     public float BallistaRadius { get; init; }
 
-    /// <summary>Size in the middle of the flight, for the eye only.</summary>
+    /// <summary>Size at which the bullet is drawn in the middle of its flight; 1 is normal.</summary>
     public float ProjectileFlightScale { get; init; }
 
     public BuffDef[] Buffs { get; internal set; } = [];

@@ -3,12 +3,12 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>What a fight needs of a card, with every reference resolved. Never changes.</summary>
+/// <summary>What a fight needs to know about a card, with all references resolved. It never changes.</summary>
 public sealed class CardDef
 {
     public required int Id { get; init; }
 
-    /// <summary>The record it was made from, for whoever shows it.</summary>
+    /// <summary>The card's record, for displays.</summary>
     public required Cards Record { get; init; }
 
     public string Title { get; init; } = "";
@@ -19,36 +19,36 @@ public sealed class CardDef
 
     public AttackKind Attack { get; init; }
 
-    /// <summary>Field units a second.</summary>
+    /// <summary>In field units per second.</summary>
     public float Speed { get; init; }
 
-    /// <summary>Seconds from the start of an attack to its hit.</summary>
+    /// <summary>Time from the start of an attack to its hit, in seconds.</summary>
     public float AttackDelay { get; init; }
 
-    /// <summary>Seconds from attack to attack.</summary>
+    /// <summary>Time from one attack to the next, in seconds.</summary>
     public float AttackCooldown { get; init; }
 
-    /// <summary>Reach in rows.</summary>
+    /// <summary>Reach of the attack, in rows.</summary>
     public float AttackDistance { get; init; }
 
     /// <summary>Width of the attack in columns, centred on the unit's own.</summary>
     public int AttackLines { get; init; }
 
-    /// <summary>Where successive bullets start, in rows from the unit; taken in turn.</summary>
+    /// <summary>Places where successive bullets start, in rows from the unit. They are used in turn.</summary>
     public AttackOffset[] AttackOffsets { get; init; } = [];
 
     public int SubunitsNumber { get; init; } = 1;
 
-    /// <summary>Strength given to the cells around.</summary>
+    /// <summary>Bonus that the card gives to the cells around it; 0.2 means 20 % more hit points and damage.</summary>
     public float BuffFactor { get; init; }
 
-    /// <summary>The strengthened cells, as offsets from the card's own.</summary>
+    /// <summary>The cells that get the bonus, as offsets from the card's own cell.</summary>
     public Coords[] BuffCells { get; init; } = [];
 
-    /// <summary>Rows in which it likes to stand, the best first; 1 is the front row.</summary>
+    /// <summary>Preferred rows, the best first; 1 is the front row.</summary>
     public int[] Lines { get; init; } = [];
 
-    /// <summary>Hit points by level index; levels beyond the table add nothing.</summary>
+    /// <summary>Hit points by level index. Levels beyond the table have the last value.</summary>
     public required int[] HpByLevel { get; init; }
 
     public required int[] DamageByLevel { get; init; }
@@ -65,7 +65,7 @@ public sealed class CardDef
 
     public BuffDef[] StartBuffs { get; internal set; } = [];
 
-    /// <summary>The attack reaches this many columns to each side.</summary>
+    /// <summary>Number of columns that the attack reaches on each side.</summary>
     internal int ColumnReach => AttackLines >> 1;
 
     public int HpAt(int levelIndex) => AtLevel(HpByLevel, levelIndex);
@@ -83,5 +83,5 @@ public enum AttackKind
     Bullet,
 }
 
-/// <summary>A bullet's start for a unit of Blue, and for one of the other side.</summary>
+/// <summary>Place where a bullet starts, for a unit of Blue and for one of the other side.</summary>
 public readonly record struct AttackOffset(LogicPoint Own, LogicPoint Opponent);

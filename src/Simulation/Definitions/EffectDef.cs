@@ -5,22 +5,22 @@ using EffectInfosE = Kesh.Content.Battle.Buffs.EffectsChoiceItem.EffectInfosE;
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// An entry of a buff. Its own numbers are those of the record, which no later content touches; what it refers to was looked
-/// up when the content was loaded.
+/// One effect of a buff. Its parameters are those of the record, which stay the same when the content is loaded again.
+/// References to other records are already resolved.
 /// </summary>
-/// <param name="Kind">What the effect is.</param>
-/// <param name="Info">Its parameters.</param>
+/// <param name="Info">The effect's parameters.</param>
 internal sealed record EffectDef(EffectInfosE Kind, ContentEntity Info)
 {
-    /// <summary>The group, bullet or card that it names; 0 when there is no such record.</summary>
+    /// <summary>Id of the group, bullet or card that the effect names; 0 if there is no such record.</summary>
     public int ReferenceId { get; init; }
 
-    /// <summary>The card that a spawn prefers to the one of <see cref="ReferenceId"/>.</summary>
+    /// <summary>Id of the card that a spawn prefers to the one in <see cref="ReferenceId"/>.</summary>
     public int SourceId { get; init; }
 
-    /// <summary>Whom an effect on pairs looks for.</summary>
+    /// <summary>Predicates for the first unit of each pair, if the effect works on pairs.</summary>
     public PredicateDef[] First { get; init; } = [];
 
+    /// <summary>Predicates for the second unit of each pair.</summary>
     public PredicateDef[] Second { get; init; } = [];
 
     public static EffectDef Read(EffectInfosE kind, ContentEntity record, Action<string> fault)

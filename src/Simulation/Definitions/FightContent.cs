@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// The content of fights, frozen: later changes of the store don't reach it, and any number of fights may share it, on
-/// several threads too. Made by <see cref="FightContentReader"/>.
+/// The content that fights need. It stays the same when the store loads new content, and any number of fights on any
+/// threads can share it. <see cref="FightContentReader"/> creates it.
 /// </summary>
 public sealed class FightContent
 {
@@ -14,15 +14,15 @@ public sealed class FightContent
 
     public IReadOnlyDictionary<int, BulletDef> Bullets { get; init; } = new Dictionary<int, BulletDef>();
 
-    /// <summary>The card that stands on a special cell.</summary>
+    /// <summary>The cards of the mobs, by the id of the special cell's record.</summary>
     public IReadOnlyDictionary<int, CardDef> MobCards { get; init; } = new Dictionary<int, CardDef>();
 
-    /// <summary>In the order of the file.</summary>
+    /// <summary>All leagues, in the order of the content's file.</summary>
     public IReadOnlyList<LeagueCards> Leagues { get; init; } = [];
 
-    /// <summary>Field units between units that queue on the same attack point.</summary>
+    /// <summary>Distance between units that queue for the same attack point, in field units.</summary>
     public float UnitsVerticalOffset { get; init; }
 }
 
-/// <summary>The cards that a league unlocks, and the highest rating that still belongs to it.</summary>
+/// <summary>The cards that a league unlocks, and the highest rating that belongs to it.</summary>
 public sealed record LeagueCards(int Rating, int[] Cards);

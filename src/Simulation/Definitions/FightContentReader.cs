@@ -9,8 +9,8 @@ using DeactivationInfoE = Kesh.Content.Battle.Buffs.CardBuff.ConfStruct.Deactiva
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// Turns the records of the store into what fights need. Whatever a fight could stumble over is found here and said
-/// once, with the words that the fault has had from the start.
+/// Converts the store's records to the content that fights need. Every fault that could disturb a fight is found here
+/// and logged once.
 /// </summary>
 public sealed class FightContentReader
 {
@@ -235,7 +235,7 @@ public sealed class FightContentReader
         };
     }
 
-    /// <summary>Ids without a template are skipped, as everywhere where buffs are applied by id.</summary>
+    /// <summary>Returns the buffs with these ids. Unknown ids are skipped.</summary>
     private BuffDef[] FindBuffs(List<int> ids) =>
         [.. ids.Where(_buffs.ContainsKey).Select(id => _buffs[id])];
 
@@ -270,7 +270,9 @@ public sealed class FightContentReader
         return [.. found];
     }
 
-    /// <summary>Says what is wrong with a record; the result is false, for whoever keeps count.</summary>
+    /// <summary>
+    /// Logs a fault in a record. Always returns false, which callers use as the result of their check.
+    /// </summary>
     private bool Fault(ContentEntity owner, string text)
     {
         _log($"{text} ({owner.GetType().Name} {owner.Id}, {owner.Title})");

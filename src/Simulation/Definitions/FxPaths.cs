@@ -1,13 +1,16 @@
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// Paths of an effect on one's own unit and on an opponent's. The fight knows no viewer, so the view chooses.
+/// Paths of an effect for a unit of the viewer's side and for an opponent's. The view chooses one, because the fight
+/// doesn't know who is watching.
 /// </summary>
 public readonly record struct FxPaths(string Ally, string Enemy)
 {
     public bool IsEmpty => string.IsNullOrEmpty(Ally) && string.IsNullOrEmpty(Enemy);
 
-    /// <summary>Where the opponent's path is only a variation: empty means the same as one's own.</summary>
+    /// <summary>
+    /// Creates the paths of an effect whose opponent's version is optional. If that is empty, both are the same.
+    /// </summary>
     public static FxPaths WithVariation(string path, string opponentPath) =>
         new(path, string.IsNullOrEmpty(opponentPath) ? path : opponentPath);
 }

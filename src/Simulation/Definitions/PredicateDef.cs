@@ -4,16 +4,16 @@ using RelativeE = Kesh.Content.Battle.Targeting.RelativeCondition.RelativeCondit
 
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>A test on a unit. Without conditions it passes.</summary>
+/// <summary>A test of a unit. Without conditions, every unit passes.</summary>
 internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
 {
     public static readonly PredicateDef Empty = new(false, []);
 
-    /// <summary>Nobody but the caster himself can pass.</summary>
+    /// <summary>Whether only the caster can pass.</summary>
     public bool IsForCasterOnly { get; } = !IsOr
         && Conditions.Any(condition => condition is { Relative: RelativeE.Self, Invert: false });
 
-    /// <summary>True: only the caster's own side can pass; false: only others.</summary>
+    /// <summary>The side that can pass: true for the caster's own, false for the others, null if both can.</summary>
     public bool? Side { get; } = IsOr
         ? null
         : Conditions.Where(condition => condition.Relative is RelativeE.Ally or RelativeE.Enemy)
@@ -21,17 +21,16 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
             .FirstOrDefault();
 }
 
-/// <param name="Kind">What is tested.</param>
-/// <param name="Record">The parameters; none for a condition that can't be tested and so never holds.</param>
-/// <param name="Invert">The answer is turned round.</param>
+/// <param name="Record">The parameters; null for a condition that can't be tested and therefore never holds.</param>
+/// <param name="Invert">Whether the result is inverted.</param>
 internal sealed record ConditionDef(PredicateConditionItem.ConditionTypesE Kind, ContentEntity? Record, bool Invert)
 {
-    /// <summary>What the unit is to the caster, where that is tested: by far the most frequent test.</summary>
+    /// <summary>The relation to the caster that is tested, or None. This is by far the most frequent test.</summary>
     public RelativeE Relative { get; } = (Record as RelativeCondition)?.Value ?? RelativeE.None;
 
-    /// <summary>The group or card that the condition names, 0 when there is no such record.</summary>
+    /// <summary>Id of the group or card that the condition names; 0 if there is no such record.</summary>
     public int ReferenceId { get; init; }
 
-    /// <summary>What the units of a "has units" condition must pass.</summary>
+    /// <summary>Predicates that the units of a "has units" condition must pass.</summary>
     public PredicateDef[] Predicates { get; init; } = [];
 }

@@ -2,7 +2,9 @@ using Kesh.Content.Battle.Targeting;
 
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>Resolves the tests of the content. A condition that can't be tested is reported and never holds.</summary>
+/// <summary>
+/// Resolves the predicates of the content. A condition that can't be tested is reported and never holds.
+/// </summary>
 internal static class PredicateReader
 {
     public static PredicateDef[] Read(List<Predicate> predicates, Action<string>? fault = null) =>

@@ -3,30 +3,32 @@ using Kesh.Content.Records;
 
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>What a fight needs of a talent, with its times in frames and every reference resolved.</summary>
+/// <summary>What a fight needs to know about a talent, with times in frames and all references resolved.</summary>
 public sealed class TalentDef
 {
     public required int Id { get; init; }
 
     public required string Title { get; init; }
 
-    /// <summary>The record it was made from, for whoever shows it. It changes with the store.</summary>
+    /// <summary>The talent's record, for displays. It changes when the content is loaded again.</summary>
     public required CardTalents Record { get; init; }
 
     public TriggersE Trigger { get; init; }
 
-    /// <summary>False for a talent that the content describes wrongly; the log said so when it was loaded.</summary>
+    /// <summary>
+    /// Whether the talent is valid. An invalid one is never cast; its fault was logged when the content was loaded.
+    /// </summary>
     internal bool CanBeCast { get; init; }
 
     internal ContentEntity? TriggerInfo { get; init; }
 
-    /// <summary>Of a battle cry: the highest is cast first.</summary>
+    /// <summary>Priority of a battle cry; the highest is cast first.</summary>
     internal int Priority { get; init; }
 
-    /// <summary>Of a talent that fires on contact, in rows.</summary>
+    /// <summary>Distance at which a talent that fires on contact is triggered, in rows.</summary>
     internal float CollisionRadius { get; init; }
 
-    /// <summary>The group whose removal fires the talent; none: any.</summary>
+    /// <summary>Id of the buff group whose removal triggers the talent; null means any group.</summary>
     internal int? RemovedBuffGroup { get; init; }
 
     internal int CastFrames { get; init; }
@@ -50,14 +52,16 @@ public sealed class TalentDef
     }
     = [];
 
-    /// <summary>True: only the caster's own side can be a target; false: only others.</summary>
+    /// <summary>
+    /// The side on which targets can be: true for the caster's own, false for the others, null for both.
+    /// </summary>
     internal bool? TargetSide { get; private init; }
 
-    /// <summary>Nothing else is asked of its targets.</summary>
+    /// <summary>Whether targets only have to be on the right side.</summary>
     internal bool AsksOnlyForSide => TargetPredicate.Conditions.Length == 0
         && TargetPredicates is [{ Side: not null, Conditions.Length: 1 }];
 
-    /// <summary>Whatever its filter finds: only the caster can be its target.</summary>
+    /// <summary>Whether only the caster can be a target, whatever the filter finds.</summary>
     internal bool IsForCasterOnly => TargetPredicate.IsForCasterOnly
         || (TargetPredicates.Length > 0 && TargetPredicates[0].IsForCasterOnly);
 
@@ -70,8 +74,8 @@ public sealed class TalentDef
     internal BuffDef[] TargetBuffs { get; set; } = [];
 
     /// <summary>
-    /// Filters, sorts and counts. A record that is read anew gets new parts: these stay as they were when the content was
-    /// loaded.
+    /// Filters, sorts and counts. They stay the same when the content is loaded again, because the record then gets new
+    /// ones.
     /// </summary>
     internal CardTalents.ConfStruct Conf { get; init; } = null!;
 

@@ -5,12 +5,13 @@ using Kesh.Content.Records;
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// The store reads "77" as the member 77 of an enumeration, whether there is one or not. Nobody in a fight would know what
-/// to do with it.
+/// Finds enum values that aren't defined. The store reads any number as a value of an enum, but no fight could use it.
 /// </summary>
 internal static class UnknownMembers
 {
-    /// <summary>The first one in a record or in what belongs to it, as "CheckType 77".</summary>
+    /// <summary>
+    /// Returns the first undefined value in a record or in what belongs to it, such as "CheckType 77", or null.
+    /// </summary>
     public static string? Find(object? record)
     {
         if (record is not (ContentEntity or ChoiceItem))

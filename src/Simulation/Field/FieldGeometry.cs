@@ -3,14 +3,13 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Field;
 
 /// <summary>
-/// The regular grid on which a fight is calculated: cell (0, 0) has its middle at the origin, columns run along x,
-/// rows along y. Fixed before the battle. How it looks on screen is <see cref="FieldProjection"/>.
+/// The regular grid on which a fight is calculated. The middle of cell (0, 0) is the origin, x counts columns and y
+/// counts rows. <see cref="FieldProjection"/> defines how the grid looks on screen.
 /// </summary>
 public sealed class FieldGeometry
 {
-    /// <param name="rows">Rows of the whole field, both halves.</param>
-    /// <param name="cols">Columns.</param>
-    /// <param name="scale">Size of a cell, and of everything drawn on it.</param>
+    /// <param name="rows">Number of rows on both halves together.</param>
+    /// <param name="scale">Size of a cell in field units. Everything drawn on the field is scaled by it.</param>
     public FieldGeometry(int rows, int cols, float scale = 1f)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(rows, 2);
@@ -36,12 +35,12 @@ public sealed class FieldGeometry
 
     public LogicPoint GetLogicPosition(int row, int col) => new(SlotWidth * col, SlotHeight * row);
 
-    /// <summary>The cell around a position; it may lie outside the field.</summary>
+    /// <summary>Returns the cell at a position. It may be outside the field.</summary>
     public Coords GetCoordsByLogic(in LogicPoint position) => new(
         Rounding.Floor((position.Y + (SlotHeight / 2f)) / SlotHeight),
         Rounding.Floor((position.X + (SlotWidth / 2f)) / SlotWidth));
 
-    /// <summary>Whether a cell of a player's own frame lies on his half.</summary>
+    /// <summary>Whether a cell is on the player's own half. The cell is given as the player sees the field.</summary>
     public bool IsInsideHalf(Coords cell) =>
         cell.HasValue && cell.Row >= 0 && cell.Row < Rows / 2 && cell.Col >= 0 && cell.Col < Cols;
 

@@ -3,9 +3,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Field;
 
 /// <summary>
-/// The field as it is drawn: a trapezoid whose rows grow narrower and flatter towards the top. Maps logic positions
-/// to view positions, for a viewer at the bottom (normal) and for one on the other side (inverted by half a turn).
-/// Nothing here has a say in a fight.
+/// Converts positions on the field to positions in its picture, a trapezoid whose rows get narrower and flatter towards
+/// the top. Blue's players see the field as it is (normal), Red's players see it turned by 180 degrees (inverted).
 /// </summary>
 public sealed class FieldProjection
 {
@@ -17,10 +16,9 @@ public sealed class FieldProjection
     private readonly float _height;
     private readonly float _widening;
 
-    /// <param name="field">The field to show.</param>
-    /// <param name="perspective">By how much the near rows are stretched and the far ones pressed together.</param>
-    /// <param name="narrowing">Width of the top row as a share of the bottom row's.</param>
-    /// <param name="widening">How much wider than in the fight the cells are drawn.</param>
+    /// <param name="perspective">Factor by which the near rows are stretched and the far ones compressed.</param>
+    /// <param name="narrowing">Width of the top row as a fraction of the bottom row's width.</param>
+    /// <param name="widening">Factor by which cells are drawn wider than they are in the fight.</param>
     public FieldProjection(FieldGeometry field, float perspective = 1.2f, float narrowing = 0.8f, float widening = 1f)
     {
         _field = field;
@@ -43,31 +41,34 @@ public sealed class FieldProjection
         var lower = _slots[half - 1, field.Cols - 1];
         var upper = _slots[half, 0];
         var middle = (lower + upper) * 0.5f;
-        // The two halves are stretched differently, so their border is not the middle of the picture.
+        // The two halves are stretched differently, so the border between them isn't in the middle of the picture.
         var border = _height * perspective / (1f + perspective);
         VerticalDistortion = border - middle.Y;
         _centre = new(middle.X, border);
-        // The centre lies between two rows of different widths, a little off the axis; this takes it back.
+        // The centre lies between two rows of different widths and is therefore a little off the axis. The offset
+        // corrects this.
         var offAxis = middle.X - (_bottomWidth / 2f);
         Offset = new(-offAxis * (1f + ((1f + narrowing) / 2f)), 0f);
     }
 
-    /// <summary>Added to every view position.</summary>
+    /// <summary>Correction that is added to every position in the picture.</summary>
     public LogicPoint Offset { get; }
 
     public float VerticalDistortion { get; }
 
-    /// <summary>Where the picture of a cell stands; row 0 is the viewer's back row at the bottom.</summary>
+    /// <summary>Returns the middle of a cell in the picture. Row 0 is the viewer's back row, at the bottom.</summary>
     public LogicPoint SlotPosition(int row, int col) => _slots[row, col];
 
-    /// <summary>For a viewer of the blue side, or of a logic frame that is his own.</summary>
+    /// <summary>
+    /// Returns the position for a viewer on Blue's side, or for a position that is given as the viewer sees the field.
+    /// </summary>
     public LogicPoint GetNormalViewPosition(LogicPoint logic) =>
         GetInvertViewPosition(new((_bottomWidth / _widening) - logic.X, _height - logic.Y));
 
     public LogicPoint GetNormalViewPosition(int row, int col) =>
         GetNormalViewPosition(_field.GetLogicPosition(row, col));
 
-    /// <summary>For a viewer of the red side: the field turned by half a turn.</summary>
+    /// <summary>Returns the position for a viewer on Red's side, who sees the field turned by 180 degrees.</summary>
     public LogicPoint GetInvertViewPosition(LogicPoint logic)
     {
         var below = _centre.Y;
@@ -83,7 +84,10 @@ public sealed class FieldProjection
     public LogicPoint GetInvertViewPosition(int row, int col) =>
         GetInvertViewPosition(_field.GetLogicPosition(row, col));
 
-    /// <summary>The cell under a point of the picture, in the viewer's frame; none beyond half a cell outside.</summary>
+    /// <summary>
+    /// Returns the cell at a point in the picture, as the viewer sees the field. Returns no cell if the point is more
+    /// than half a cell outside the field.
+    /// </summary>
     public Coords GetCoords(LogicPoint view)
     {
         var cellHeight = _height / (_field.Rows - 1);

@@ -3,16 +3,17 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Field;
 
-/// <summary>One half of the field with what its cards give each other: a card strengthens the cells around it.</summary>
+/// <summary>One half of the field and the bonuses on its cells. Each card strengthens the cells around it.</summary>
 public sealed class SquadField
 {
     private readonly FieldGeometry _field;
     private readonly SquadSlot[,] _slots;
     private readonly List<(Coords Cell, int OwnerId)> _areas = [];
 
-    /// <param name="field">The field; cells are those of the squad's own frame.</param>
-    /// <param name="content">Where the cards are found; unknown ones give nothing.</param>
-    /// <param name="squad">All cards of the half. Their order decides how the sums are rounded.</param>
+    /// <param name="content">The cards of the game. Unknown cards give no bonus.</param>
+    /// <param name="squad">
+    /// All units on the half, with their cells as that side sees the field. Their order decides how sums are rounded.
+    /// </param>
     public SquadField(FieldGeometry field, FightContent content, IEnumerable<PlacedUnit> squad)
     {
         _field = field;
@@ -38,16 +39,17 @@ public sealed class SquadField
 
     public SquadSlot this[Coords cell] => _field.IsInsideHalf(cell) ? _slots[cell.Row, cell.Col] : default;
 
-    /// <summary>How many cards of one player strengthen a cell; the others are his partner's.</summary>
+    /// <summary>
+    /// Returns how many of one player's cards strengthen a cell. The other cards are their partner's.
+    /// </summary>
     public int GetOwnBuffCount(Coords cell, int ownerId) => _areas.Count(area => area == (cell, ownerId));
 
     /// <summary>
-    /// A free cell for a new card: in the first of its preferred rows that has one, else anywhere. No cell when the half
-    /// is full.
+    /// Chooses a free cell for a new card: in the first of its preferred rows that has one, otherwise anywhere. Returns
+    /// no cell if the half is full.
     /// </summary>
-    /// <param name="card">The card to place.</param>
-    /// <param name="random">Chooses among equals.</param>
-    /// <param name="blocked">Cells of this half that mobs hold.</param>
+    /// <param name="random">Chooses between equally good cells.</param>
+    /// <param name="blocked">Cells on this half that mobs occupy.</param>
     public Coords GetNewUnitCoords(CardDef card, FightRandom random, IReadOnlyCollection<Coords>? blocked = null)
     {
         var cells = new List<Coords>();
@@ -80,7 +82,9 @@ public sealed class SquadField
         }
     }
 
-    /// <summary>The cells that a card strengthens from a cell; those off its half are left out.</summary>
+    /// <summary>
+    /// Returns the cells that a card strengthens from a given cell. Cells outside its half are left out.
+    /// </summary>
     public static IEnumerable<Coords> GetBuffAreas(FieldGeometry field, CardDef card, Coords coords)
     {
         foreach (var offset in card.BuffCells)
@@ -94,7 +98,7 @@ public sealed class SquadField
     }
 }
 
-/// <param name="CardId">The card that stands on the cell, 0 when it is free.</param>
-/// <param name="BuffCount">How many cards strengthen it.</param>
-/// <param name="BuffFactor">By how much together: 0.2 is a fifth more.</param>
+/// <param name="CardId">Id of the card on the cell; 0 if the cell is free.</param>
+/// <param name="BuffCount">Number of cards that strengthen the cell.</param>
+/// <param name="BuffFactor">Sum of their bonuses; 0.2 means 20 % more.</param>
 public record struct SquadSlot(int CardId, int BuffCount, float BuffFactor);

@@ -4,7 +4,9 @@ namespace Kesh.Simulation.Field;
 
 public readonly record struct Triangle(LogicPoint PointA, LogicPoint PointB, LogicPoint PointC)
 {
-    /// <summary>Accepts both windings; a point on an edge counts only where the signs are not negative.</summary>
+    /// <summary>
+    /// Whether a point is inside. The corners may be in either order, but only one order includes points on an edge.
+    /// </summary>
     public bool Contains(LogicPoint p)
     {
         var (a, b, c) = (PointA, PointB, PointC);

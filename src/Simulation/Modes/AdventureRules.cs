@@ -3,7 +3,10 @@ using Kesh.Simulation.Definitions;
 
 namespace Kesh.Simulation.Modes;
 
-/// <summary>A run of matches against bots: no hurry, lives of its own, and modifiers that cast talents.</summary>
+/// <summary>
+/// Rules of an adventure run, a series of matches against bots. The preparation has no time limit, both sides have
+/// their own numbers of lives, and modifiers cast talents.
+/// </summary>
 public sealed class AdventureRules(Storage storage, FightRulesConf conf) : FightRules(storage, conf)
 {
     public override FightMode FightMode => FightMode.Adventure;

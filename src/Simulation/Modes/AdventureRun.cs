@@ -4,21 +4,23 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// A run of matches: whom the player meets next, on which field, and when it is over. What must outlive the game, such as
-/// his lives and the difficulty reached, belongs to the player and is handed in.
+/// Chooses the opponents and fields of an adventure run and decides when it ends. Data that must survive the end of the
+/// game, such as lives and the difficulty reached, belongs to the player and is passed in.
 /// </summary>
-/// <param name="storage">Bots and settings.</param>
-/// <param name="random">The battle's own generator, which all machines share.</param>
-/// <param name="looks">Another one, for what only meets the eye.</param>
-/// <param name="log">Told when the content has no bot that fits.</param>
+/// <param name="random">The battle's own generator, which is the same on all machines.</param>
+/// <param name="looks">Generator for what affects only the looks.</param>
+/// <param name="log">Receives a line if the content has no suitable bot.</param>
 public sealed class AdventureRun(Storage storage, FightRandom random, FightRandom looks, Action<string> log)
 {
     private readonly HashSet<int> _usedBotIds = [];
     private readonly List<string> _skins = [];
 
-    /// <summary>An opponent of the difficulty reached, or of the highest there is, who hasn't been met yet.</summary>
-    /// <param name="rating">The player's.</param>
-    /// <param name="difficultyLevel">What the run has come to.</param>
+    /// <summary>
+    /// Chooses an opponent that the player hasn't met in this run, with the given difficulty or the highest that
+    /// exists.
+    /// </summary>
+    /// <param name="rating">The player's rating. It limits the leagues from which bots come.</param>
+    /// <param name="difficultyLevel">Level that the run has reached.</param>
     public Bot GenerateBot(int rating, int difficultyLevel)
     {
         var league = storage.FindLeagueByRating(rating)?.Rating ?? int.MaxValue;
@@ -43,7 +45,10 @@ public sealed class AdventureRun(Storage storage, FightRandom random, FightRando
         return chosen;
     }
 
-    /// <summary>The next field's look: each comes once before any comes again. None when there are none.</summary>
+    /// <summary>
+    /// Returns the path of the next field's skin, or null if there are none. Each skin is used once before any is
+    /// repeated.
+    /// </summary>
     public string? GetSkinPath()
     {
         if (_skins.Count == 0)
@@ -66,7 +71,7 @@ public sealed class AdventureRun(Storage storage, FightRandom random, FightRando
     public bool GoesOn(FightResultType result, int finishedMatches) =>
         result != FightResultType.Defeat && finishedMatches < storage.AdventureSettings.MaxMatches;
 
-    /// <summary>Whether the matches after this one are a level harder.</summary>
+    /// <summary>Whether the matches after this one are one level harder.</summary>
     public bool GetsHarder(int finishedMatches) =>
         storage.AdventureSettings.IncDifficultyAfterMatches is var matches and not 0 && finishedMatches % matches == 0;
 }

@@ -2,13 +2,13 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Modes;
 
-/// <summary>What the rules ask about a player of the battle.</summary>
+/// <summary>What the rules need to know about a player.</summary>
 public readonly record struct BattleSeat(Team Team, int Order)
 {
     public int CastleLevel { get; init; }
 
     public int RatingMax { get; init; }
 
-    /// <summary>Cards that he may still place.</summary>
+    /// <summary>Number of cards that the player may still place.</summary>
     public int Summons { get; init; }
 }

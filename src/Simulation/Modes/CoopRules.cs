@@ -3,7 +3,9 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Modes;
 
-/// <summary>Two against two: a table of its own, one castle for each pair, and the partners place in turn.</summary>
+/// <summary>
+/// Rules of co-op battles. They have their own table of rounds, partners share a castle and place their cards in turn.
+/// </summary>
 public sealed class CoopRules(Storage storage, FightRulesConf conf) : FightRules(storage, conf)
 {
     public override FightMode FightMode => FightMode.Coop;
@@ -24,14 +26,16 @@ public sealed class CoopRules(Storage storage, FightRulesConf conf) : FightRules
 
     public override int GetStartRoundSummons(int round, in BattleSeat player) => GetPlayerStartRoundSummons(round, player);
 
-    /// <summary>Of one turn: each partner may take as long as both need as a rule.</summary>
+    /// <summary>
+    /// Returns the maximum length of one partner's turn, in seconds. It is twice as long as a turn usually takes.
+    /// </summary>
     public override float GetPrepareDuration(int round) => 2f * GetPickDuration(round);
 
     public override float GetLongestPreparation(int round) => 2f * GetPrepareDuration(round);
 
     public override float GetUiPrepareDuration(int round) => GetPrepareDuration(round) - GetEndRoundPopupDuration(round);
 
-    /// <summary>The leagues have no say here, and neither has a tutorial.</summary>
+    /// <summary>Unlike in duels, neither leagues nor tutorials change the castle.</summary>
     public override int GetCastleHp(int round, bool isOpponent, IReadOnlyList<BattleSeat> players) => Rounding.Floor(
         Row(Settings.TeamModeRounds, round).RoundMod
         * players.Sum(player => Storage.CastleHPForLevel(player.CastleLevel)));

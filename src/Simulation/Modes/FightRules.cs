@@ -8,35 +8,36 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// The rules of one way to fight: times, castles, summons, lives, boosts. They look up tables and keep nothing; what
-/// changes in a battle is handed in. Rounds count from 0, and a round beyond a table plays by its last row.
+/// The rules of one fight mode, such as times, castles, lives and boosts. They keep no state of the battle. Rounds
+/// count from 0, and rounds beyond the end of a table use its last row.
 /// </summary>
 public abstract class FightRules(Storage storage, FightRulesConf conf)
 {
     public abstract FightMode FightMode { get; }
 
-    /// <summary>Cards that the hand shows at once.</summary>
+    /// <summary>Number of cards that the hand shows at once.</summary>
     public virtual int BattleShopLimit => Settings.BattleShopLimit;
 
-    /// <summary>Copies of one card that a player may be dealt.</summary>
+    /// <summary>Maximum number of copies of one card that a player is dealt.</summary>
     public virtual int SameUnitsLimit => Settings.SameUnitsLimit;
 
     public virtual int FullPlayerLives => Settings.WinRoundsCount;
 
     /// <summary>
-    /// Lives of the opposing side when the battle begins. A scripted fight can have fewer rounds than that: then winning all of them is enough.
+    /// Lives of the opposing side at the start of the battle. A tutorial fight may have fewer rounds than other battles
+    /// have lives; then winning all its rounds is enough.
     /// </summary>
     public virtual int FullOpponentLives => int.Min(Settings.WinRoundsCount, Tutorial?.Rounds.Count ?? int.MaxValue);
 
     public int MaxRoundsCount => Tutorial?.Rounds.Count ?? Settings.MaxRoundsCount;
 
-    /// <summary>Mobs that a scripted fight names; otherwise they are drawn.</summary>
+    /// <summary>Mobs that a tutorial fight defines; null if mobs are chosen at random.</summary>
     public List<PlaceMobInfo>? MobsData => Tutorial?.Mobs;
 
-    /// <summary>A scripted fight that begins at once, without the reveal.</summary>
+    /// <summary>Whether this is a tutorial fight that starts without a reveal of the opponent's units.</summary>
     public bool IsSkipIntro => Tutorial is { SkipIntro: true };
 
-    /// <summary>How fast fights run, for their whole length.</summary>
+    /// <summary>Speed of the fights over time.</summary>
     public FightSpeed Speed
     {
         get
@@ -55,7 +56,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
         }
     }
 
-    /// <summary>None where fights that get nowhere go on to their end.</summary>
+    /// <summary>When to abort a fight that makes no progress; null if fights are never aborted.</summary>
     public AbortRules? Abort => Settings.EnableAbortSystem ? AbortTimers : null;
 
     protected Storage Storage => storage;
@@ -73,16 +74,16 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     protected virtual AbortRules AbortTimers =>
         new(Settings.BattleAbortWaitForDamageTimer, Settings.BattleAbortNoUnitsTimer);
 
-    /// <summary>What a bot is called whom nobody has named; none: he draws a name.</summary>
+    /// <summary>Name of a bot to which the room gave none; null if it gets a random name.</summary>
     protected virtual string? BotName => Tutorial is null ? null : storage.GetPhrase("TutorialBotNick");
 
-    /// <summary>What a run has collected; none in any other battle.</summary>
+    /// <summary>Modifiers that an adventure run has collected. Empty in other battles.</summary>
     public IReadOnlyList<(AdventureModifiers Modifier, int Rank)> Modifiers => conf.Modifiers;
 
-    /// <summary>Bots get summons of their own at the end of a round.</summary>
+    /// <summary>Whether bots have their own numbers of cards for the end of a round.</summary>
     protected virtual bool HasBotRewards => true;
 
-    /// <summary>The preparation ends when the players say so.</summary>
+    /// <summary>Whether the preparation has no time limit, so that only the players end it.</summary>
     protected bool IsPreparationEndless => Tutorial is not null || conf.IsPreparationEndless;
 
     public static FightRules Create(FightMode mode, Storage storage, FightRulesConf conf) => mode switch
@@ -93,54 +94,70 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
         _ => throw new ArgumentOutOfRangeException(nameof(mode), mode, null),
     };
 
-    /// <summary>Seconds that the round's fight lasts.</summary>
+    /// <summary>Returns the length of the round's fight, in seconds.</summary>
     public float GetFightDuration(int round) => TutorialRound(round)?.FightTimer ?? GetRound(round).FightTimer;
 
-    /// <summary>Seconds that the result of a round is shown.</summary>
+    /// <summary>Returns the time for which the result of a round is shown, in seconds.</summary>
     public float GetEndRoundPopupDuration(int round) => TutorialRound(round)?.EndRoundPopupLifetime ?? 1f;
 
-    /// <summary>Seconds in which one player places his cards, the last result included.</summary>
+    /// <summary>
+    /// Returns the usual time in which one player places cards, in seconds. It includes showing the previous round's
+    /// result.
+    /// </summary>
     public float GetPickDuration(int round) => IsPreparationEndless
         ? FightSpeed.Endless
         : GetRound(round).PreparationTimer + GetEndRoundPopupDuration(round);
 
-    /// <summary>Seconds of the whole preparation.</summary>
+    /// <summary>
+    /// Returns the maximum time in which one player places cards, in seconds. In a duel, this is the whole preparation.
+    /// In a co-op battle, it is one partner's turn.
+    /// </summary>
     public virtual float GetPrepareDuration(int round) => GetPickDuration(round);
 
-    /// <summary>Seconds after which the preparation ends, whoever is still at it.</summary>
+    /// <summary>
+    /// Returns the maximum length of the whole preparation, in seconds. It ends then even if players are still placing
+    /// cards.
+    /// </summary>
     public virtual float GetLongestPreparation(int round) => GetPrepareDuration(round);
 
-    /// <summary>Seconds of preparation that the screen counts down.</summary>
+    /// <summary>Returns the time that the window counts down while a player places cards, in seconds.</summary>
     public virtual float GetUiPrepareDuration(int round) =>
         IsPreparationEndless ? FightSpeed.Endless : GetRound(round).PreparationTimer;
 
-    /// <summary>Full hit points of the castle that these players defend together.</summary>
+    /// <summary>Returns the full hit points of the castle that these players defend together.</summary>
     public virtual int GetCastleHp(int round, bool isOpponent, IReadOnlyList<BattleSeat> players) =>
         TutorialRound(round) is { } scripted
             ? (isOpponent ? scripted.EnemyCastleHp : scripted.PlayerCastleHp)
             : players.Sum(player => (int)(GetLeagueModifier(round, player) * storage.CastleHPForLevel(player.CastleLevel)));
 
-    /// <summary>Seconds in which the opponent's units appear. The round is longer by them.</summary>
+    /// <summary>
+    /// Returns the time in which the opponent's units appear, in seconds. The round is longer by this time.
+    /// </summary>
     public float GetRevealDuration(int round, IEnumerable<BattleUnit> opponents, bool isPvp) =>
         IsSkipIntro && round == 0 ? 0f : RevealDuration.Get(opponents, isPvp);
 
-    /// <summary>What every player is written down with when the battle starts.</summary>
+    /// <summary>Returns the number of cards that is recorded for every player when the battle starts.</summary>
     public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
 
-    /// <summary>The cards that a scripted fight deals to a player, and where he places them; none in any other fight.</summary>
+    /// <summary>
+    /// Returns the cards that a tutorial fight deals to a player, and where they place them; null in other fights.
+    /// </summary>
     public List<PlaceCardInfo>? GetPlayerSummonSequence(int round, in BattleSeat player) =>
         Tutorial is { Rounds.Count: > 0 } tutorial
             ? tutorial.GetSummonSequence(player.Team == Team.Blue, player.Order, int.Min(round, tutorial.Rounds.Count - 1))
             : null;
 
-    /// <summary>Cards that a player of the own side may place in a round, with those that he has left.</summary>
+    /// <summary>
+    /// Returns how many cards a player may place in a round, including cards left from earlier rounds. In duels against
+    /// bots, the opponent has its own number.
+    /// </summary>
     public int GetPlayerStartRoundSummons(int round, in BattleSeat player) =>
         GetPlayerSummonSequence(round, player)?.Count ?? GetRound(round).StartSummons + player.Summons;
 
     public int GetOpponentStartRoundSummons(int round, in BattleSeat player) => GetPlayerSummonSequence(round, player)?.Count
         ?? (FindBotRound(round)?.StartSummons ?? GetLeagueRound(round).StartSummons) + player.Summons;
 
-    /// <summary>Cards that a side gets for the end of a round. A draw counts as a defeat.</summary>
+    /// <summary>Returns how many cards a side gets at the end of a round. A draw counts as a defeat.</summary>
     public int GetFinishRoundSummons(FightResultType result, int round, bool isOpponent)
     {
         if (Tutorial is not null)
@@ -154,11 +171,13 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
             : (isWon ? GetRound(round).WinSummons : GetRound(round).DefeatSummons);
     }
 
-    /// <summary>The name that a bot goes by in a battle.</summary>
-    /// <param name="nick">The one that the room gave him, if any.</param>
-    /// <param name="botId">What kind of bot he is.</param>
-    /// <param name="availableNicks">Names that are left in this battle, by kind; a name that is drawn leaves it.</param>
-    /// <param name="random">The battle's own generator, which all machines share.</param>
+    /// <summary>Returns a bot's name for a battle.</summary>
+    /// <param name="nick">Name that the room gave to the bot, if any.</param>
+    /// <param name="botId">Id of the bot's record.</param>
+    /// <param name="availableNicks">
+    /// Names that are left in this battle, by bot id. A name that is drawn is removed.
+    /// </param>
+    /// <param name="random">The battle's own generator, which is the same on all machines.</param>
     public string GetBotNick(string? nick, int botId, Dictionary<int, List<string>> availableNicks, FightRandom random)
     {
         if ((string.IsNullOrEmpty(nick) ? BotName : nick) is { } known)
@@ -181,10 +200,12 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
         return drawn;
     }
 
-    /// <summary>The cells of a half on which a special cell's mob may not stand; rows count from the front.</summary>
+    /// <summary>
+    /// Returns the cells of a half on which the special cell's mob may not stand. Rows count from the front.
+    /// </summary>
     public virtual List<SpecialCells.ConfStruct.PointInfo> GetDisableCells(SpecialCells cell) => cell.Conf.DisableCells1x1;
 
-    /// <summary>Talents that are cast when a fight starts.</summary>
+    /// <summary>Returns the talents that are cast when a fight starts.</summary>
     public virtual IEnumerable<TalentDef> GetModifierTalents(FightContent content) => [];
 
     protected static T Row<T>(List<T> table, int round) => table[int.Clamp(round, 0, table.Count - 1)];
@@ -202,7 +223,9 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     private Bot.SummonInfo? FindBotRound(int round) =>
         conf.Bot is { } bot && round < bot.RoundRewards.Count ? bot.RoundRewards[round] : null;
 
-    /// <summary>The factor of the league that a player has reached; none for rounds that it doesn't name.</summary>
+    /// <summary>
+    /// Returns the castle factor of the league that a player has reached; 1 for rounds that the league doesn't list.
+    /// </summary>
     private float GetLeagueModifier(int round, in BattleSeat player) =>
         storage.FindLeagueByRating(player.RatingMax) is { } league && round < league.Rounds.Count
             ? league.Rounds[round].CastleHpMod

@@ -4,22 +4,22 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Simulation.Modes;
 
-/// <summary>What a battle is played with.</summary>
+/// <summary>The settings of a battle that determine its rules.</summary>
 public sealed record FightRulesConf
 {
-    /// <summary>Whose table of rounds counts.</summary>
+    /// <summary>The league whose table of rounds is used.</summary>
     public required Leagues League { get; init; }
 
-    /// <summary>A scripted fight.</summary>
+    /// <summary>The tutorial fight, or null.</summary>
     public TutorialPhaseConf? Tutorial { get; init; }
 
-    /// <summary>The opponent, when the game plays him itself.</summary>
+    /// <summary>The bot that plays the opponent, or null.</summary>
     public Bot? Bot { get; init; }
 
-    /// <summary>The run's modifiers and their ranks.</summary>
+    /// <summary>Modifiers of the adventure run, with their ranks.</summary>
     public IReadOnlyList<(AdventureModifiers Modifier, int Rank)> Modifiers { get; init; } = [];
 
-    // For trying things out.
+    // For developers.
     public float SpeedFactor { get; init; } = 1f;
 
     public bool IsPreparationEndless { get; init; }

@@ -7,13 +7,14 @@ using SpawnCellInfo = Kesh.Content.Economy.Leagues.LeagueSpecialCellsOptions.Spa
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Decides where the mobs of a battle stand. One machine does it when the battle starts; the others get the result.
+/// Chooses the mobs of a battle and their cells. One machine does this when the battle starts, and the others receive
+/// the result.
 /// </summary>
 public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeometry field, FightRandom random, Action<string> log)
 {
-    /// <param name="players">The league of the one who has come least far says what stands there.</param>
-    /// <param name="onBlue">Whether Blue's half gets any.</param>
-    /// <param name="onRed">Whether Red's half gets any.</param>
+    /// <param name="players">The players of the battle. Their lowest league determines which mobs are possible.</param>
+    /// <param name="onBlue">Whether Blue's half gets mobs.</param>
+    /// <param name="onRed">Whether Red's half gets mobs.</param>
     public List<PlacedMob> Generate(IReadOnlyCollection<FightPlayer> players, bool onBlue = true, bool onRed = true)
     {
         if (rules.MobsData is { } scripted)
@@ -62,7 +63,7 @@ public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeomet
             return all;
         }
 
-        // A cell that is listed twice keeps its first place and its last weight.
+        // A special cell that is listed twice keeps its first place and its last weight.
         var weights = new OrderedDictionary<SpecialCells, float>();
         foreach (var option in options)
         {
@@ -131,7 +132,9 @@ public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeomet
         }
     }
 
-    /// <summary>The cells of a half where a kind may stand. Its forbidden rows count from the front.</summary>
+    /// <summary>
+    /// Returns the cells of a half on which this mob may stand. The rows of its forbidden cells count from the front.
+    /// </summary>
     private List<Coords> GetFreeCells(SpecialCells kind, HashSet<Coords> taken)
     {
         var disabled = rules.GetDisableCells(kind);

@@ -3,8 +3,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Seconds in which the opponent's units appear before a fight. They lengthen the round, so they are the same for
-/// everybody and known without a display.
+/// Times of the reveal, in which the opponent's units appear before a fight, in seconds. They lengthen the round, so
+/// they are the same on all machines and don't depend on a display.
 /// </summary>
 public static class RevealDuration
 {
@@ -12,13 +12,15 @@ public static class RevealDuration
     public const float AfterPopup = 0.33333334f;
     public const float FadeOut = 0.2f;
 
-    /// <summary>For the units that stood there before, and again for the new ones.</summary>
+    /// <summary>Time for the units from earlier rounds, and then again for the new ones.</summary>
     public const float Appear = 0.5f;
     public const float BetweenAppears = 0.3f;
     public const float End = 0.033333335f;
 
-    /// <param name="opponents">The units that are revealed; mobs are not.</param>
-    /// <param name="isPvp">Between players all steps run, with or without units.</param>
+    /// <param name="opponents">The opponent's units. Mobs among them don't count.</param>
+    /// <param name="isPvp">
+    /// Whether the opponent is a player. Then no step is skipped, even if it has no units to show.
+    /// </param>
     public static float Get(IEnumerable<BattleUnit> opponents, bool isPvp)
     {
         var steps = isPvp ? 2 : opponents.Where(unit => unit.Team != Team.Mob).Select(unit => unit.IsStationary).Distinct().Count();

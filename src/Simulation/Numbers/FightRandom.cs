@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Kesh.Simulation.Numbers;
 
 /// <summary>
-/// The seeded generator of battles: a permuted congruential generator (32 bits out of 64). It is ours because all
-/// clients of a battle must draw the same numbers, whatever runtime they have.
+/// The seeded random generator of battles: a permuted congruential generator (32 bits out of 64). It is written here
+/// because all machines in a battle must draw the same numbers, whatever their runtime.
 /// </summary>
 public sealed class FightRandom
 {
@@ -19,16 +19,19 @@ public sealed class FightRandom
         NextBits();
     }
 
-    /// <summary>Where the sequence stands: equal states draw equal numbers.</summary>
+    /// <summary>The position in the sequence. Generators with equal states draw equal numbers.</summary>
     public ulong State => _state;
 
-    /// <summary>A uniform whole number from 0 up to <paramref name="count"/>, which is excluded.</summary>
+    /// <summary>
+    /// Returns a whole number from 0 up to <paramref name="count"/>, which is excluded. All are equally likely.
+    /// </summary>
     public int Next(int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(count);
         var bound = (uint)count;
         uint bits;
-        // Draws below a threshold would favour the small numbers. It is less than the bound, so it is hardly ever needed.
+        // Draws below a threshold are repeated, because they would favour small numbers. The threshold is less than the
+        // bound, so its modulo hardly ever needs to be calculated.
         do
         {
             bits = NextBits();
@@ -38,13 +41,17 @@ public sealed class FightRandom
         return (int)(bits % bound);
     }
 
-    /// <summary>A uniform whole number from <paramref name="min"/> up to <paramref name="max"/>, which is excluded.</summary>
+    /// <summary>
+    /// Returns a whole number from <paramref name="min"/> up to <paramref name="max"/>, which is excluded.
+    /// </summary>
     public int Next(int min, int max) => min + Next(max - min);
 
-    /// <summary>A uniform number between the two bounds, both included.</summary>
+    /// <summary>Returns a number between the two bounds, both included.</summary>
     public float NextFloat(float min, float max) => min + ((max - min) * ((NextBits() >> 8) / 16777215f));
 
-    /// <summary>An element of a list that is not empty. A single element is taken without a draw.</summary>
+    /// <summary>
+    /// Returns a random element of a list that isn't empty. If there is only one element, no number is drawn.
+    /// </summary>
     public T Pick<T>(IReadOnlyList<T> list) => list[list.Count == 1 ? 0 : Next(list.Count)];
 
     public void Shuffle<T>(List<T> list)

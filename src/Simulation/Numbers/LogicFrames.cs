@@ -1,13 +1,17 @@
 namespace Kesh.Simulation.Numbers;
 
-/// <summary>The time of a fight: it is counted in logic frames.</summary>
+/// <summary>Converts time to logic frames, in which fights are calculated.</summary>
 public static class LogicFrames
 {
-    /// <summary>Seconds of one frame. A little more than 1/60, so that a second has 59 whole frames.</summary>
+    /// <summary>
+    /// Length of a frame in seconds. It is slightly more than 1/60, so that a second has 59 whole frames.
+    /// </summary>
     public const float Length = 0.016666668f;
 
-    /// <summary>The only way from seconds to frames: multiplying by 60 gives other counts.</summary>
+    /// <summary>
+    /// Converts seconds to whole frames. Don't multiply by 60 instead, because that gives other results.
+    /// </summary>
     /// <param name="seconds">Seconds that pass for the player.</param>
-    /// <param name="speed">Above 1 for a fight that runs faster.</param>
+    /// <param name="speed">Speed of the fight; above 1 it runs faster.</param>
     public static int FromSeconds(float seconds, float speed = 1f) => Rounding.Floor(seconds / (Length / speed));
 }

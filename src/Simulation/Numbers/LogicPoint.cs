@@ -1,10 +1,13 @@
 namespace Kesh.Simulation.Numbers;
 
 /// <summary>
-/// A position or direction on the field, x along the rows and y along the columns. Every operation is written
-/// out, so that each machine rounds the same way. Where it happens often, points are handed over by "in": to pack one into
-/// a register the processor has to wait until both halves are written.
+/// A position or direction on the field; x counts columns and y counts rows. Every operation is written out, so that
+/// all machines round in the same way.
 /// </summary>
+/// <remarks>
+/// Methods that are called very often take points by "in". Passing a point in a register is slower, because the
+/// processor has to wait until both halves are written.
+/// </remarks>
 public readonly record struct LogicPoint(float X, float Y)
 {
     public static readonly LogicPoint Up = new(0f, 1f);
@@ -22,7 +25,7 @@ public readonly record struct LogicPoint(float X, float Y)
 
     public static float Distance(LogicPoint a, LogicPoint b) => (a - b).Length;
 
-    /// <summary>The same direction with length 1; no direction stays none.</summary>
+    /// <summary>Returns the same direction with length 1. A point of length 0 stays as it is.</summary>
     public LogicPoint Normalised()
     {
         var length = Length;

@@ -1,13 +1,17 @@
 namespace Kesh.Simulation.Numbers;
 
-/// <summary>The roundings that the rules name. Which one applies decides single hit points.</summary>
+/// <summary>
+/// The kinds of rounding that the rules use. Choosing another one would change results by single hit points.
+/// </summary>
 internal static class Rounding
 {
-    /// <summary>A sum that stops at the ends of the range: one that ran over would turn a great heal into a blow.</summary>
+    /// <summary>
+    /// Adds two numbers and limits the sum to the range of an int. An overflow could turn a large heal into damage.
+    /// </summary>
     public static int Add(int a, long b) => (int)long.Clamp(a + b, int.MinValue, int.MaxValue);
 
     public static int Floor(float value) => (int)MathF.Floor(value);
 
-    /// <summary>To the nearest whole number, halves to the even neighbour.</summary>
+    /// <summary>Rounds to the nearest whole number, and halves to the even neighbour.</summary>
     public static int Nearest(float value) => (int)MathF.Round(value, MidpointRounding.ToEven);
 }

@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Numbers;
 
 /// <summary>
-/// A part of a column between two points, given in any order and both included. Places are numbers, and 0 is as good as
-/// −0: the processor's own comparison does.
+/// A part of a column between two positions in any order, both included. Positions are never NaN and 0 may equal -0, so
+/// the processor's own minimum and maximum can be used.
 /// </summary>
 internal readonly struct Stretch(float a, float b)
 {
@@ -13,9 +13,9 @@ internal readonly struct Stretch(float a, float b)
 
     public bool Contains(float value) => (value >= Low) & (value <= High);
 
-    /// <summary>Long enough for another point.</summary>
+    /// <summary>Extends the stretch so that it contains another position.</summary>
     public Stretch With(float value) => new(float.MinNative(Low, value), float.MaxNative(High, value));
 
-    /// <summary>What both cover, of two that have a point in common.</summary>
+    /// <summary>Returns the part that two overlapping stretches have in common.</summary>
     public Stretch Shared(in Stretch other) => new(float.MaxNative(Low, other.Low), float.MinNative(High, other.High));
 }

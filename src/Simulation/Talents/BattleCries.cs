@@ -4,12 +4,12 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Talents;
 
 /// <summary>
-/// Plans the battle cries at the start of a fight. All of one priority start together; the next ones follow when the
-/// last of them has had its effect.
+/// Schedules the battle cries at the start of a fight. Cries with the same priority start together. Those with the next
+/// priority follow when all of these have had their effect.
 /// </summary>
 internal static class BattleCries
 {
-    /// <summary>Frames before the first cries, between priorities, and before the fight itself.</summary>
+    /// <summary>Number of frames before the first cries, between two priorities, and before the fight itself.</summary>
     private const int Pause = 3;
 
     public static void Schedule(List<BattleUnit> units)
@@ -31,7 +31,7 @@ internal static class BattleCries
         var applyEnd = 0;
         var lastFrame = 0;
         int? priority = null;
-        // Stable: within one priority and round the units keep their order.
+        // The sort is stable, so the units keep their order within one priority and round.
         foreach (var (unit, talent) in cries.OrderByDescending(c => c.Talent.Priority).ThenBy(c => c.Unit.SummonRoundIndex))
         {
             if (priority is not null && priority != talent.Priority)

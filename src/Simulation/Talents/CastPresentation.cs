@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Talents;
 
-/// <summary>What is seen and heard of a cast.</summary>
+/// <summary>Shows a cast: the animations and effects of the caster and the targets, and the sound.</summary>
 internal static class CastPresentation
 {
     public static void ShowCaster(FightState fight, TalentDef talent, BattleUnit caster)

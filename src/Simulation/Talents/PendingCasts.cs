@@ -5,14 +5,17 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Talents;
 
-/// <summary>Casts whose effect is still to come.</summary>
+/// <summary>Casts that haven't had their effect yet.</summary>
 internal sealed class PendingCasts
 {
     private readonly List<PendingCast> _casts = new(64);
 
     public void Add(in PendingCast cast) => _casts.Add(cast);
 
-    /// <summary>Applies what is due, the last one scheduled first. What joins meanwhile waits for the next frame.</summary>
+    /// <summary>
+    /// Applies the casts that are due, the last one added first. Casts that are added meanwhile wait for the next
+    /// frame.
+    /// </summary>
     public void Run(int frame, TalentManager talents)
     {
         for (var i = _casts.Count - 1; i >= 0; i--)
@@ -38,10 +41,9 @@ internal sealed class PendingCasts
     }
 }
 
-/// <param name="Frame">When it has its effect.</param>
-/// <param name="Talent">What is cast.</param>
-/// <param name="Caster">Who casts; none for the talents of modifiers.</param>
-/// <param name="Context">What set it off.</param>
-/// <param name="Targets">Its own list: the next cast chooses anew.</param>
+/// <param name="Frame">Frame in which the cast has its effect.</param>
+/// <param name="Caster">The unit that casts the talent; null for the talents of modifiers.</param>
+/// <param name="Context">The event that set it off, or null.</param>
+/// <param name="Targets">A list that only this cast uses.</param>
 internal readonly record struct PendingCast(
     int Frame, TalentDef Talent, BattleUnit? Caster, BuffContext? Context, List<BattleUnit> Targets);

@@ -4,7 +4,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Talents;
 
-/// <summary>When a unit may cast one of its cooldown talents again, and how often.</summary>
+/// <summary>When a unit can cast one of its cooldown talents again, and how many casts it has left.</summary>
 public sealed class TalentCooldownData
 {
     private readonly ByCooldownTriggerInfo _info;
@@ -19,13 +19,15 @@ public sealed class TalentCooldownData
 
     public TalentDef Talent { get; }
 
-    /// <summary>Casts left.</summary>
+    /// <summary>Number of casts left.</summary>
     public int Limit { get; internal set; }
 
-    /// <summary>Seconds until the next cast.</summary>
+    /// <summary>Time until the next cast, in seconds.</summary>
     public float Timer { get; internal set; }
 
-    /// <summary>One frame goes by. It only does while the unit could cast.</summary>
+    /// <summary>
+    /// Counts down by one frame and returns whether the talent can be cast. Called only while the unit is able to cast.
+    /// </summary>
     internal bool Advance()
     {
         if (Timer > 0f)

@@ -3,10 +3,10 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Talents;
 
-/// <summary>What happens to units and sets talents off: hits, deaths, empty columns, lost buffs.</summary>
+/// <summary>Reactions to what happens to units, such as hits, deaths, empty columns and lost buffs.</summary>
 internal sealed partial class TalentManager
 {
-    /// <summary>The round's units stand on the field; the fight hasn't begun yet.</summary>
+    /// <summary>Called when the round's units are on the field, before the first frame.</summary>
     public void BattleUnitsReady()
     {
         foreach (var unit in fight.Units)
@@ -18,7 +18,10 @@ internal sealed partial class TalentManager
         }
     }
 
-    /// <summary>A unit has hit an enemy. True when a talent was cast, which then has an effect of its own to show.</summary>
+    /// <summary>
+    /// Called when a unit has hit an enemy. Returns true if a talent was cast, because that talent shows an effect of
+    /// its own.
+    /// </summary>
     public bool OnDamageEnemy(BattleUnit unit, BattleUnit enemy, int takenDamage)
     {
         if (enemy.Team == Team.Mob)
@@ -61,18 +64,16 @@ internal sealed partial class TalentManager
 
     public void OnBuffRemoved(Buff buff)
     {
-        // A buff that never got as far has no target.
+        // A buff that was never applied has no target.
         if (buff.Target is { } target && target.State != BattleUnitStatesE.Dead)
         {
             TryReact(TriggersE.OnBuffGroupRemoved, target, null, buff.Card.Groups);
         }
     }
 
-    /// <summary>Tries the talents of a unit that answer to what has just happened to it.</summary>
-    /// <param name="trigger">What happened.</param>
-    /// <param name="unit">To whom.</param>
-    /// <param name="interactor">Who else had to do with it.</param>
-    /// <param name="buffGroups">Groups of the buff that it lost.</param>
+    /// <summary>Tries the talents with which a unit reacts to something that has just happened to it.</summary>
+    /// <param name="interactor">The other unit in the event, if any.</param>
+    /// <param name="buffGroups">Groups of the buff that the unit has lost.</param>
     public bool TryReact(TriggersE trigger, BattleUnit unit, BattleUnit? interactor, int[]? buffGroups = null)
     {
         if (!unit.HasTalent(trigger) || !unit.CanUseTalent(fight.Frame))
@@ -87,7 +88,10 @@ internal sealed partial class TalentManager
         return cast;
     }
 
-    /// <summary>Whoever is left alone in a column by this may have a talent for it.</summary>
+    /// <summary>
+    /// Called when a unit has left a column. If only one other unit of its team is left there, that unit may have a
+    /// talent for being alone.
+    /// </summary>
     private void OnColumnLeaveUnit(BattleUnit gone, int col, Team team)
     {
         BattleUnit? left = null;

@@ -5,12 +5,14 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Talents;
 
-/// <summary>Decides when the talents of units fire, and carries the casts out.</summary>
+/// <summary>Decides when units cast their talents, and carries the casts out.</summary>
 internal sealed partial class TalentManager(FightState fight)
 {
     private readonly PendingCasts _pending = new();
 
-    /// <summary>Tries every talent of the caster that this trigger may fire. True when one was cast.</summary>
+    /// <summary>
+    /// Tries all talents of the caster that have this trigger. Returns true if at least one was cast.
+    /// </summary>
     public bool TryCast(TriggersE trigger, BattleUnit caster, BuffContext? context)
     {
         if (!caster.HasTalent(trigger) || !caster.CanUseTalent(fight.Frame))
@@ -28,7 +30,7 @@ internal sealed partial class TalentManager(FightState fight)
         return cast;
     }
 
-    /// <summary>Tries one talent, whose turn it is.</summary>
+    /// <summary>Tries a single talent that was planned for this frame.</summary>
     public void TryCast(TalentDef talent, BattleUnit caster, BuffContext? context)
     {
         if (caster.CanUseTalent(fight.Frame))
@@ -37,14 +39,12 @@ internal sealed partial class TalentManager(FightState fight)
         }
     }
 
-    /// <summary>Once a frame: casts that are due have their effect.</summary>
+    /// <summary>Called once in each frame. Applies the casts that are due.</summary>
     public void RoundFrameTick() => _pending.Run(fight.Frame, this);
 
-    /// <param name="buffIds">Templates by id; unknown ones are skipped.</param>
-    /// <param name="context">What led to the buffs.</param>
-    /// <param name="caster">Who they come from.</param>
-    /// <param name="target">Who gets them.</param>
-    /// <param name="results">Receives the buffs that the target accepted.</param>
+    /// <param name="buffIds">Ids of buff records. Unknown ids are skipped.</param>
+    /// <param name="context">The event that led to the buffs.</param>
+    /// <param name="results">Receives the buffs that the target has accepted.</param>
     public void ApplyBuffs(
         List<int> buffIds, BuffContext? context, BattleUnit? caster, BattleUnit target, List<Buff>? results = null)
     {
@@ -77,7 +77,9 @@ internal sealed partial class TalentManager(FightState fight)
         }
     }
 
-    /// <summary>The talents of a run's modifiers. Nobody casts them: each target is its own caster.</summary>
+    /// <summary>
+    /// Casts the talents of an adventure run's modifiers. They have no caster, so each target counts as its own caster.
+    /// </summary>
     public void ApplyModifiers(List<BattleUnit> units, IReadOnlyList<TalentDef> talents)
     {
         if (talents.Count == 0)
@@ -98,7 +100,7 @@ internal sealed partial class TalentManager(FightState fight)
 
     public void AddTo(ref StateHasher hash) => _pending.AddTo(ref hash);
 
-    /// <summary>A cast has its effect later than it began.</summary>
+    /// <summary>Applies a cast whose effect was delayed.</summary>
     internal void ApplyLate(in PendingCast cast)
     {
         try
@@ -113,7 +115,7 @@ internal sealed partial class TalentManager(FightState fight)
         fight.Buffs.LetGo(cast.Context);
     }
 
-    /// <summary>A cast has its effect: on those of its targets that still are any.</summary>
+    /// <summary>Applies a cast to those of its targets that are still valid.</summary>
     private void Apply(in PendingCast cast)
     {
         var (_, talent, caster, context, targets) = cast;
@@ -150,7 +152,7 @@ internal sealed partial class TalentManager(FightState fight)
         fight.Lists.Return(targets);
     }
 
-    /// <summary>Casts a talent if its trigger holds and it finds its targets.</summary>
+    /// <summary>Casts a talent if its trigger holds and it has targets.</summary>
     private bool TryCastInternal(TalentDef talent, BattleUnit? caster, BuffContext? context)
     {
         try
@@ -170,7 +172,7 @@ internal sealed partial class TalentManager(FightState fight)
     {
         if (fight.RunningBuff is { IsEndless: true })
         {
-            // Nothing would come of it but the search for targets.
+            // The buffs would be dropped anyway, so don't search for targets.
             fight.Faults.DropEndless(talent);
             return false;
         }

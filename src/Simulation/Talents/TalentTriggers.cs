@@ -5,7 +5,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Talents;
 
-/// <summary>Whether a talent's trigger holds at this moment.</summary>
+/// <summary>Checks whether the trigger of a talent holds at this moment.</summary>
 internal static class TalentTriggers
 {
     public static bool Check(TriggersE trigger, TalentDef talent, BattleUnit? caster, BuffContext? context, int frame)
@@ -33,7 +33,7 @@ internal static class TalentTriggers
                 return context?.BuffGroups is { } groups
                     && (talent.RemovedBuffGroup is not { } group || groups.AsSpan().Contains(group));
             default:
-                // The others look at their caster; a modifier's talent has none and never fires by them.
+                // The other triggers depend on the caster. A modifier's talent has no caster, so they never fire it.
                 return caster is not null && Check(talent, caster, context);
         }
     }

@@ -6,10 +6,10 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Targeting;
 
-/// <summary>The filters of talents and effects: who comes into question at all.</summary>
+/// <summary>Filters of talents and effects, which find the units that could be targets.</summary>
 internal sealed partial class BattleTargetManager
 {
-    /// <summary>Appends every unit that passes, in the order of the fight's list.</summary>
+    /// <summary>Appends all units that match the query, in the order of the fight's list.</summary>
     public void Filter(in UnitQuery query, List<BattleUnit> found)
     {
         var rows = fight.Field.Rows;
@@ -131,7 +131,7 @@ internal sealed partial class BattleTargetManager
 
         float Rows(float distance) => distance * fight.Field.SlotHeight;
 
-        // Ahead is up for whoever fights for Blue, and down for everybody else.
+        // Forward means up for casters on Blue's side, and down for all others.
         UnitQuery Forward(bool only, UnitQuery query)
         {
             if (only)

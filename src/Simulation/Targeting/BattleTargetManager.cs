@@ -7,7 +7,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Targeting;
 
-/// <summary>Chooses whom a unit attacks, and whom talents, predicates and effects act on.</summary>
+/// <summary>Chooses the targets of attacks, talents, predicates and effects.</summary>
 internal sealed partial class BattleTargetManager(FightState fight)
 {
     private readonly UnitColumns _columns = fight.Columns;
@@ -16,7 +16,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
     private readonly int _rows = fight.Field.Rows;
     private readonly float _queueOffset = fight.Content.UnitsVerticalOffset;
 
-    /// <summary>The far edge of the field in the unit's column: where the enemy's castle is hit.</summary>
+    /// <summary>Returns the point at the far edge of the unit's column, where the enemy's castle is hit.</summary>
     public LogicPoint GetCastleAttackLogicPoint(BattleUnit unit) =>
         fight.Field.GetLogicPosition(unit.LogicTargetCoords) + (unit.LogicDirection * fight.Field.SlotHeight * 0.5f);
 
@@ -37,7 +37,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Mostly an army stands before the unit, and all who face it meet the same ones: then its ends tell what a search would.
+    /// Finds the target without a search if all opponents in the column are ahead of the unit, as they usually are.
+    /// Then only the ends of their group matter. Returns false if a search is needed.
     /// </summary>
     private bool TryMeet(UnitSide army, BattleUnit unit)
     {
@@ -59,8 +60,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// The nearest enemy ahead within reach, and how far the unit still has to go. That distance belongs to the last
-    /// enemy of the list, in reach or not.
+    /// Returns the nearest enemy ahead within reach, and the distance that the unit still has to walk. That distance is
+    /// measured to the last enemy in the list, whether it is within reach or not.
     /// </summary>
     public (BattleUnit? Target, float Distance) FilterAttack(BattleUnit unit)
     {
@@ -109,13 +110,15 @@ internal sealed partial class BattleTargetManager(FightState fight)
             }
         }
 
-        // Towards the castle the reach counts in rows, not in field units.
+        // For the castle, the reach in rows is used as it is, without converting it to field units.
         return (target, lastOrder >= 0
             ? MathF.Abs(y - lastPlace) - rowsReach
             : MathF.Abs(unit.CastleLine - y) - card.AttackDistance);
     }
 
-    /// <summary>Since its last search nothing has changed about the unit, nor about enemies in the columns that it covers.</summary>
+    /// <summary>
+    /// Whether nothing has changed since the last search, neither the unit nor any enemy in the columns that it covers.
+    /// </summary>
     private bool IsTargetCurrent(BattleUnit unit, UnitSide side)
     {
         var isCurrent = side.EnemiesChangedAt <= unit.TargetFoundAt;
@@ -129,7 +132,10 @@ internal sealed partial class BattleTargetManager(FightState fight)
         return isCurrent && unit.TargetFoundAt != 0;
     }
 
-    /// <summary>Fills the list with a talent's targets, and the context with a copy. False when there are none.</summary>
+    /// <summary>
+    /// Fills the list with a talent's targets and copies them to the context. Returns false if the talent has no
+    /// targets.
+    /// </summary>
     public bool SetTalentTargets(TalentDef talent, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)
     {
         targets.Clear();
@@ -137,7 +143,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         var isForCaster = caster is not null && talent.IsForCasterOnly;
         if (isForCaster && conf.TargetFilters.Count == 0 && conf.TargetFilter.Data is null)
         {
-            // Of everybody in the fight.
+            // A caster that hasn't joined the fight yet or has died can't be a target.
             if (_columns.Has(caster!))
             {
                 targets.Add(caster!);
@@ -170,7 +176,9 @@ internal sealed partial class BattleTargetManager(FightState fight)
         return true;
     }
 
-    /// <summary>Drops those who fail the talent's tests. Whoever is on the wrong side needs no closer look.</summary>
+    /// <summary>
+    /// Removes units that fail the talent's tests. The test of their side comes first, because it is the cheapest.
+    /// </summary>
     private void KeepTargets(
         TalentDef talent, bool isForCaster, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)
     {
@@ -191,7 +199,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         CollectionsMarshal.SetCount(targets, kept);
     }
 
-    /// <summary>A search of its own, outside any talent.</summary>
+    /// <summary>Fills the list with the targets of an effect that searches for them itself.</summary>
     public void SetTargets(
         TargetFilters filter,
         PredicateDef[] predicates,
@@ -216,7 +224,10 @@ internal sealed partial class BattleTargetManager(FightState fight)
         TakeFirst(count, sort, caster, context, targets);
     }
 
-    /// <summary>Whether at least so many units of a filter pass. The filter starts from the caster itself.</summary>
+    /// <summary>
+    /// Whether at least <paramref name="count"/> units pass the filter and the predicates. The filter starts at the
+    /// caster.
+    /// </summary>
     public bool HasTargets(
         TargetFilters filter, PredicateDef[] predicates, int count, BattleUnit? caster, BuffContext? context)
     {
@@ -235,7 +246,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         return found >= count;
     }
 
-    /// <summary>Whether another unit of its side stands in its column.</summary>
+    /// <summary>Whether another unit of the same side is in its column.</summary>
     public bool HasCompany(BattleUnit unit)
     {
         var side = _columns.In(unit.LogicCoords.Col, unit.Team).Units;
@@ -258,7 +269,9 @@ internal sealed partial class BattleTargetManager(FightState fight)
     private static bool CanBeTarget(BattleUnit? caster, BattleUnit target) =>
         ReferenceEquals(target, caster) || (target.Hp > 0 && target.IsChannelAllow(BattleUnitChannelsE.TalentReceiver));
 
-    /// <summary>Only a surplus is sorted: otherwise the order of the filter stands.</summary>
+    /// <summary>
+    /// Shortens the list if it has too many targets. Otherwise the targets stay in the order of the filter.
+    /// </summary>
     private void TakeFirst(
         int count, TargetSorts sort, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)
     {

@@ -8,7 +8,7 @@ using RelativeE = Kesh.Content.Battle.Targeting.RelativeCondition.RelativeCondit
 
 namespace Kesh.Simulation.Targeting;
 
-/// <summary>Evaluates the configured tests on a unit, seen from a caster.</summary>
+/// <summary>Evaluates the content's predicates, which test a unit from the point of view of a caster.</summary>
 internal sealed class PredicateManager(FightState fight)
 {
     public bool Check(PredicateDef[] predicates, BattleUnit unit, BattleUnit? caster, BuffContext? context)
@@ -26,7 +26,7 @@ internal sealed class PredicateManager(FightState fight)
 
     public bool Check(PredicateDef predicate, BattleUnit unit, BattleUnit? caster, BuffContext? context)
     {
-        // "Or" ends at the first condition that holds, "and" at the first that doesn't.
+        // "Or" is decided by the first condition that holds, "and" by the first that doesn't.
         foreach (var condition in predicate.Conditions)
         {
             if (Check(condition, unit, caster, context) == predicate.IsOr)
@@ -61,7 +61,7 @@ internal sealed class PredicateManager(FightState fight)
             _ => throw new InvalidOperationException($"No predicate condition for {condition.Kind}"),
         };
 
-    /// <summary>Without a caster each unit is its own, as it is when the buffs are applied.</summary>
+    /// <summary>Without a caster, each unit counts as its own caster, as it does when the buffs are applied.</summary>
     private static bool IsRelative(RelativeE value, BattleUnit unit, BattleUnit? caster)
     {
         caster ??= unit;
@@ -78,7 +78,7 @@ internal sealed class PredicateManager(FightState fight)
         };
     }
 
-    /// <summary>Buffs that wait for the commit count too.</summary>
+    /// <summary>Buffs that haven't been activated yet count too.</summary>
     private static bool HoldsBuffOf(BattleUnit unit, int group) =>
         AnyOf(unit.BuffHolder.Buffs, group) || AnyOf(unit.BuffHolder.PendingBuffs, group);
 
@@ -95,7 +95,7 @@ internal sealed class PredicateManager(FightState fight)
         return false;
     }
 
-    /// <summary>The states are compared as they stand: here "any" is no wildcard.</summary>
+    /// <summary>Compares the states exactly: here, Any doesn't stand for all states.</summary>
     private static bool IsInState(List<BattleUnitState> states, BattleUnitStatesE state)
     {
         foreach (var entry in states)
@@ -133,7 +133,9 @@ internal sealed class PredicateManager(FightState fight)
     private bool HasCount(UnitCountCondition condition, int cardId, BattleUnit unit) =>
         Count(cardId, (ParityCheckTypeE)condition.CheckType, unit) == condition.Count;
 
-    /// <summary>Units of a card on the field, the dead of this frame included; sides as seen from the tested unit.</summary>
+    /// <summary>
+    /// Counts the units with this card, including those that died in this frame. Allies are those of the tested unit.
+    /// </summary>
     private int Count(int cardId, ParityCheckTypeE checkType, BattleUnit unit)
     {
         var count = 0;

@@ -4,7 +4,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Targeting;
 
-/// <summary>Picks targets when there are more than wanted: the first ones in an order, in which equal ones keep theirs.</summary>
+/// <summary>
+/// Picks the first targets in a given order if there are more than needed. Equal targets keep their order.
+/// </summary>
 internal sealed class TargetSorter(FightState fight)
 {
     private long[] _keys = new long[16];
@@ -14,7 +16,7 @@ internal sealed class TargetSorter(FightState fight)
         switch (sort.Data)
         {
             case TargetSorts.NearTargetSort:
-                // The farthest first, in spite of its name.
+                // In spite of its name, this sort puts the farthest unit first.
                 SortDistance(units, count, origin, ascending: false);
                 break;
             case TargetSorts.FarTargetSort:
@@ -41,7 +43,7 @@ internal sealed class TargetSorter(FightState fight)
                 {
                     var type = units[i].Card.Type;
                     var place = info.Priority.FindIndex(entry => entry.Data.Value == type);
-                    // Types that aren't named come last either way.
+                    // Types that aren't listed come last in both directions.
                     _keys[i] = place < 0 ? int.MaxValue : info.Ascending ? place : info.Priority.Count - place;
                 }
 
@@ -57,7 +59,7 @@ internal sealed class TargetSorter(FightState fight)
         Prepare(units);
         for (var i = 0; i < units.Count; i++)
         {
-            // Bits of positive numbers are ordered like the numbers.
+            // The bits of positive floats have the same order as the floats.
             long key = BitConverter.SingleToInt32Bits(LogicPoint.Distance(units[i].LogicPosition, origin));
             _keys[i] = ascending ? key : -key;
         }
@@ -73,7 +75,7 @@ internal sealed class TargetSorter(FightState fight)
         }
     }
 
-    /// <summary>Puts only the first ones in order; the others are dropped anyway.</summary>
+    /// <summary>Sorts only the first <paramref name="count"/> units, because the others are dropped.</summary>
     private void SortByKeys(List<BattleUnit> units, int count)
     {
         for (var i = 1; i < units.Count; i++)

@@ -3,9 +3,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// The units of a fight by column, and in each by team, in the order of the fight's list. Most questions concern one
-/// column, and scanning all units for each of them would be most of a frame's work. It also knows when something changed
-/// where: in a big fight most units stand and strike, and needn't ask again.
+/// The units of a fight, grouped by column and team, because most searches concern one column. It also records when
+/// something has changed, so that units search again only if the result could be different.
 /// </summary>
 internal sealed class UnitColumns
 {
@@ -28,13 +27,16 @@ internal sealed class UnitColumns
         }
     }
 
-    /// <summary>Counts the changes: what was found at one time holds until something behind it has a later one.</summary>
+    /// <summary>
+    /// Number of changes so far. It serves as a clock: a result is valid until something that it depends on changes
+    /// later.
+    /// </summary>
     public long Now { get; private set; }
 
-    /// <summary>When somebody last came, went, or changed his column or his team.</summary>
+    /// <summary>When a unit last joined, left, or changed its column or team.</summary>
     public long ArrangedAt { get; private set; }
 
-    /// <summary>Somebody came, went, or changed his column or his team.</summary>
+    /// <summary>Called when a unit has joined, left, or changed its column or team.</summary>
     public void Invalidate()
     {
         _isStale = true;
@@ -48,10 +50,12 @@ internal sealed class UnitColumns
         _outside.QueueChangedAt = Now;
     }
 
-    /// <summary>The unit moved, turned, fell or rose, or one of its channels was switched.</summary>
+    /// <summary>
+    /// Called when a unit has moved, turned, died or revived, or when one of its channels was switched.
+    /// </summary>
     public void OnChanged(BattleUnit unit)
     {
-        // Until the next question everything counts as changed anyway.
+        // Until the groups are rebuilt, everything counts as changed anyway.
         if (_isStale || unit.Side is not { } side)
         {
             return;
@@ -71,7 +75,9 @@ internal sealed class UnitColumns
         }
     }
 
-    /// <summary>The unit wants to stand somewhere else, which concerns only those who queue with it.</summary>
+    /// <summary>
+    /// Called when a unit wants to stand somewhere else. This matters only to the units that queue with it.
+    /// </summary>
     public void OnQueueChanged(BattleUnit unit)
     {
         if (!_isStale && unit.Side is { } side)
@@ -81,7 +87,7 @@ internal sealed class UnitColumns
         }
     }
 
-    /// <summary>Whether the unit is in the fight: not before it has joined, nor after its death.</summary>
+    /// <summary>Whether the unit is in the fight. It isn't before it has joined or after its death.</summary>
     public bool Has(BattleUnit unit)
     {
         if (_isStale)
@@ -92,7 +98,7 @@ internal sealed class UnitColumns
         return unit.Order < _units.Count && ReferenceEquals(_units[unit.Order], unit);
     }
 
-    /// <summary>With whom the unit stands.</summary>
+    /// <summary>Returns the units of the same team in the same column.</summary>
     public UnitSide SideOf(BattleUnit unit)
     {
         if (_isStale)
@@ -103,7 +109,7 @@ internal sealed class UnitColumns
         return unit.Side ?? In(unit.LogicCoords.Col, unit.Team);
     }
 
-    /// <summary>Nobody stands in a column off the field.</summary>
+    /// <summary>Returns the units in a column, or an empty group if the column is outside the field.</summary>
     public UnitGroup In(int col)
     {
         if (_isStale)

@@ -3,12 +3,14 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// The ends of a group: those whom an enemy who has all of them before him meets first, and the last one of the list.
-/// Where nobody stands, the lowest place lies above the highest.
+/// The ends of a group of units. An enemy that has the whole group ahead of it meets the unit at one end first. If the
+/// group is empty, its lowest place is above its highest.
 /// </summary>
 internal struct UnitFront
 {
-    /// <summary>Somebody can be attacked, and no other one stands so close to an end that he could seem as near.</summary>
+    /// <summary>
+    /// Whether a unit can be attacked, and no other is so close to an end that rounding could make both equally near.
+    /// </summary>
     public bool IsClear;
 
     public float Lowest;
@@ -16,10 +18,10 @@ internal struct UnitFront
     public BattleUnit? AtLowest;
     public BattleUnit? AtHighest;
 
-    /// <summary>The last one of the fight's list.</summary>
+    /// <summary>The group's last unit in the order of the fight's list.</summary>
     public BattleUnit? Last;
     public float LastPlace;
 
-    /// <summary>Whether all of the group stand before a unit that looks up or down: whoever faces them meets the same ones.</summary>
+    /// <summary>Whether the whole group is ahead of a unit at this place that faces up or down.</summary>
     public readonly bool IsAhead(float place, bool isUp) => IsClear && (isUp ? Lowest >= place : Highest <= place);
 }

@@ -6,22 +6,24 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// Units of one column, in the order of the fight's list. What searches compare is copied side by side, so that they look at
-/// eight units at once, and at a unit itself only when it is the one.
+/// Units in one column, in the order of the fight's list. The values that searches compare are copied to arrays, so
+/// that eight units are compared at once.
 /// </summary>
 internal class UnitGroup
 {
-    /// <summary>Seen from afar, rounding may make two places one.</summary>
+    /// <summary>
+    /// Positions that are closer together than this may seem equally far away because of rounding. In field units.
+    /// </summary>
     private const float TooClose = 0.001f;
 
     private static readonly int Lanes = Vector256<float>.Count;
     private BattleUnit[] _units = new BattleUnit[Lanes];
     private float[] _places = NobodysPlaces(Lanes);
 
-    // Of those who can be attacked.
+    // Positions of the units that can be attacked; NaN for the others.
     private float[] _targets = NobodysPlaces(Lanes);
 
-    // Of those whom bullets hit, and for whom they fight.
+    // Positions of the units that bullets can hit; NaN for the others.
     private float[] _bulletTargets = NobodysPlaces(Lanes);
     private float[] _teams = NobodysPlaces(Lanes);
     private float[] _attackDistances = NobodysPlaces(Lanes);
@@ -44,7 +46,7 @@ internal class UnitGroup
         _isFrontStale = true;
     }
 
-    /// <summary>Its place in the group, for <see cref="Update"/>.</summary>
+    /// <summary>Adds a unit and returns its index in the group, which <see cref="Update"/> needs.</summary>
     public int Add(BattleUnit unit)
     {
         if (_count == _units.Length)
@@ -63,9 +65,11 @@ internal class UnitGroup
         return _count - 1;
     }
 
-    /// <summary>Something about the unit has changed. One that hasn't joined the fight yet isn't here.</summary>
-    /// <param name="unit">Whom it concerns.</param>
-    /// <param name="at">What <see cref="Add"/> has said.</param>
+    /// <summary>
+    /// Called when a unit has changed. Does nothing if the unit isn't in the group because it hasn't joined the fight
+    /// yet.
+    /// </summary>
+    /// <param name="at">The index that <see cref="Add"/> returned.</param>
     public void Update(BattleUnit unit, int at)
     {
         if (at >= _count || !ReferenceEquals(_units[at], unit))
@@ -84,7 +88,9 @@ internal class UnitGroup
         _attackPoints[at] = unit.AttackPoint;
     }
 
-    /// <summary>The unit stands where it did and only wants to go somewhere else: the ends of the group stay.</summary>
+    /// <summary>
+    /// Called when a unit wants to stand somewhere else but hasn't moved. The ends of the group stay the same.
+    /// </summary>
     public void UpdateQueue(BattleUnit unit, int at)
     {
         if (at < _count && ReferenceEquals(_units[at], unit))
@@ -94,10 +100,10 @@ internal class UnitGroup
         }
     }
 
-    /// <summary>Those who stand on this part of the column.</summary>
+    /// <summary>Finds the units on this part of the column.</summary>
     public Search Within(in Stretch stretch) => new(this, stretch);
 
-    /// <summary>Appends those whom a bullet of this team would hit on this part of the column.</summary>
+    /// <summary>Appends the units that a bullet of this team would hit on this part of the column.</summary>
     public void FindBulletTargets(Team shooter, in Stretch within, List<BattleUnit> found)
     {
         var own = Vector256.Create((float)shooter);
@@ -112,7 +118,7 @@ internal class UnitGroup
         }
     }
 
-    /// <summary>Its ends, found once for all who ask between two changes.</summary>
+    /// <summary>The ends of the group. They are searched only once after each change.</summary>
     public ref readonly UnitFront Front
     {
         get
@@ -127,7 +133,7 @@ internal class UnitGroup
         }
     }
 
-    /// <summary>Whether a bullet meets anybody there.</summary>
+    /// <summary>Whether a bullet of another team would hit a unit on this part of the column.</summary>
     public bool HasBulletTargets(Stretch within)
     {
         var found = Vector256<float>.Zero;
@@ -139,12 +145,14 @@ internal class UnitGroup
         return found.ExtractMostSignificantBits() != 0;
     }
 
-    /// <summary>Looks among those who can be attacked. Without branches, since every unit finds something else.</summary>
-    /// <param name="place">Where the attacker stands.</param>
-    /// <param name="reachable">What it can hit from there.</param>
-    /// <param name="ahead">The rest of its way.</param>
-    /// <param name="nearest">The first of the nearest within reach.</param>
-    /// <param name="last">The last in the list who stands ahead.</param>
+    /// <summary>
+    /// Searches the units that can be attacked. The loop avoids branches, because the processor couldn't predict them.
+    /// </summary>
+    /// <param name="place">Position of the attacker.</param>
+    /// <param name="reachable">The part of the column that it can hit.</param>
+    /// <param name="ahead">The part of the column that is ahead of it.</param>
+    /// <param name="nearest">The nearest unit within reach. Of several, it is the first in the list.</param>
+    /// <param name="last">The last unit in the list that is ahead.</param>
     public void FindAttackTargets(
         float place, in Stretch reachable, in Stretch ahead, out BattleUnit? nearest, out BattleUnit? last)
     {
@@ -177,7 +185,7 @@ internal class UnitGroup
         }
     }
 
-    /// <summary>Those who have a shorter way to their attack point than this, and want to stand that close to this one.</summary>
+    /// <summary>Counts the units that want to stand close to this attack point and have a shorter way to it.</summary>
     public int CountQueue(float attackDistance, float attackPoint, float closeness)
     {
         var count = 0;
@@ -225,7 +233,7 @@ internal class UnitGroup
         }
     }
 
-    /// <summary>Where nobody stands, the lowest place lies above the highest.</summary>
+    /// <summary>Returns the ends of these positions. If there are none, the lowest is above the highest.</summary>
     private (float Lowest, float Highest) FindEnds(float[] places)
     {
         var lowest = Vector256.Create(float.PositiveInfinity);
@@ -240,7 +248,7 @@ internal class UnitGroup
         return (GetLeast(lowest), -GetLeast(highest));
     }
 
-    /// <summary>The first one that stands so far away.</summary>
+    /// <summary>Returns the first unit at exactly this distance.</summary>
     private BattleUnit? FindAt(Vector256<float> from, Vector256<float> distance, in Stretch within)
     {
         for (var start = 0; start < _count; start += Lanes)
@@ -256,7 +264,7 @@ internal class UnitGroup
         return null;
     }
 
-    /// <summary>The second where the first is no number.</summary>
+    /// <summary>Returns the lesser of each two values, or the second if the first is NaN.</summary>
     private static Vector256<float> GetLesser(Vector256<float> a, Vector256<float> b) =>
         Vector256.ConditionalSelect(Vector256.LessThan(a, b), a, b);
 
@@ -277,7 +285,7 @@ internal class UnitGroup
             & Vector256.LessThanOrEqual(eight, Vector256.Create(within.High));
     }
 
-    /// <summary>No search finds what is no number.</summary>
+    /// <summary>Creates an array of NaN, which no search finds.</summary>
     private static float[] NobodysPlaces(int count)
     {
         var places = new float[count];
@@ -290,7 +298,7 @@ internal class UnitGroup
         private int _next;
         private uint _found;
 
-        /// <summary>A unit and its place.</summary>
+        /// <summary>A unit and its position.</summary>
         public (BattleUnit Unit, float Y) Current { get; private set; }
 
         public readonly Search GetEnumerator() => this;

@@ -5,7 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// Which units to list. Only what is set is tested, and neither hit points nor channels ever are.
+/// The units that a search should return. Only conditions that are set are tested, and hit points and channels never
+/// are.
 /// </summary>
 internal struct UnitQuery
 {
@@ -13,24 +14,26 @@ internal struct UnitQuery
     public Team? Team;
     public CardType[]? CardTypes;
 
-    /// <summary>The cells of <see cref="Cells"/> are offsets from this one.</summary>
+    /// <summary>The cell from which the offsets in <see cref="Cells"/> are counted.</summary>
     public Coords? Origin;
     public bool Mirror;
     public List<CoordsInfo>? Cells;
 
-    /// <summary>The column, or where the offsets start.</summary>
+    /// <summary>The column, or the column from which the offsets are counted.</summary>
     public int? Col;
     public List<int>? DeltaCols;
     public int? Row;
     public List<int>? DeltaRows;
 
-    /// <summary>Distances are measured from here, or only along y.</summary>
+    /// <summary>The point from which distances are measured.</summary>
     public LogicPoint? LogicPosition;
+
+    /// <summary>Position from which distances are measured if only those along the column count.</summary>
     public float? LogicPositionY;
     public float? NearTo;
     public float? FarFrom;
 
-    /// <summary>Only units from here upwards, or downwards when inverted.</summary>
+    /// <summary>Only units above this position are found. If inverted, only those below it are found.</summary>
     public float? ForwardPositionY;
     public bool ForwardInvert;
 

@@ -2,7 +2,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Targeting;
 
-/// <summary>The units of one team in one column: who attacks the same enemies, and queues for them.</summary>
+/// <summary>The units of one team in one column. They attack the same enemies and queue for them.</summary>
 internal sealed class UnitSide : UnitGroup
 {
     private int _opponents;
@@ -10,19 +10,19 @@ internal sealed class UnitSide : UnitGroup
     /// <summary>The other teams in the column.</summary>
     public UnitSide[] Others { get; set; } = [];
 
-    /// <summary>Those of them who have anybody there: mostly one.</summary>
+    /// <summary>The other teams that have units in the column. Usually there is only one.</summary>
     public ReadOnlySpan<UnitSide> Opponents => new(Others, 0, _opponents);
 
-    /// <summary>The same where it is one.</summary>
+    /// <summary>The opposing team in the column if exactly one has units there; otherwise null.</summary>
     public UnitSide? OnlyOpponent { get; private set; }
 
-    /// <summary>When one of its own has changed, or wants to stand somewhere else.</summary>
+    /// <summary>When a unit of this side last changed or wanted to stand somewhere else.</summary>
     public long QueueChangedAt { get; set; }
 
-    /// <summary>When an enemy in the column has changed.</summary>
+    /// <summary>When an enemy in the column last changed.</summary>
     public long EnemiesChangedAt { get; set; }
 
-    /// <summary>Somebody came or went.</summary>
+    /// <summary>Updates the opponents after units have joined or left.</summary>
     public void FindOpponents()
     {
         if (Others[0].Units.IsEmpty)
@@ -34,7 +34,7 @@ internal sealed class UnitSide : UnitGroup
         OnlyOpponent = _opponents == 1 ? Others[0] : null;
     }
 
-    /// <summary>Whether a bullet of this side meets anybody on this part of the column.</summary>
+    /// <summary>Whether a bullet of this side would hit a unit on this part of the column.</summary>
     public bool MeetsBulletTargets(Stretch within)
     {
         if (OnlyOpponent is { } army)

@@ -1,18 +1,18 @@
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// Whom it attacks, how many queue in front of it and whom it touches is found again only when something has changed on
-/// which that depends. The times are those of <see cref="Targeting.UnitColumns.Now"/>.
+/// The times of the last searches. A unit's target, its queue and its contacts are searched again only when something
+/// that they depend on has changed. Times are values of <see cref="Targeting.UnitColumns.Now"/>.
 /// </summary>
 public sealed partial class BattleUnit
 {
-    /// <summary>When its attack target was found; 0 when it has to be looked for.</summary>
+    /// <summary>When the attack target was found; 0 if a new search is needed.</summary>
     internal long TargetFoundAt { get; set; }
 
-    /// <summary>When the units in front of it were counted.</summary>
+    /// <summary>When the units in front of this one were counted.</summary>
     internal long QueueCountedAt { get; set; }
 
-    /// <summary>When it was looked who is in contact with it.</summary>
+    /// <summary>When the contacts were searched.</summary>
     internal long CollisionsFoundAt { get; set; }
 
     private void Change<T>(ref T field, T value)

@@ -4,7 +4,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>Its values in the fight: when it strikes, what it deals, what it takes.</summary>
+/// <summary>Hit points, combat values and attacks.</summary>
 public sealed partial class BattleUnit
 {
     private ParamValues _cachedParams;
@@ -17,7 +17,7 @@ public sealed partial class BattleUnit
     private float? _nextBulletDestinationY;
     private BattleUnit? _nextBulletDestinationTarget;
 
-    /// <summary>Values from card, level and neighbours.</summary>
+    /// <summary>Values that follow from the card, its level and its neighbours, before any buffs.</summary>
     public ParamValues BaseParams { get; }
 
     public int Hp
@@ -38,16 +38,16 @@ public sealed partial class BattleUnit
 
     public int AliveSubunits { get; private set; }
 
-    /// <summary>Who brought it to its end.</summary>
+    /// <summary>The unit that killed this one, or null.</summary>
     public BattleUnit? Killer { get; private set; }
 
-    /// <summary>Whom it attacks; none while it attacks the castle.</summary>
+    /// <summary>The unit that this one attacks; null if it attacks a castle or nothing.</summary>
     public BattleUnit? AttackTarget
     {
         get;
         internal set
         {
-            // It mostly stays the same one, and to write it down costs more than to look.
+            // The target usually stays the same, and writing a reference costs more than comparing it.
             if (!ReferenceEquals(value, field))
             {
                 field = value;
@@ -57,27 +57,32 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>The last frame of the running attack's animation.</summary>
+    /// <summary>Last frame of the current attack's animation.</summary>
     internal int LastAttackFrame { get; private set; }
 
-    /// <summary>Counts its bullets, to take the card's offsets in turn.</summary>
+    /// <summary>Counts the unit's bullets, so that the card's offsets are used in turn.</summary>
     internal int BulletOffsetCounter { get; set; }
 
     internal OverrideContainer<string> AttackAnimation { get; } = new();
 
     internal OverrideContainer<BulletDef> OverrideBullet { get; } = new();
 
-    /// <summary>It has hit an enemy, or a castle (none).</summary>
+    /// <summary>Raised when the unit has hit another unit or a castle.</summary>
     internal event Action? AttackedEnemy;
 
     internal event Action? AttackImpacted;
 
-    /// <summary>It was hit: by whom, how hard before its own modifiers, and how.</summary>
+    /// <summary>
+    /// Raised when the unit was hit, with the attacker, the damage before the unit's own modifiers and the kind of
+    /// damage.
+    /// </summary>
     internal event Action<BattleUnit?, int, DamageKind>? DamageTaken;
 
     internal void SetAliveSubunits(int value) => AliveSubunits = value;
 
-    /// <summary>Base values and what its buffs add. Hit points keep their share of the maximum.</summary>
+    /// <summary>
+    /// Calculates the unit's values from its base values and buffs. The percentage of hit points stays the same.
+    /// </summary>
     internal void CalcParamValues()
     {
         var sum = default(ParamValues);
@@ -148,14 +153,14 @@ public sealed partial class BattleUnit
 
     internal bool CanImpactAttack(int frame) => frame == _impactAttackFrame && Card.Attack != AttackKind.None;
 
-    /// <summary>Tells everyone that an attack has just had its effect.</summary>
+    /// <summary>Called when an attack has just had its effect.</summary>
     internal void OnAttackImpact()
     {
         _fight.Events.AttackImpacted(this);
         AttackImpacted?.Invoke();
     }
 
-    /// <param name="aliveSubunits">How many figures strike; 0 or less: those that are alive.</param>
+    /// <param name="aliveSubunits">Number of figures that attack; 0 or less means all that are alive.</param>
     internal int GetDamage(int aliveSubunits)
     {
         var figures = aliveSubunits > 0 ? aliveSubunits : AliveSubunits;
@@ -194,19 +199,22 @@ public sealed partial class BattleUnit
         AttackedEnemy?.Invoke();
     }
 
-    /// <summary>How many hits in a row that enemy has taken from this unit.</summary>
+    /// <summary>Returns how many times in a row the unit has hit this enemy. Null stands for a castle.</summary>
     internal int GetAttackNumber(BattleUnit? enemy) =>
         ReferenceEquals(enemy, _lastVictim) ? _sameVictimAttacksCount : 0;
 
     internal BulletDef? GetBullet() =>
         OverrideBullet.GetValue(Card.Attack == AttackKind.Bullet ? Card.Bullet : null);
 
-    /// <summary>The next bullet lands where this unit stands when it is fired.</summary>
+    /// <summary>Makes the next bullet land where the target is when the bullet is fired.</summary>
     internal void AimNextBulletAt(BattleUnit target) => _nextBulletDestinationTarget = target;
 
     internal void AimNextBulletAt(float y) => _nextBulletDestinationY = y;
 
-    /// <summary>Where the next bullet shall land, asked once a bullet: only the first one after aiming lands there.</summary>
+    /// <summary>
+    /// Returns where the next bullet should land, or null. The place is then forgotten, because it is meant for one
+    /// bullet.
+    /// </summary>
     internal float? TakeNextBulletDestinationY()
     {
         if (_nextBulletDestinationY is { } y)

@@ -2,14 +2,16 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>What a unit takes: hits, death, healing. Its figures fall one by one.</summary>
+/// <summary>Damage, death and healing. A unit with several figures loses them one by one.</summary>
 public sealed partial class BattleUnit
 {
     private bool IsSpared => _fight.SparesBlueUnits && Team == Team.Blue;
 
     private int ColumnOf(BattleUnit? owner) => (owner ?? this).LogicCoords.Col;
 
-    /// <summary>Takes a hit. The result may exceed the hit points that were left.</summary>
+    /// <summary>
+    /// Applies a hit. Returns the damage after all modifiers, which may exceed the remaining hit points.
+    /// </summary>
     internal int TakeDamage(BattleUnit? owner, int damage, DamageKind kind, int frame)
     {
         if (Hp <= 0 || IsSpared)
@@ -24,7 +26,7 @@ public sealed partial class BattleUnit
         }
 
         var before = Hp;
-        // A modifier may turn a hit into a heal, which ends at the maximum like any other.
+        // A modifier may turn a hit into healing. Healing never exceeds the maximum.
         Hp = int.Clamp(Rounding.Add(Hp, -(long)taken), 0, int.Max(Hp, FullHp));
         if (Hp <= 0)
         {
@@ -38,7 +40,7 @@ public sealed partial class BattleUnit
         return taken;
     }
 
-    /// <summary>Takes all hit points, whatever protects the unit.</summary>
+    /// <summary>Takes all hit points, whatever protects the unit. Returns their number.</summary>
     internal int Kill(BattleUnit? owner, int frame)
     {
         if (Hp <= 0 || IsSpared)
@@ -63,7 +65,7 @@ public sealed partial class BattleUnit
 
     internal void SilentKill() => Hp = 0;
 
-    /// <summary>Also raises a unit that has no hit points left.</summary>
+    /// <summary>Also revives a unit that has no hit points left.</summary>
     internal void Heal(BattleUnit? owner, int value)
     {
         var before = Hp;
@@ -97,7 +99,9 @@ public sealed partial class BattleUnit
         return result;
     }
 
-    /// <summary>A hit ends where a figure falls: the rest of the damage is lost with it.</summary>
+    /// <summary>
+    /// Kills a figure if the hit is strong enough. Damage beyond that is lost. Returns the damage that remains.
+    /// </summary>
     private int LoseSubunit(BattleUnit? owner, int taken)
     {
         var threshold = Rounding.Floor(_cachedParams.Hp * (AliveSubunits - 1) / (float)Card.SubunitsNumber);

@@ -3,7 +3,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>What it is doing, what it is able to do, and how it gets along.</summary>
+/// <summary>State, channels and speed.</summary>
 public sealed partial class BattleUnit
 {
     internal void SetState(BattleUnitStatesE value, int frame)
@@ -33,7 +33,7 @@ public sealed partial class BattleUnit
                 LastAttackFrame = frame + 1;
             }
 
-            // A blow that has not landed yet never will.
+            // If the attack hasn't hit yet, it never will.
             _impactAttackFrame = -1;
             _preImpactAttackFrame = -1;
         }
@@ -74,7 +74,9 @@ public sealed partial class BattleUnit
         && IsChannelAllow(BattleUnitChannelsE.Walk)
         && Speed > 0f;
 
-    /// <summary>Stands somewhere else at once; a step planned for this frame is off.</summary>
+    /// <summary>
+    /// Moves the unit at once, without walking, and cancels the step that was planned for this frame.
+    /// </summary>
     internal void MoveTo(in Coords cell, in LogicPoint position)
     {
         LogicCoords = cell;
@@ -103,7 +105,7 @@ public sealed partial class BattleUnit
         CalcRunning();
     }
 
-    /// <summary>It runs while anything makes it run.</summary>
+    /// <summary>The unit runs while at least one of its buffs makes it run.</summary>
     internal void CalcRunning()
     {
         var running = false;

@@ -2,7 +2,7 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>What a unit asks of its view. Without a view nothing here does anything, and no fight depends on it.</summary>
+/// <summary>Calls to the unit's view. They do nothing without a view, and no fight depends on them.</summary>
 public sealed partial class BattleUnit
 {
     private List<object>? _ghostly;
@@ -14,7 +14,9 @@ public sealed partial class BattleUnit
 
     internal OverrideContainer<string> RunAnimation { get; } = new();
 
-    /// <summary>The view calls this when an animation that was played once is over: back to standing or walking.</summary>
+    /// <summary>
+    /// Called by the view when an animation that was played once has ended. The unit then stands or walks again.
+    /// </summary>
     public void ResumeAnimation()
     {
         if (!UpdateWalkAnimation())
@@ -26,7 +28,7 @@ public sealed partial class BattleUnit
     internal void PlayIdleAnimation() =>
         SafeView?.PlayLoop(IdleAnimation.GetValue(UnitAnimationNames.Idle)!);
 
-    /// <summary>Shows how it walks, if it is on its way at all.</summary>
+    /// <summary>Shows how the unit walks. Returns false if it isn't in the movement state.</summary>
     internal bool UpdateWalkAnimation()
     {
         if (State != BattleUnitStatesE.Movement)
@@ -55,7 +57,7 @@ public sealed partial class BattleUnit
         return true;
     }
 
-    /// <summary>The ghostly look stays while anyone asks for it.</summary>
+    /// <summary>Switches the ghostly look on or off for one owner. The unit keeps it until no owner wants it.</summary>
     internal void SetGhostlyEnabled(object owner, bool enabled)
     {
         _ghostly ??= [];
@@ -79,7 +81,7 @@ public sealed partial class BattleUnit
             return;
         }
 
-        // One frame without an animation is the change from one to the next.
+        // One frame without an animation is normal between two animations.
         if (++_noAnimationFrames >= 2)
         {
             _fight.Events.Log(FightLogLevel.Error, $"#{Code}# Movement animation is broke.");

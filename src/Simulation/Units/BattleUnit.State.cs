@@ -2,10 +2,10 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>The unit's state in one number, and a mob's on its way from round to round.</summary>
+/// <summary>The hash of the unit's state, and the state that a mob keeps from round to round.</summary>
 public sealed partial class BattleUnit
 {
-    /// <summary>Everything that decides what the unit does next.</summary>
+    /// <summary>Returns a hash of everything that decides what the unit does next.</summary>
     public ulong StateHash()
     {
         var hash = default(StateHasher);
@@ -76,7 +76,7 @@ public sealed partial class BattleUnit
             [.. _cooldowns.Select(cooldown => (cooldown.Limit, cooldown.Timer))]),
     };
 
-    /// <summary>Back on the field with so many hit points, when the round is over already.</summary>
+    /// <summary>Puts a mob back on the field with this number of hit points, after the end of a round.</summary>
     internal void Return(int hp)
     {
         Hp = hp;
@@ -90,13 +90,16 @@ public sealed partial class BattleUnit
         SafeView?.SetHp(hp);
     }
 
-    /// <summary>Full hit points stay those of the last round until the first commit, which takes the share.</summary>
+    /// <summary>
+    /// Restores a mob's state from the previous round. Its full hit points stay the old ones until its buffs are first
+    /// applied, so that it keeps its percentage of hit points.
+    /// </summary>
     internal void Restore(MobCondition condition)
     {
         Hp = condition.Hp;
         _cachedParams = _cachedParams with { Hp = condition.FullHp };
         _areParamsStale = true;
-        // A kill takes all figures, and a unit of none could not hurt anybody.
+        // A kill takes all figures, and a unit without figures couldn't deal any damage.
         AliveSubunits = int.Max(1, condition.AliveSubunits);
         LastBattleCryFrame = condition.LastBattleCryFrame;
         for (var i = 0; i < _cooldowns.Length && i < condition.Cooldowns.Length; i++)

@@ -4,7 +4,7 @@ using Kesh.Simulation.Talents;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>What a unit keeps of its talents; the talent manager casts them.</summary>
+/// <summary>Talents and buffs. The talent manager casts the talents.</summary>
 public sealed partial class BattleUnit
 {
     private const uint SteadyTriggers =
@@ -15,37 +15,41 @@ public sealed partial class BattleUnit
     private uint _triggers;
     private bool _areParamsStale;
 
-    /// <summary>The card's talents, then those that effects attached.</summary>
+    /// <summary>The card's talents, followed by those that effects have added.</summary>
     internal List<TalentDef> Talents => _talents;
 
     public IReadOnlyList<TalentCooldownData> TalentCooldowns => _cooldowns;
 
-    /// <summary>Whether it holds any buffs, and whether some come or go: most units needn't look at theirs.</summary>
+    /// <summary>Whether the unit has any buffs. Most units have none and can skip a lot of work.</summary>
     internal bool HasBuffs { get; set; }
 
+    /// <summary>Whether buffs are waiting to be added or removed.</summary>
     internal bool AreBuffsChanging { get; set; }
 
-    /// <summary>The talent being cast.</summary>
+    /// <summary>The talent that is being cast, or null.</summary>
     public TalentDef? ActiveTalent { get; internal set; }
 
-    /// <summary>The last frame of the running cast. Before any fight starts it must lie before frame 0.</summary>
+    /// <summary>
+    /// Last frame of the current cast. It starts below 0, because units can cast talents before the first frame.
+    /// </summary>
     internal int LastTalentFrame { get; set; } = -1;
 
-    /// <summary>Battle cries still to cast.</summary>
+    /// <summary>Battle cries that are still to be cast.</summary>
     internal Queue<BattleCryItem> BattleCryQueue { get; } = new();
 
-    /// <summary>It has a talent that fires on contact.</summary>
+    /// <summary>Whether the unit has a talent that fires on contact.</summary>
     internal bool NeedCalcCollision { get; private set; }
 
-    /// <summary>In rows.</summary>
+    /// <summary>Distance within which units are in contact, in rows.</summary>
     internal float CollisionRadius { get; private set; }
 
-    /// <summary>Units in contact with it, and those of them that came in this frame.</summary>
+    /// <summary>Units in contact with this one.</summary>
     internal List<BattleUnit> Collisions { get; } = new(8);
 
+    /// <summary>Units that came into contact with this one in the current frame.</summary>
     internal List<BattleUnit> NewCollisions { get; } = new(8);
 
-    /// <summary>It has a talent that is tried in every frame, whatever happens.</summary>
+    /// <summary>Whether the unit has a talent that is tried in every frame.</summary>
     internal bool HasTalentOfItsOwnAccord => (_triggers & SteadyTriggers) != 0;
 
     internal bool HasTalent(TriggersE trigger) => (_triggers & (1u << (int)trigger)) != 0;
@@ -85,7 +89,7 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>Offers it a buff; one that a group filter refuses is dropped.</summary>
+    /// <summary>Gives the unit a buff. Returns false if one of its group filters refuses the buff.</summary>
     internal bool AddBuff(Buff buff)
     {
         foreach (var checker in BuffHolder.GroupCheckers)

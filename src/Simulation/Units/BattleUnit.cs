@@ -8,12 +8,12 @@ using Kesh.Simulation.Watching;
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// One fighter of a round: a placed card, a unit spawned on the way, or a mob. This file has who and where it
-/// is; what it does, deals, takes and casts stands beside it.
+/// A unit in one round's fight: a placed card, a unit spawned during the fight, or a mob. This file holds its identity,
+/// place and state. The files beside it hold how it moves, attacks, takes damage and casts talents.
 /// </summary>
 public sealed partial class BattleUnit
 {
-    /// <summary>Before any frame that a fight can reach: "never yet".</summary>
+    /// <summary>Stands for "never yet". It is earlier than any frame of a fight.</summary>
     internal const int Never = -32768;
 
     private readonly FightState _fight;
@@ -65,10 +65,10 @@ public sealed partial class BattleUnit
 
     public int UniqId { get; }
 
-    /// <summary>The player it belongs to; −1 for a mob.</summary>
+    /// <summary>The player to whom the unit belongs; -1 for a mob.</summary>
     public int OwnerId { get; }
 
-    /// <summary>The side it fights for. A charm changes it.</summary>
+    /// <summary>The side for which the unit fights. A charm changes it.</summary>
     public Team Team
     {
         get => _team;
@@ -89,26 +89,29 @@ public sealed partial class BattleUnit
 
     public int SummonRoundIndex { get; }
 
-    /// <summary>The special cell of a mob, 0 otherwise.</summary>
+    /// <summary>Id of the special cell's record that defines a mob; 0 for other units.</summary>
     public int SpecialCellId { get; }
 
-    /// <summary>Placed in an earlier round.</summary>
+    /// <summary>Whether the unit was placed in an earlier round.</summary>
     public bool IsStationary { get; }
 
-    /// <summary>Placed by the player of the reference seat himself: Blue, the first of his side.</summary>
+    /// <summary>Whether the unit was placed by the player in the reference seat, who is Blue's first player.</summary>
     public bool IsSelfPlayerUnit { get; }
 
-    /// <summary>Strengthened areas that cover its cell, and those of them from its owner's own cards.</summary>
+    /// <summary>Number of cards that strengthen the unit's cell.</summary>
     public int BuffCount { get; }
 
+    /// <summary>Number of the owner's cards that strengthen the unit's cell.</summary>
     public int OwnBuffCount { get; }
 
-    /// <summary>Factor of hit points and damage from the neighbours.</summary>
+    /// <summary>
+    /// Factor by which the neighbouring cards change the unit's hit points and damage; 1 changes nothing.
+    /// </summary>
     public float BuffFactor { get; }
 
     public BattleUnitStatesE State { get; private set; }
 
-    /// <summary>The cell it stands in.</summary>
+    /// <summary>The cell in which the unit stands.</summary>
     public Coords LogicCoords
     {
         get => _logicCoords;
@@ -125,7 +128,7 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>The cell at the castle that it walks to.</summary>
+    /// <summary>The cell at the enemy's castle, towards which the unit walks.</summary>
     public Coords LogicTargetCoords
     {
         get;
@@ -139,7 +142,7 @@ public sealed partial class BattleUnit
 
     public LogicPoint LogicPosition { get; internal set => Change(ref field, value); }
 
-    /// <summary>Up for Blue, down for Red.</summary>
+    /// <summary>Direction of the enemy's castle: up for Blue, down for Red.</summary>
     public LogicPoint LogicDirection
     {
         get;
@@ -150,13 +153,13 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>The far edge of the field, where it hits the enemy's castle.</summary>
+    /// <summary>Position of the field's far edge along the column, where the enemy's castle is hit.</summary>
     internal float CastleLine { get; private set; }
 
-    /// <summary>Where its step of this frame leads.</summary>
+    /// <summary>Position that the unit reaches with this frame's step; null if there is no step.</summary>
     public LogicPoint? NextLogicPosition { get; internal set; }
 
-    /// <summary>Field units a second, with everything that speeds it up or slows it down.</summary>
+    /// <summary>Current speed in field units per second, with all modifiers.</summary>
     public float Speed { get; private set; }
 
     public bool IsRunning { get; private set; }
@@ -165,7 +168,7 @@ public sealed partial class BattleUnit
 
     public int StartWalkingFrame { get; private set; }
 
-    /// <summary>Units of its side that queue in front of it on the same attack point.</summary>
+    /// <summary>Number of units of the same side that want the same attack point and are closer to it.</summary>
     public int SamePositionUnitsCount
     {
         get;
@@ -179,7 +182,7 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>How far it still has to walk before it can attack.</summary>
+    /// <summary>Distance that the unit still has to walk before it can attack, in field units.</summary>
     public float NextAttackDistance
     {
         get;
@@ -194,14 +197,14 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>Where along its column it wants to stand to attack.</summary>
+    /// <summary>Position along the column where the unit wants to stand to attack.</summary>
     internal float AttackPoint => LogicPosition.Y + (LogicDirection.Y * NextAttackDistance);
 
     public int LastSpawnFrame { get; internal set; }
 
     public int LastBattleCryFrame { get; internal set; }
 
-    /// <summary>The first frame in which it may attack, collide and cast by itself.</summary>
+    /// <summary>First frame in which the unit may attack, touch other units and cast talents by itself.</summary>
     public int StartFightFrame { get; internal set; }
 
     public BattleUnitTriggerData TriggerData
@@ -216,10 +219,12 @@ public sealed partial class BattleUnit
 
     public BuffHolder BuffHolder { get; }
 
-    /// <summary>Its picture, where there is one.</summary>
+    /// <summary>The unit's view; null if it isn't shown.</summary>
     public IUnitView? View => SafeView?.View;
 
-    /// <summary>Short name for logs: three letters of the card and the id, such as ARC007.</summary>
+    /// <summary>
+    /// Short name for logs: the first three letters of the card's technical name and the id, such as ARC007.
+    /// </summary>
     public string Code => _code ??= MakeCode(Card.TechnicalName, UniqId);
 
     public bool IsWalking => State == BattleUnitStatesE.Movement && IsChannelAllow(BattleUnitChannelsE.Walk);
@@ -228,18 +233,18 @@ public sealed partial class BattleUnit
 
     public bool IsAttackingEnemy => State == BattleUnitStatesE.Attack && AttackTarget is not null;
 
-    /// <summary>The picture as the fight calls it: its errors end there.</summary>
+    /// <summary>The view as the fight calls it: its exceptions are caught and logged.</summary>
     internal GuardedView? SafeView { get; set; }
 
-    /// <summary>Units that brought each other, back to one that was placed.</summary>
+    /// <summary>Number of spawns that lead from a placed unit to this one; 0 for a placed unit.</summary>
     internal int Generation { get; }
 
-    /// <summary>Place in the list of units: earlier ones act first.</summary>
+    /// <summary>Index in the fight's list of units. Units with a lower index act first.</summary>
     internal int Order { get; set; }
 
     /// <summary>
-    /// Those of its team in its column, and its places among them and among all there. <see cref="UnitColumns"/>
-    /// alone knows whether they still hold.
+    /// The units of the same team in the same column. Only <see cref="UnitColumns"/> knows whether this value and the
+    /// two places below are still valid.
     /// </summary>
     internal UnitSide? Side { get; set; }
 
@@ -247,7 +252,7 @@ public sealed partial class BattleUnit
 
     internal int PlaceOnSide { get; set; }
 
-    /// <summary>A bit for each channel that is off; a copy beside the rest, since it is asked all the time.</summary>
+    /// <summary>One bit for each disabled channel. It is a copy, because it is read very often.</summary>
     internal uint DisabledChannels { get; private set => Change(ref field, value); }
 
     internal event Action? StateChanged;
@@ -259,7 +264,7 @@ public sealed partial class BattleUnit
 
     public override string ToString() => $"{Code} {State} {Hp}/{FullHp} at {LogicPosition.X:0.###}:{LogicPosition.Y:0.###}";
 
-    /// <summary>Called in the round's first frame; spawned units never see it.</summary>
+    /// <summary>Called in the first frame of the round. Units that are spawned later don't get this call.</summary>
     internal void RoundInit()
     {
         LastAttackFrame = Never;
@@ -272,7 +277,7 @@ public sealed partial class BattleUnit
         BulletOffsetCounter = 0;
     }
 
-    /// <summary>A new frame begins for it. Most have nothing to forget.</summary>
+    /// <summary>Clears what happened in the previous frame.</summary>
     internal void ClearTriggerData()
     {
         if (!_isTriggerDataClear)
@@ -282,7 +287,10 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>Its own work of a frame: speed first, so that what its buffs change now shows in the next frame.</summary>
+    /// <summary>
+    /// Does the unit's own work in a frame. The speed comes first, so changes by its buffs take effect in the next
+    /// frame.
+    /// </summary>
     internal void Tick(int frame)
     {
         CalcSpeed();
@@ -309,7 +317,7 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>Drops its buffs and everything that runs on it.</summary>
+    /// <summary>Removes all buffs, and ends the effects and animations that are running on the unit.</summary>
     internal void Clear()
     {
         SafeView?.EndAnimation(AnimationPurpose.Attack);

@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>A hit as it is published. Without a receiver a castle was hit.</summary>
+/// <summary>A hit on a unit, or on a castle if <paramref name="Receiver"/> is null.</summary>
 public readonly record struct BattleUnitDamageInfo(
     BattleUnit? Attacker,
     BattleUnit? Receiver,
@@ -30,7 +30,9 @@ public readonly record struct BattleUnitHealInfo(
         $"#dmg# [RF {Frame % 10000:0000}] {Target.Code}, dmg: {TakenValue}({OriginalValue}), HP: {HpBefore} -> {HpAfter}";
 }
 
-/// <summary>A figure of a unit fell. <paramref name="Count"/> figures were alive before.</summary>
+/// <summary>
+/// The death of one of a unit's figures. <paramref name="Count"/> is the number of figures before it.
+/// </summary>
 public readonly record struct BattleSubUnitDeathInfo(int Count, BattleUnit Unit, BattleUnit? Killer);
 
 public readonly record struct UnitChangeColInfo(BattleUnit Unit, int PrevCol);

@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>What a unit is made with, besides its card.</summary>
+/// <summary>The values that a new unit needs besides its card.</summary>
 internal readonly record struct BattleUnitInitConf(int UniqId, Team Team, UnitSource Source)
 {
     public int OwnerId { get; init; }

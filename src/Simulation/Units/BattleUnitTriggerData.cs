@@ -1,16 +1,16 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>What happened to a unit since the start of its frame; talent triggers read it.</summary>
+/// <summary>What has happened to a unit in its current frame. Talent triggers read it.</summary>
 public sealed class BattleUnitTriggerData
 {
     public bool IsWalkingChanged { get; internal set; }
 
-    /// <summary>Figures that were alive before the last one fell; 0 when none fell.</summary>
+    /// <summary>Number of figures before the last one died; 0 if none died.</summary>
     public int SubUnitDeathCount { get; internal set; }
 
     public BattleUnit? LastEnemy { get; internal set; }
 
-    /// <summary>The state that the last change left.</summary>
+    /// <summary>The state before the last change of state.</summary>
     public BattleUnitStatesE LastState { get; internal set; }
 
     internal void Clear()

@@ -3,78 +3,84 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// The picture of one unit, as the fight calls it. The view reads the rest from its <see cref="BattleUnit"/> when it is
-/// drawn: position, direction, team, hit points at the start. Nothing it answers changes the fight.
+/// The view of a unit, as the fight calls it. When it is drawn, it reads the rest from its <see cref="BattleUnit"/>:
+/// position, direction, team and initial hit points. Nothing that it returns changes the fight.
 /// </summary>
 public interface IUnitView
 {
-    /// <summary>The main skeleton shows something: a loop, or an animation that isn't over.</summary>
+    /// <summary>Whether the main skeleton is playing a loop, or an animation that hasn't ended.</summary>
     bool IsMainAnimationPlaying { get; }
 
     void SetMaxHp(int value);
 
     void SetHp(int value);
 
-    /// <summary>The unit changed sides: show the face and bar of its new team.</summary>
+    /// <summary>Called when the unit has changed sides. Shows the face and the health bar of its new team.</summary>
     void ShowSide();
 
-    /// <summary>A figure fell; so many are left.</summary>
+    /// <summary>
+    /// Called when a figure has died. <paramref name="aliveSubunits"/> is the number of figures left.
+    /// </summary>
     void LoadSubunitAnimations(int aliveSubunits);
 
     void SetGhostlyEnabled(bool enabled);
 
-    /// <summary>The unit stands somewhere else from now on, without a way between.</summary>
+    /// <summary>Called when the unit has moved to another place without walking.</summary>
     void Jump();
 
-    /// <summary>Loops an animation from the end of what is queued; nothing when that loop runs already.</summary>
+    /// <summary>Loops an animation after those that are queued. Does nothing if that loop is already running.</summary>
     void PlayLoop(string name);
 
     /// <summary>
-    /// Queues an animation, cut after a number of logic frames (0: whole). For any purpose but
-    /// <see cref="AnimationPurpose.Plain"/> its end calls <see cref="BattleUnit.ResumeAnimation"/>.
+    /// Queues an animation. It is cut off after <paramref name="limitFrames"/> logic frames; 0 plays all of it. Its end
+    /// calls <see cref="BattleUnit.ResumeAnimation"/>, unless the purpose is <see cref="AnimationPurpose.Plain"/>.
     /// </summary>
     void PlayOnce(string name, int limitFrames, AnimationPurpose purpose);
 
-    /// <summary>Doesn't wait any longer for an animation of this purpose, if one runs.</summary>
+    /// <summary>Stops waiting for the end of an animation with this purpose.</summary>
     void EndAnimation(AnimationPurpose purpose);
 
     void PlayIdleToWalk();
 
     void PlayDamageEffect();
 
-    /// <summary>The unit died. <see cref="Release"/> follows after the death's length.</summary>
+    /// <summary>
+    /// Called when the unit has died. <see cref="Release"/> follows at the end of the death animation.
+    /// </summary>
     void PlayDeath();
 
     void PlayFadeOut();
 
     void PlayFadeIn();
 
-    /// <summary>Fades the unit's effects out over some seconds, then in again over some more.</summary>
+    /// <summary>Fades the unit's effects out, and then in again.</summary>
     void FadeFx(float outSeconds, float inSeconds);
 
-    /// <param name="fx">What to show, for one's own unit and for an opponent's.</param>
-    /// <param name="owner">Who asks for it; <see cref="RemoveFx"/> names him again.</param>
-    /// <param name="seconds">0 or less: as long as the effect itself lasts. Not a number: until it is removed.</param>
+    /// <param name="fx">Effects for a unit of the viewer's side and for an opponent's.</param>
+    /// <param name="owner">The object that asks for the effect. <see cref="RemoveFx"/> needs the same object.</param>
+    /// <param name="seconds">
+    /// Time for which the effect is shown. 0 or less means its own length, and NaN means until it is removed.
+    /// </param>
     void AddFx(in FxPaths fx, object owner, float seconds);
 
     void RemoveFx(object owner);
 
-    /// <summary>Once a logic frame.</summary>
+    /// <summary>Called once in each logic frame.</summary>
     void UpdateFx();
 
     void ClearFx();
 
-    /// <summary>How fast the fight runs now; 1 is the ordinary speed.</summary>
+    /// <summary>Sets the current speed of the fight; 1 is normal.</summary>
     void SetAnimationSpeed(float speed);
 
-    /// <summary>The unit is gone. A view still fading may finish first.</summary>
+    /// <summary>Called when the unit is gone. A view that is still fading out may finish first.</summary>
     void Release();
 }
 
-/// <summary>Why an animation is played once.</summary>
+/// <summary>The reason for playing an animation once.</summary>
 public enum AnimationPurpose
 {
-    /// <summary>Nothing follows from its end.</summary>
+    /// <summary>Nothing depends on its end.</summary>
     Plain,
     Attack,
     Talent,

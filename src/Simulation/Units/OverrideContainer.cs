@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// Values that effects put in place of a default one. The highest priority wins, among equals the one that was there
-/// first.
+/// Values that effects use instead of a default one. The value with the highest priority counts. If there are several,
+/// it is the one that was added first.
 /// </summary>
 public sealed class OverrideContainer<T>
     where T : class
@@ -10,7 +10,7 @@ public sealed class OverrideContainer<T>
     private readonly List<(object Owner, T Value, int Priority)> _entries = [];
     private T? _current;
 
-    /// <summary>Ignored when the owner already has an entry here.</summary>
+    /// <summary>Adds a value. Does nothing if the value is null or the owner already has one.</summary>
     public void Add(object owner, T? value, int priority)
     {
         if (value is null || Find(owner) >= 0)

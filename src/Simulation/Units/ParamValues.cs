@@ -1,9 +1,9 @@
 namespace Kesh.Simulation.Units;
 
 /// <param name="Hp">Full hit points.</param>
-/// <param name="Damage">Of one attack.</param>
-/// <param name="Speed">Field units a second.</param>
-/// <param name="AttackSpeed">Attacks a second.</param>
+/// <param name="Damage">Damage of one attack.</param>
+/// <param name="Speed">In field units per second.</param>
+/// <param name="AttackSpeed">Attacks per second.</param>
 public readonly record struct ParamValues(int Hp, int Damage, float Speed, float AttackSpeed)
 {
     public static ParamValues operator +(ParamValues a, ParamValues b) =>

@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>The lists of states that triggers and deactivations name.</summary>
+/// <summary>Compares a unit's state with the lists of states in triggers and deactivations.</summary>
 internal static class StateLists
 {
     public static bool Match(List<BattleUnitState> states, BattleUnitStatesE state)

@@ -1,11 +1,13 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>Who switched a unit's abilities off. One is back when its last disabler has gone.</summary>
+/// <summary>
+/// Remembers which effects have disabled a unit's channels. A channel is enabled again when its last disabler is gone.
+/// </summary>
 internal sealed class UnitChannels
 {
     private readonly List<(BattleUnitChannelsE Channel, object Owner)> _disablers = new(4);
 
-    /// <summary>The result has a bit for each channel that is off now.</summary>
+    /// <summary>Disables a channel for an owner. Returns one bit for each channel that is disabled now.</summary>
     public uint Disable(BattleUnitChannelsE channel, object owner)
     {
         if (!_disablers.Contains((channel, owner)))

@@ -1,9 +1,9 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>How one unit hurts another, whatever with: the hit, then what follows from having hit.</summary>
+/// <summary>Damage that one unit deals to another, and the reactions to it.</summary>
 internal static class UnitUtils
 {
-    /// <param name="unit">Who deals it; without one only hit points change.</param>
+    /// <param name="unit">The attacker. If it is null, only hit points change.</param>
     public static void TakeDamage(
         FightState fight, int damage, BattleUnit? unit, BattleUnit enemy, DamageKind kind, int frame) =>
         OnDamageHandler(fight, unit, enemy, enemy.TakeDamage(unit, damage, kind, frame));

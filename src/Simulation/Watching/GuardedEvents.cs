@@ -6,8 +6,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Watching;
 
 /// <summary>
-/// Stands between a fight and whoever watches it. An error of the watcher ends in a line of the log: if it broke a frame
-/// off, this machine's fight would no longer be that of the others.
+/// Passes the events of a fight on to a watcher and logs the watcher's exceptions. Otherwise an exception would
+/// interrupt the frame, and the fight on this machine would differ from the others.
 /// </summary>
 internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
 {
@@ -76,7 +76,7 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
         }
         catch (Exception)
         {
-            // Nobody is left who could be told.
+            // There is nobody left to report this to.
         }
     }
 

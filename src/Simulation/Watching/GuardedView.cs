@@ -3,10 +3,10 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Watching;
 
-/// <summary>The same for the picture of one unit.</summary>
+/// <summary>Passes calls on to the view of a unit and logs its exceptions.</summary>
 internal sealed class GuardedView(IUnitView view, GuardedEvents events) : IUnitView
 {
-    /// <summary>The view itself, for those who made it.</summary>
+    /// <summary>The wrapped view.</summary>
     public IUnitView View => view;
 
     public bool IsMainAnimationPlaying

@@ -4,14 +4,13 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
 
-// Rules that look at the unit when they are asked.
+// Rules that check the state of the unit in every frame.
 
 internal sealed class ByDurationDeactivation : Deactivation
 {
     private readonly int _targetFrame;
 
-    /// <param name="info">None ends the buff as soon as it can.</param>
-    /// <param name="buff">The buff to end.</param>
+    /// <param name="info">The duration. If it is null, the buff ends as soon as possible.</param>
     public ByDurationDeactivation(DeactDurationInfo? info, Buff buff)
     {
         var seconds = info is null
@@ -37,13 +36,15 @@ internal sealed class ByDurationDeactivation : Deactivation
 
 internal sealed class OnActivationDeactivation : Deactivation
 {
-    /// <summary>One for all: it keeps nothing.</summary>
+    /// <summary>One object is enough, because it has no state.</summary>
     public static readonly OnActivationDeactivation Instance = new();
 
     public override bool Check(int frame) => true;
 }
 
-/// <summary>Counts every way that the unit makes, a jump too. Reaching a castle ends it as well.</summary>
+/// <summary>
+/// Counts all distances that the unit covers, jumps included. The buff also ends when the unit attacks a castle.
+/// </summary>
 internal sealed class ByReachedDistanceDeactivation(DeactDistanceInfo info, Buff buff) : Deactivation
 {
     private readonly BattleUnit _unit = buff.Target;
@@ -73,7 +74,7 @@ internal sealed class ColumnAccompaniedDeactivation(Buff buff) : Deactivation
     public override bool Check(int frame) => buff.Fight.Targets.HasCompany(buff.Target);
 }
 
-/// <summary>Over when the unit stands again after it has been seen walking.</summary>
+/// <summary>Ends the buff when the unit stops after it has walked.</summary>
 internal sealed class StopMovingDeactivation(Buff buff) : Deactivation
 {
     private bool _startMoving;

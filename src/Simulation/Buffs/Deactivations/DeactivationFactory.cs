@@ -5,7 +5,7 @@ namespace Kesh.Simulation.Buffs.Deactivations;
 
 internal static class DeactivationFactory
 {
-    /// <summary>The rule that ends a buff; none for a buff that nothing but its effects or a removal ends.</summary>
+    /// <summary>Creates the rule that ends a buff. Returns null if only its effects or a removal can end it.</summary>
     public static Deactivation? Create(Buff buff) => buff.Card.DeactivationKind switch
     {
         DeactivationInfoE.ByDuration => new ByDurationDeactivation(buff.Card.Deactivation as DeactDurationInfo, buff),
@@ -18,7 +18,7 @@ internal static class DeactivationFactory
         DeactivationInfoE.OnStateChanged => new OnStateChangedDeactivation(Info<DeactOnStateChangedInfo>(buff), buff),
         DeactivationInfoE.OnCastleDamaged =>
             new OnCastleDamagedDeactivation(Info<DeactOnCastleDamagedInfo>(buff), buff),
-        // A buff without an active effect ends in any case.
+        // A buff ends in any case when none of its effects is active.
         DeactivationInfoE.EffectsNotActive or DeactivationInfoE.Never => null,
         var kind => throw new InvalidOperationException($"No buff deactivation for {kind}"),
     };

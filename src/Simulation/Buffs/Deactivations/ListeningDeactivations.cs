@@ -4,8 +4,8 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
 
-// Rules that wait for something to happen; the buff ends at its next tick. They keep their listener: naming the method
-// again to take it off would make a new one.
+// Rules that wait for an event. The buff ends at its next tick. They keep their event handler, because naming the
+// method again to remove it would allocate a new delegate.
 
 internal sealed class ByAttackDeactivation : Deactivation
 {
@@ -25,7 +25,7 @@ internal sealed class ByAttackDeactivation : Deactivation
 
     public override void Dispose() => _unit.AttackImpacted -= _listener;
 
-    /// <summary>A count that starts at 0 never comes to its end.</summary>
+    /// <summary>If the count starts at 0, the rule never ends the buff.</summary>
     private void OnAttack()
     {
         if (_attacksLeft-- == 1)
@@ -123,7 +123,10 @@ internal sealed class OnCastleDamagedDeactivation : Deactivation
 
     public override void Dispose() => _buff.Fight.CastleDamaged -= _listener;
 
-    /// <summary>With the enemy's castle asked for, a hit on any castle counts.</summary>
+    /// <summary>
+    /// If the rule is set to the enemy's castle, a hit on any castle counts. Otherwise only hits by the other side
+    /// count.
+    /// </summary>
     private void OnCastleDamaged(BattleUnit attacker) =>
         _castleAttacked |= _info.EnemyCastle || attacker.Team != _buff.Target.Team;
 

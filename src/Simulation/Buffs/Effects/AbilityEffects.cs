@@ -4,7 +4,7 @@ using IgnoreCheckTypesE = Kesh.Content.Battle.Buffs.IgnoreBuffGroupFilterEffectI
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-// What a unit can do, or can have done to it, while the buff lasts.
+// Effects that change what a unit can do, or what can be done to it, while the buff lasts.
 
 internal sealed class DisableChannelEffect(DisableChannelEffectInfo info, Buff buff) : EffectBase(buff)
 {
@@ -92,7 +92,7 @@ internal sealed class GhostlyEffect(Buff buff) : EffectBase(buff)
 internal sealed class IgnoreBuffGroupFilterEffect(IgnoreBuffGroupFilterEffectInfo info, Buff buff)
     : EffectBase(buff), IBuffGroupChecker
 {
-    /// <summary>"And" also refuses a buff that belongs to no group at all.</summary>
+    /// <summary>With "And", buffs that belong to no group are refused too.</summary>
     public bool IgnoreBuff(Buff offered)
     {
         if (info.CheckType == IgnoreCheckTypesE.None)
@@ -100,7 +100,7 @@ internal sealed class IgnoreBuffGroupFilterEffect(IgnoreBuffGroupFilterEffectInf
             return false;
         }
 
-        // The first group that answers the question ends the search.
+        // The first group that decides the answer ends the search.
         var all = info.CheckType == IgnoreCheckTypesE.And;
         foreach (var group in offered.Card.Groups)
         {

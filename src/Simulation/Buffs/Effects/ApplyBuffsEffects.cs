@@ -3,9 +3,9 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-// Buffs that bring further buffs.
+// Effects that apply further buffs.
 
-/// <summary>Once, after a delay.</summary>
+/// <summary>Applies buffs once, after a delay.</summary>
 internal sealed class ApplyBuffsAfterTimeEffect(ApplyBuffsAfterTimeEffectInfo info, Buff buff) : EffectBase(buff)
 {
     private int _lastFrame;
@@ -45,7 +45,10 @@ internal sealed class ApplyBuffsOnDeactivateEffect(ApplyBuffsOnDeactivateEffectI
     }
 }
 
-/// <summary>Other buffs for each band of hit points. The first item below the unit's share holds.</summary>
+/// <summary>
+/// Applies different buffs depending on the unit's percentage of hit points. The first item with a lower minimum is
+/// used.
+/// </summary>
 internal sealed class ApplyBuffsOnHealthEffect(ApplyBuffsOnHealthEffectInfo info, Buff buff) : EffectBase(buff)
 {
     private readonly List<Buff> _buffs = [];

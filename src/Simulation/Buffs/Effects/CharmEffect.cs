@@ -5,8 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
-/// The unit fights for the other side. A second charm takes the place of the first: it starts from what the unit was
-/// before any charm, and the first one then ends without giving anything back.
+/// Makes the unit fight for the other side. A second charm replaces the first one and remembers the unit's original
+/// side. The end of the first charm then changes nothing.
 /// </summary>
 internal sealed class CharmEffect : EffectBase, ICharmEffect
 {
@@ -56,7 +56,7 @@ internal sealed class CharmEffect : EffectBase, ICharmEffect
     {
         Team.Blue => Team.Red,
         Team.Red => Team.Blue,
-        // A mob that nobody charms stays what it is.
+        // Without a caster, a mob stays a mob.
         _ => team,
     };
 
@@ -64,7 +64,7 @@ internal sealed class CharmEffect : EffectBase, ICharmEffect
     {
         Target.Team = side.Team;
         Target.LogicDirection = side.Direction;
-        // It may have changed columns since.
+        // The unit may have changed its column since then.
         Target.LogicTargetCoords = side.TargetCoords with { Col = Target.LogicCoords.Col };
         Target.IsCharmed = isCharmed;
         Target.SafeView?.ShowSide();

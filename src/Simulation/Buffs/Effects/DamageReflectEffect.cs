@@ -3,7 +3,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>Strikes back at whoever hurts the unit, measured by the blow as it was dealt.</summary>
+/// <summary>
+/// Deals damage back to units that hurt this one. It is based on the damage before this unit's own modifiers.
+/// </summary>
 internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buff) : EffectBase(buff)
 {
     private Action<BattleUnit?, int, DamageKind>? _listener;
@@ -26,7 +28,7 @@ internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buf
 
     private void Reflect(BattleUnit? dealer, int damage, DamageKind kind)
     {
-        // What was reflected once is not reflected again: two such units would never come to an end.
+        // Reflected damage isn't reflected again, because two such units would never stop.
         if (kind != info.DamageKind || dealer is null || Fight.IsReflecting)
         {
             return;

@@ -5,7 +5,7 @@ namespace Kesh.Simulation.Buffs.Effects;
 
 internal static class EffectFactory
 {
-    /// <summary>Makes the effect that an entry of a buff's template describes.</summary>
+    /// <summary>Creates the effect that an entry of a buff's record describes.</summary>
     public static EffectBase Create(EffectDef def, Buff buff) => def.Info switch
     {
         DamageImpactEffectInfo info => new DamageImpactEffect(info, buff),

@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-// Damage, healing and death, once. The near-identical sums differ in their roundings, on purpose.
+// Effects that damage, heal or kill once. Their sums look alike, but they are rounded differently on purpose.
 
 internal sealed class DamageImpactEffect(DamageImpactEffectInfo info, Buff buff) : EffectBase(buff), IImpactEffect
 {
@@ -41,7 +41,10 @@ internal sealed class KindedDamageImpactEffect(KindedDamageImpactEffectInfo info
     }
 }
 
-/// <summary>One damage for everybody of the target's side around a point. Here a sum of 0 harms nobody.</summary>
+/// <summary>
+/// Deals the same damage to all units of the target's side around a point. Unlike in the effects above, a sum of 0
+/// means no damage instead of all hit points.
+/// </summary>
 internal sealed class DamageAoeImpactEffect(DamageAoeImpactEffectInfo info, Buff buff) : EffectBase(buff), IImpactEffect
 {
     public override void Activate(int frame)
@@ -105,7 +108,9 @@ internal sealed class KillImpactEffect(Buff buff) : EffectBase(buff), IImpactEff
 
 internal static class ImpactSums
 {
-    /// <summary>Parts of a unit's attack damage and of its full hit points; a part of 0 or less counts as none.</summary>
+    /// <summary>
+    /// Returns a share of the unit's attack damage plus a share of its full hit points. Shares below 0 count as 0.
+    /// </summary>
     public static int Share(BattleUnit unit, float damagePercent, float hpPercent)
     {
         var sum = 0L;

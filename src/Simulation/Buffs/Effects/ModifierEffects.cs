@@ -6,7 +6,7 @@ using ModifierParamTypesE = Kesh.Content.Battle.Buffs.ParamValuesModifierEffectI
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-// Effects that do nothing by themselves: the unit asks them when it calculates one of its values.
+// Effects that do nothing by themselves. The unit asks them when it calculates its values.
 
 internal sealed class DamageModifierEffect(DamageModifierEffectInfo info, Buff buff) : EffectBase(buff), IDamageModifier
 {
@@ -90,11 +90,11 @@ internal sealed class IncomeBulletDamageModifierEffect(IncomeBulletDamageModifie
     }
 }
 
-/// <summary>Adds shares of a unit's base values to the target's values.</summary>
+/// <summary>Adds percentages of a unit's base values to the target's values.</summary>
 internal sealed class ParamValuesModifierEffect(ParamValuesModifierEffectInfo info, Buff buff)
     : EffectBase(buff), IParamValuesModifier
 {
-    /// <summary>Keeps 30 % of 100 from coming out as 29.</summary>
+    /// <summary>Prevents rounding errors, such as 29 as the result of 30 % of 100.</summary>
     private const float Epsilon = 0.00001f;
 
     private BattleUnit _paramCalcer = null!;

@@ -3,7 +3,9 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>The longer the unit walks, the faster it gets, until it runs. A hit takes it back to its ordinary pace.</summary>
+/// <summary>
+/// Makes the unit faster while it walks, until it runs. When it hits an enemy, it returns to its normal speed.
+/// </summary>
 internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) : EffectBase(buff), ISpeedModifier
 {
     private readonly int _lastBattleCryFrame = buff.Target.LastBattleCryFrame;
@@ -31,13 +33,14 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
             _running = share == 1f;
         }
 
-        // Also while it stands, as it does after a blow: else every further one would count as struck in full run.
+        // This also applies while it stands, as it does after an attack. Otherwise all further attacks would count as
+        // made on the run.
         if (_needStopRunningOnNextTick)
         {
             _speedModifier = 1f;
             _running = false;
             _needStopRunningOnNextTick = false;
-            // At once: what the blow's talents deal later in this frame is no charge any more.
+            // Update this now. Damage from the attack's talents later in this frame must not count as dealt on the run.
             Target.CalcRunning();
         }
     }
@@ -63,7 +66,7 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
     }
 }
 
-/// <summary>The unit slides along its column, whatever it does, and stops half a cell beyond the last one.</summary>
+/// <summary>Moves the unit along its column, whatever it does, and stops it at the edge of the field.</summary>
 internal sealed class MoveLineEffect(MoveLineEffectInfo info, Buff buff) : EffectBase(buff)
 {
     private float _minY;

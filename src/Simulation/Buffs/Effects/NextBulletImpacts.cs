@@ -5,7 +5,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>The caster's next bullet lands where the target stands when it is fired.</summary>
+/// <summary>Makes the caster's next bullet land where the target is when the bullet is fired.</summary>
 internal sealed class SetCasterNextBulletDestinationImpactEffect(Buff buff) : EffectBase(buff), IImpactEffect
 {
     public override void Activate(int frame)
@@ -15,7 +15,7 @@ internal sealed class SetCasterNextBulletDestinationImpactEffect(Buff buff) : Ef
     }
 }
 
-/// <summary>The caster's next bullet lands where it will meet the walking target.</summary>
+/// <summary>Makes the caster's next bullet land where it will meet the walking target.</summary>
 internal sealed class SetCasterNextBulletPredictionImpactEffect(
     SetCasterNextBulletPredictionImpactEffectInfo info, Buff buff)
     : EffectBase(buff), IImpactEffect

@@ -3,7 +3,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>Brings the unit back once. It dies first, with everything that others do about a death.</summary>
+/// <summary>Revives the unit once. The unit dies first, so that other units can react to its death.</summary>
 internal sealed class ResurrectOnDeathEffect(ResurrectOnDeathEffectInfo info, Buff buff) : EffectBase(buff)
 {
     public override void Tick(int frame)
@@ -20,7 +20,7 @@ internal sealed class ResurrectOnDeathEffect(ResurrectOnDeathEffectInfo info, Bu
         Target.Heal(Caster, hp - Target.Hp);
         if (Target.AliveSubunits == 0)
         {
-            // A kill takes all figures, and a unit of none could not hurt anybody.
+            // A kill takes all figures, and a unit without figures couldn't deal any damage.
             Target.SetAliveSubunits(1);
         }
 

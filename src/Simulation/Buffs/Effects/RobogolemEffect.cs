@@ -5,14 +5,16 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>The unit stands still as long as no other unit of its side is in its column.</summary>
+/// <summary>Makes the unit stand still while no other unit of its side is in its column.</summary>
 internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : EffectBase(buff)
 {
     private static readonly CardType[] CardTypes = [CardType.Unit];
     private readonly NamedAnimation _aloneIdle = NamedAnimation.Of(info.AloneIdleAnimation);
     private bool _alone;
 
-    /// <summary>Changes with the state, so that an awakening that has been overtaken does nothing.</summary>
+    /// <summary>
+    /// Grows with each change of state, so that an outdated awakening can be recognised and does nothing.
+    /// </summary>
     private int _awakening;
 
     public override void Activate(int frame)

@@ -6,14 +6,14 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>Brings a new unit into the running fight, beside the target or on the mirrored row.</summary>
+/// <summary>Adds a new unit to the running fight, near the target or on the mirrored row.</summary>
 internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, EffectDef def, Buff buff)
     : EffectBase(buff), IImpactEffect
 {
-    /// <summary>A spawned unit may bring others, and these again, but not for ever.</summary>
+    /// <summary>Maximum number of units that spawn each other in a row.</summary>
     private const int MaxGeneration = 16;
 
-    /// <summary>Spawned units that live at once, on both sides together.</summary>
+    /// <summary>Maximum number of spawned units that are alive at once, on both sides together.</summary>
     private const int MaxSpawned = 200;
 
     public override void Activate(int frame)
@@ -86,7 +86,10 @@ internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Ef
         return true;
     }
 
-    /// <summary>Looks at the mirrored cell whether the spawn itself is mirrored or not.</summary>
+    /// <summary>
+    /// Whether a unit with the same card is in the mirrored cell. That cell is checked even if the spawn isn't
+    /// mirrored.
+    /// </summary>
     private bool HasBrotherInMirroredCell()
     {
         if (!info.IgnoreIfBrotherInCell)
@@ -163,7 +166,9 @@ internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Ef
         return card ?? Find(def.ReferenceId);
     }
 
-    /// <summary>A card that the owner's leagues have unlocked, drawn so that every machine draws the same.</summary>
+    /// <summary>
+    /// Returns a random card that the leagues of the unit's owner have unlocked. All machines choose the same one.
+    /// </summary>
     private CardDef? PickUnlockedCard(SpawnUnitsImpactEffectInfo.RandomUnlockCardSpawnUnitsSource source, int frame)
     {
         if (Fight.FindLeagueRating(Target.OwnerId) is not { } rating)

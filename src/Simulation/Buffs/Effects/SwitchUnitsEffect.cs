@@ -5,7 +5,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>Pairs of units change places.</summary>
+/// <summary>Makes pairs of units change places.</summary>
 internal sealed class SwitchUnitsEffect(SwitchUnitsEffectInfo info, EffectDef def, Buff buff) : EffectBase(buff)
 {
     public override void Activate(int frame)

@@ -4,9 +4,11 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-// Small things that happen once to buffs, bullets and targets.
+// Small effects that happen once and leave hit points alone.
 
-/// <summary>Takes off every buff of a group, its own too if that belongs to it.</summary>
+/// <summary>
+/// Removes all buffs of a group from the unit, including the effect's own buff if it belongs to that group.
+/// </summary>
 internal sealed class DeactivateEffectGroupImpactEffect(EffectDef def, Buff buff) : EffectBase(buff), IImpactEffect
 {
     public override void Activate(int frame)
@@ -31,7 +33,7 @@ internal sealed class DeactivateEffectGroupImpactEffect(EffectDef def, Buff buff
     }
 }
 
-/// <summary>Shows an effect that depends on how many figures are left.</summary>
+/// <summary>Shows a visual effect that depends on the number of figures left.</summary>
 internal sealed class AddFxBySubunitsImpactEffect(AddFxBySubunitsImpactEffectInfo info, Buff buff)
     : EffectBase(buff), IImpactEffect
 {
@@ -49,7 +51,7 @@ internal sealed class AddFxBySubunitsImpactEffect(AddFxBySubunitsImpactEffectInf
     }
 }
 
-/// <summary>The unit's card may be moved again when the next round is prepared.</summary>
+/// <summary>Lets the owner move the unit again in the next preparation.</summary>
 internal sealed class BreakStationaryNextRoundImpactEffect(Buff buff) : EffectBase(buff)
 {
     public override void Activate(int frame)
@@ -62,7 +64,7 @@ internal sealed class BreakStationaryNextRoundImpactEffect(Buff buff) : EffectBa
     }
 }
 
-/// <summary>Sits on a talent's caster and passes buffs on to everybody whom the talent chose.</summary>
+/// <summary>Belongs on a talent's caster. Gives buffs to all targets that the talent has chosen.</summary>
 internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactEffectInfo info, Buff buff)
     : EffectBase(buff)
 {
@@ -88,7 +90,9 @@ internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactE
     }
 }
 
-/// <summary>Holds until the unit looks for a target again, which is in the next frame as a rule.</summary>
+/// <summary>
+/// Sets an attack target. It lasts until the unit searches for a target again, usually in the next frame.
+/// </summary>
 internal sealed class SetAttackTargetImpactEffect(SetAttackTargetImpactEffectInfo info, Buff buff)
     : EffectBase(buff), IImpactEffect
 {

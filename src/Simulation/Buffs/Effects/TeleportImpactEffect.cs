@@ -7,7 +7,8 @@ using PlaceTypeE = Kesh.Content.Battle.Buffs.TeleportImpactEffectInfo.RandomSele
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
-/// Moves a unit to another cell: at once, or after it has faded out, during which it neither walks nor attacks.
+/// Moves a unit to another cell, either at once or after it has faded out. While it fades, it neither walks nor
+/// attacks.
 /// </summary>
 internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff buff) : EffectBase(buff), IImpactEffect
 {
@@ -16,7 +17,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     private LogicPoint _logicPosition;
     private int _prevCol;
 
-    /// <summary>One that fades goes on after its buff.</summary>
+    /// <summary>A teleport that fades lasts longer than its buff.</summary>
     public override bool IsReusable => info.Instantly;
 
     public override void Activate(int frame)
@@ -33,7 +34,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
 
         if (SelectCell() is not { } selected)
         {
-            // Who is thrown back at the field's edge stays where he is.
+            // A unit that would be thrown off the field stays where it is.
             Fight.Events.Log(FightLogLevel.Warning, $"No cell to teleport to for {Buff}");
             return;
         }
@@ -65,7 +66,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     {
         if (_teleporter.Hp > 0)
         {
-            // Also when the move is off: it would fight on unseen.
+            // Show it even if the move was cancelled. Otherwise it would fight on invisibly.
             _teleporter.SafeView?.PlayFadeIn();
         }
 
@@ -116,7 +117,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     private List<CoordsInfo> GetSafeCells(List<CoordsInfo> cells, Coords origin) =>
         cells.FindAll(cell => Fight.Field.IsInside(origin.Row + cell.Data.Row, origin.Col + cell.Data.Col));
 
-    /// <summary>The rows are those of Blue's frame, whichever side the unit is on.</summary>
+    /// <summary>Rows are counted from Blue's side, whichever side the unit is on.</summary>
     private Coords DrawCell(PlaceTypeE place)
     {
         var rows = Fight.Field.Rows;
