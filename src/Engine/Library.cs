@@ -4,10 +4,13 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine;
 
-/// <summary>Authored things by path, each loaded once. A broken or missing one is one log line and a stand-in.</summary>
-/// <param name="kind">What the log calls them.</param>
-/// <param name="load">Reads one; what goes wrong with the file is thrown.</param>
-/// <param name="makeStandIn">Made in place of one that can't be loaded.</param>
+/// <summary>
+/// Loads files by path, each only once. If a file is missing or broken, the library logs an error and returns a
+/// placeholder.
+/// </summary>
+/// <param name="kind">What log messages call the loaded objects, such as "skeleton".</param>
+/// <param name="load">Loads a file. It may throw an exception if something is wrong with the file.</param>
+/// <param name="makeStandIn">Creates the placeholder for a file that can't be loaded.</param>
 public sealed class Library<T>(string kind, Func<string, T> load, Func<string, T> makeStandIn)
     where T : class
 {
@@ -33,7 +36,7 @@ public sealed class Library<T>(string kind, Func<string, T> load, Func<string, T
         catch (Exception error) when (error is FormatException or IOException or UnauthorizedAccessException
                                           or JsonException or XmlException)
         {
-            // Files that name other files say themselves which one is wrong.
+            // If a file refers to another one that is broken, the error already names the broken one.
             var place = error.Message.Contains(path, StringComparison.Ordinal) ? "" : $" {path}";
             Log.Error($"#app# Can't load the {kind}{place}: {error.Message}");
             return makeStandIn(path);

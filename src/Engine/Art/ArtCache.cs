@@ -9,23 +9,28 @@ using Svg.Skia;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Sheets kept on disk, so that nothing is drawn twice. A file's name holds a key of everything that its pixels depend
-/// on: the drawings, the scale, and the library that draws them.
+/// Keeps finished sheets on disk, so that no drawing has to be drawn twice. The file names contain a hash of everything
+/// that the pixels depend on: the drawings, the scale and the version of the SVG library.
 /// </summary>
 internal sealed partial class ArtCache(string folder)
 {
-    /// <summary>Rises when we draw or store differently.</summary>
+    /// <summary>Increase it when drawing or the file format changes.</summary>
     private const int Format = 7;
 
     private const string Extension = ".art";
 
-    /// <summary>Sheets of other scales and older drawings that stay, a group.</summary>
+    /// <summary>Number of files to keep for each group. They hold other scales and older drawings.</summary>
     private const int KeptFiles = 4;
 
-    /// <summary>Nobody writes for so long: who began such a file was ended meanwhile.</summary>
+    /// <summary>
+    /// Maximum time that it takes to write a file. An older unfinished file is deleted, because the process that began
+    /// it must have ended.
+    /// </summary>
     private static readonly TimeSpan LongestWrite = TimeSpan.FromMinutes(10);
 
-    /// <param name="artFolder">Where it lies doesn't matter: copies of the game share their sheets.</param>
+    /// <param name="artFolder">
+    /// The drawings' folder. Its location doesn't affect the key, so that copies of the game can share their files.
+    /// </param>
     public static string KeyOf(string artFolder, IEnumerable<string> drawings, float scale)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
@@ -48,7 +53,7 @@ internal sealed partial class ArtCache(string folder)
 
     public bool Has(string group, string key) => File.Exists(FileOf(group, key));
 
-    /// <summary>None when nothing is kept under the key, or the file is damaged.</summary>
+    /// <summary>Returns null if there is no file for the key, or if it is damaged.</summary>
     public List<ArtSheet>? Read(string group, string key)
     {
         try
@@ -80,7 +85,7 @@ internal sealed partial class ArtCache(string folder)
         }
     }
 
-    /// <exception cref="IOException">The disk is full, or the folder can't be written.</exception>
+    /// <exception cref="IOException">The disk is full, or the folder isn't writable.</exception>
     public void Write(string group, string key, List<ArtSheet> sheets)
     {
         Directory.CreateDirectory(folder);
@@ -127,7 +132,7 @@ internal sealed partial class ArtCache(string folder)
         }
     }
 
-    /// <summary>Other drawings that this one shows, such as the fighter on his portrait.</summary>
+    /// <summary>Returns the paths of other drawings that this one shows, such as the unit in a portrait.</summary>
     private static IEnumerable<string> ShownBy(string path, byte[] drawing) =>
         drawing.AsSpan().IndexOf("<image"u8) < 0
             ? []

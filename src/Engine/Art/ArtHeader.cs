@@ -4,19 +4,24 @@ using System.Xml;
 
 namespace Kesh.Engine.Art;
 
-/// <summary>
-/// What the first tag of a drawing says about it: its size, and what we add for programs.
-/// <c>data-pivot="0.5 0"</c> is the point that stands on a node, as shares from the left bottom;
-/// <c>data-border="12 12 12 12"</c> are the widths (left, bottom, right, top) that a stretched picture keeps;
-/// <c>data-detail="2"</c> is for drawings that are shown larger than drawn;
-/// <c>data-small="64"</c> is the width of a second copy, for places that show the drawing small;
-/// <c>data-soft="true"</c> is for light and shadow, which may be shown at any size.
-/// </summary>
+/// <summary>Values from the first tag of an SVG file: its size and our own attributes.</summary>
+/// <remarks>
+/// <list type="bullet">
+/// <item><c>data-pivot="0.5 0"</c> is the point that is at the node's position, as shares from the bottom left.</item>
+/// <item><c>data-border="12 12 12 12"</c> gives the widths of the edges that keep their size when the picture is
+/// stretched: left, bottom, right, top.</item>
+/// <item><c>data-detail="2"</c> multiplies the resolution, for pictures that are shown larger than drawn.</item>
+/// <item><c>data-small="64"</c> is the width of a second, smaller copy, for places that show the picture small.</item>
+/// <item><c>data-soft="true"</c> marks light and shadow, which look good at any size.</item>
+/// </list>
+/// </remarks>
 internal readonly record struct ArtHeader(Vector2 Size, Vector2 Pivot, Vector4 Border, float Detail, float SmallWidth, bool IsSoft)
 {
     private static readonly XmlReaderSettings Safe = new() { DtdProcessing = DtdProcessing.Ignore, XmlResolver = null };
 
-    /// <exception cref="FormatException">The file is no drawing, or a number in its first tag can't be read.</exception>
+    /// <exception cref="FormatException">
+    /// The file isn't an SVG drawing, or a number in its first tag is invalid.
+    /// </exception>
     public static ArtHeader Read(string path)
     {
         try

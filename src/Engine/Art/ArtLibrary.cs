@@ -4,36 +4,36 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Every picture by its name: "folder/name" for a drawing, "folder/name#part" for one of its top-level groups. Sizes,
-/// pivots and borders are known at once, so that layouts work without a window; an <see cref="ArtLoader"/> brings the
-/// pixels when there is one.
+/// All pictures by name: "folder/name" for a drawing and "folder/name#part" for one of its top-level groups. Sizes,
+/// pivots and borders are known at once, so that layouts work without a window. If there is a window, an
+/// <see cref="ArtLoader"/> adds the pixels.
 /// </summary>
 public sealed class ArtLibrary(string folder)
 {
     private readonly Dictionary<string, Sprite?> _sprites = [];
 
-    /// <summary>By path: all parts of a figure share that of their drawing.</summary>
+    /// <summary>Headers by the path of the drawing, which all its parts share.</summary>
     private readonly Dictionary<string, ArtHeader> _headers = [];
     private readonly Dictionary<string, ArtPlace> _places = [];
     private readonly HashSet<string> _wanted = [];
     private readonly HashSet<string> _finished = [];
 
-    /// <summary>Raised once for a group of pictures, when the first of them is asked for.</summary>
+    /// <summary>Raised once for each group, when its first picture is requested.</summary>
     internal event Action<string>? GroupWanted;
 
-    /// <summary>The wait for a group that was asked for; none without a window.</summary>
+    /// <summary>Returns the task that loads a requested group; null without a window.</summary>
     internal Func<string, Task>? Loading { get; set; }
 
-    /// <summary>Draws what nobody asked for yet; none without a window.</summary>
+    /// <summary>Draws the groups that weren't requested yet; null without a window.</summary>
     internal Action? Preparing { get; set; }
 
     public string Folder { get; } = Path.GetFullPath(folder);
 
     internal IReadOnlyCollection<string> WantedGroups => _wanted;
 
-    /// <summary>The picture; for a missing one a stand-in, and one line in the log.</summary>
-    /// <param name="name">Its path below the folder, without an ending.</param>
-    /// <param name="at">Where it is asked for, if the log is to tell.</param>
+    /// <summary>Returns a picture. If it is missing, logs an error and returns a placeholder.</summary>
+    /// <param name="name">Path of the drawing in the folder, without extension.</param>
+    /// <param name="at">Text to add to the error, for example to say where the picture is used.</param>
     public Sprite Find(string name, string at = "")
     {
         if (TryFind(name) is { } sprite)
@@ -45,7 +45,7 @@ public sealed class ArtLibrary(string folder)
         return _sprites[name] = StandIn.Create(name);
     }
 
-    /// <summary>The picture, or none if there is no such drawing.</summary>
+    /// <summary>Returns a picture, or null if there is no such drawing.</summary>
     public Sprite? TryFind(string name)
     {
         if (!_sprites.TryGetValue(name, out var sprite))
@@ -57,8 +57,8 @@ public sealed class ArtLibrary(string folder)
     }
 
     /// <summary>
-    /// Ends when the pictures of one folder below <see cref="Folder"/> can be seen; at once where there is no window.
-    /// Pictures come by themselves too, as soon as one is found, but a little later than their scene.
+    /// Completes when the pictures of one folder are visible, or at once without a window. Without this call, the
+    /// pictures are loaded when one of them is first found, and appear a little later than their scene.
     /// </summary>
     public Task Load(string group)
     {
@@ -67,12 +67,14 @@ public sealed class ArtLibrary(string folder)
     }
 
     /// <summary>
-    /// Draws all other pictures too, onto the disk: whoever wants them later has them at once. For a moment when the player
-    /// has something to look at.
+    /// Draws all other pictures and keeps them on disk, so that they load quickly later. Call it while the player has
+    /// something to look at.
     /// </summary>
     public void PrepareRest() => Preparing?.Invoke();
 
-    /// <summary>The first folder of a name: pictures that are made and loaded together.</summary>
+    /// <summary>
+    /// Returns the first folder of a picture's name. The pictures of this folder are drawn and loaded together.
+    /// </summary>
     internal static string GroupOf(string name) => name.IndexOf('/') is > 0 and var end ? name[..end] : "";
 
     private void Want(string group)
@@ -85,7 +87,9 @@ public sealed class ArtLibrary(string folder)
 
     internal void Place(string name, in ArtPlace place) => _places[name] = place;
 
-    /// <summary>All pictures of the group that could be made are placed: the others get a stand-in.</summary>
+    /// <summary>
+    /// Called when all pictures of a group that could be drawn have their place. The others get a placeholder.
+    /// </summary>
     internal void Finish(string group)
     {
         _finished.Add(group);
@@ -110,7 +114,7 @@ public sealed class ArtLibrary(string folder)
         }
         else if (_finished.Contains(group))
         {
-            // What couldn't be drawn at all was logged by whoever tried.
+            // A drawing that failed as a whole has already been logged.
             if (sprite.Name.IndexOf('#') is >= 0 and var at && _places.ContainsKey(sprite.Name[..at]))
             {
                 Log.Error($"#art# {Path.Combine(Folder, sprite.Name[..at])}.svg has no part \"{sprite.Name[(at + 1)..]}\"");

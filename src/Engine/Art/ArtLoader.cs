@@ -5,23 +5,31 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Brings the library's pictures onto texture pages at the window's scale, on workers, group by group in the order in
-/// which they are asked for. Letters share the first page. Belongs to the main thread.
+/// Loads the library's pictures onto texture pages, at the scale of the window. They are drawn in the background, group
+/// by group in the order of the requests.
 /// </summary>
+/// <remarks>The glyphs of texts share the first page. Use the loader only on the main thread.</remarks>
 public sealed class ArtLoader : IDisposable
 {
-    /// <summary>Room for some thousand letters, outlines counted.</summary>
+    /// <summary>Width of the area for glyphs, in pixels. It holds a few thousand of them, including outlines.</summary>
     private const int LettersWidth = 2040;
 
     private const int LettersHeight = 1020;
 
-    /// <summary>Pictures are made for steps of the scale, so that a few pixels more don't make all anew.</summary>
+    /// <summary>
+    /// Pictures are drawn at multiples of this scale, so that a small change of the window's size doesn't redraw them
+    /// all.
+    /// </summary>
     private const float Step = 0.25f;
 
-    /// <summary>Enough for windows 2600 pixels high; beyond, pictures are stretched a little.</summary>
+    /// <summary>
+    /// Enough for windows that are 2600 pixels high. In larger ones, pictures are stretched a little.
+    /// </summary>
     public const float LargestScale = 2f;
 
-    /// <summary>What goes to the graphics card in one frame: about four milliseconds' work.</summary>
+    /// <summary>
+    /// Maximum number of pixels that are sent to the graphics card in one frame, which takes about four milliseconds.
+    /// </summary>
     private const int PixelsPerFrame = 1 << 21;
 
     private readonly ArtLibrary _library;
@@ -30,7 +38,7 @@ public sealed class ArtLoader : IDisposable
     private readonly Dictionary<string, TaskCompletionSource> _groups = [];
     private readonly List<PageSpace> _oldPages = [];
 
-    /// <summary>Groups that are drawn for later, at the present scale.</summary>
+    /// <summary>Groups that were drawn in advance at the current scale, or still are.</summary>
     private readonly Dictionary<string, Task> _prepared = [];
     private PageSpace _pages;
     private PageSpace _backgrounds = MadeToMeasure();
@@ -42,8 +50,8 @@ public sealed class ArtLoader : IDisposable
     private bool _isRestWanted;
     private bool _isDisposed;
 
-    /// <param name="cacheFolder">Where finished pages are kept.</param>
-    /// <param name="scale">Window pixels in one drawing unit.</param>
+    /// <param name="cacheFolder">Folder that keeps finished pages.</param>
+    /// <param name="scale">Number of window pixels per drawing unit.</param>
     public ArtLoader(ArtLibrary library, MainThread main, string cacheFolder, float scale)
     {
         _library = library;
@@ -62,17 +70,19 @@ public sealed class ArtLoader : IDisposable
         }
     }
 
-    /// <summary>Raised when pictures arrived: what shows them has to be drawn again.</summary>
+    /// <summary>Raised when pictures have arrived, so that the stage has to be drawn again.</summary>
     public event Action? Changed;
 
     public GlyphAtlas Letters { get; }
 
     public bool IsLoading => _loading > 0;
 
-    /// <summary>Makes all anew when the window's scale differs enough. Until then the old pictures are stretched.</summary>
+    /// <summary>
+    /// Draws all pictures again if the window's scale differs enough. Until then, the old ones are stretched.
+    /// </summary>
     public void SetScale(float scale)
     {
-        // One change after the other: the old pages go when the last group of the new ones is there.
+        // Finish one change before the next, because the old pages are released only when all groups are loaded again.
         if (Stepped(scale) == _scale || IsLoading)
         {
             return;
@@ -104,8 +114,9 @@ public sealed class ArtLoader : IDisposable
     }
 
     /// <summary>
-    /// With a background beside it, a battle stays within 64 MB up to a scale of 0.75. At 1, a little more than the first page is needed; beyond,
-    /// so much that several small pages would share the fighters, and cost draw calls.
+    /// Up to a scale of 0.75, a battle needs only the first page, and at most 64 MB including its background. At 1, it
+    /// needs a little more than that page, so further pages can be low. Above 1, it needs much more; several low pages
+    /// would separate the units and cost draw calls.
     /// </summary>
     private PageSpace NewPages() =>
         new(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8, _scale > 1f ? PageSpace.LargestPage / 2 : PageSpace.LargestPage / 4);
@@ -142,7 +153,7 @@ public sealed class ArtLoader : IDisposable
         });
     }
 
-    /// <summary>One group after the other, so that each is kept as soon as it can be.</summary>
+    /// <summary>Draws one group after the other, so that each is saved as early as possible.</summary>
     private async Task PrepareRest()
     {
         _isRestWanted = true;
@@ -163,7 +174,9 @@ public sealed class ArtLoader : IDisposable
         }
     }
 
-    /// <param name="before">The groups share what goes to the graphics card in a frame: one comes after the other.</param>
+    /// <param name="before">
+    /// Task that shows the previous group. The groups share the limit of pixels per frame, so they wait for each other.
+    /// </param>
     private async Task Show(string group, List<ArtSheet> sheets, Task before)
     {
         await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
@@ -181,7 +194,7 @@ public sealed class ArtLoader : IDisposable
                     continue;
                 }
 
-                // On the main thread this goes on in the next frame.
+                // On the main thread, this continues in the next frame.
                 await Task.Yield();
                 _left = PixelsPerFrame;
                 if (_isDisposed)

@@ -2,21 +2,25 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Art;
 
-/// <summary>Lays pictures side by side on as few sheets as they need.</summary>
+/// <summary>Packs pictures onto as few sheets as possible.</summary>
 internal static class ArtPacker
 {
-    /// <summary>Around each picture its edge is repeated, so that nothing bleeds in when it is stretched.</summary>
+    /// <summary>
+    /// Width of the repeated edge around each picture, in pixels. It keeps neighbours from showing when a picture is
+    /// stretched.
+    /// </summary>
     private const int Rim = 1;
 
     /// <summary>
-    /// A quarter, a half or a whole page, for width and height: small sheets find room wherever some is left. Backgrounds
-    /// have a page of their own, which is only as wide as the widest.
+    /// Possible widths and heights of a sheet: a quarter, half or all of a page, so that small sheets fit into the
+    /// gaps. Backgrounds have a page of their own, which is only as wide as the widest of them.
     /// </summary>
     private static readonly int[] Sides = [1020, 2040, PageSpace.LargestPage - TexturePage.Corner];
 
     public static List<ArtSheet> Pack(IReadOnlyCollection<ArtPicture> pictures)
     {
-        // A figure is shown part by part. Its picture as a whole is hardly ever, and comes last: on another page if need be.
+        // Units are shown part by part. The picture of a whole unit is rarely needed, so it comes last and may be on
+        // another page.
         var figures = pictures.Where(static p => p.Name.Contains('#')).Select(static p => p.Name[..p.Name.IndexOf('#')]).ToHashSet();
         return
         [
@@ -29,7 +33,7 @@ internal static class ArtPacker
 
     private static List<ArtSheet> PackAlike(IEnumerable<ArtPicture> pictures, bool isBackground, bool isLarge)
     {
-        // A fixed order: the same pictures always make the same sheets.
+        // A fixed order makes the same sheets from the same pictures every time.
         var left = pictures.OrderByDescending(static p => p.Height).ThenBy(static p => p.Name, StringComparer.Ordinal).ToList();
         var widest = left.Select(static p => p.Width).DefaultIfEmpty(0).Max() + (2 * Rim);
         var tallest = left.Select(static p => p.Height).DefaultIfEmpty(0).Max() + (2 * Rim);

@@ -6,29 +6,35 @@ using Svg.Skia;
 
 namespace Kesh.Engine.Art;
 
-/// <summary>Turns one drawing into pixels; one with a skeleton beside it also into its parts.</summary>
+/// <summary>Turns a drawing into pixels. If there is a skeleton file beside it, also draws its parts.</summary>
 internal static class ArtPainter
 {
-    /// <summary>Room on a page for one picture with its rim.</summary>
+    /// <summary>
+    /// Maximum width and height of a picture in pixels, so that it fits on a page together with its repeated edge.
+    /// </summary>
     private const float Largest = 4088f;
 
-    /// <summary>How far a rim stands out of its part, in drawing units.</summary>
+    /// <summary>How far a rim extends beyond its part, in drawing units.</summary>
     private const float RimWidth = 7f;
 
-    /// <summary>Rims are plain and soft: half the pixels of their parts do, and no more than these in a drawing unit.</summary>
+    /// <summary>
+    /// Rims are plain and soft, so they have half the resolution of their parts, and at most <see cref="FinestRim"/>
+    /// pixels per drawing unit.
+    /// </summary>
     private const float RimDetail = 0.5f;
 
     private const float FinestRim = 0.4f;
     private const int RimSteps = 16;
 
-    /// <param name="name">The name of the drawing in the library.</param>
-    /// <param name="scale">Pixels in one drawing unit.</param>
+    /// <param name="name">Name of the drawing in the library.</param>
+    /// <param name="scale">Number of pixels per drawing unit.</param>
     public static List<ArtPicture> Paint(string path, string name, in ArtHeader header, float scale)
     {
         var usual = header.SmallWidth > 0f ? scale * header.SmallWidth / header.Size.X : 0f;
         scale = Math.Min(scale * header.Detail, Largest / Math.Max(header.Size.X, header.Size.Y));
         using var drawing = new SKSvg();
-        // By its path, so that it may show other drawings: a portrait doesn't draw the fighter again.
+        // Load it by its path, so that it can refer to other drawings. For example, a portrait shows the drawing of its
+        // unit.
         var whole = drawing.Load(path) ?? throw new FormatException("can't be drawn");
         var size = header.Size;
         var pictures = new List<ArtPicture> { PaintWhole(name, whole, size, usual > 0f ? usual : scale) };
@@ -64,7 +70,7 @@ internal static class ArtPainter
 
     private static int Pixels(float length) => Math.Max(1, (int)MathF.Ceiling(length - 0.01f));
 
-    /// <summary>The part's shape in white, a little larger all around.</summary>
+    /// <summary>Draws the part's shape in white, a little larger on all sides.</summary>
     private static ArtPicture PaintRim(SvgPart part, string drawing, Vector2 size, float scale)
     {
         var bounds = SKRect.Inflate(part.Bounds, RimWidth + 1f, RimWidth + 1f);
@@ -83,7 +89,10 @@ internal static class ArtPainter
         return PaintPiece(ArtRims.Of($"{drawing}#{part.Name}"), rim, bounds, size, scale);
     }
 
-    /// <summary>In white, drawn once: its curves would take sixteen times as long.</summary>
+    /// <summary>
+    /// Draws the part's shape once as a white image. Drawing its curves for every step of the rim would take sixteen
+    /// times as long.
+    /// </summary>
     private static SKImage Silhouette(SKPicture picture, SKRect bounds, float scale)
     {
         using var surface = SKSurface.Create(new SKImageInfo(

@@ -3,17 +3,19 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Threads that draw, the most urgent batch first. They aren't the pool's: a drawing that shows another one waits until
-/// the pool has read that, and if the whole pool drew, nobody would.
+/// Threads that draw pictures, the most urgent batch first. They aren't pool threads: a drawing that refers to another
+/// one waits until the thread pool has read that, which would never happen if all pool threads were drawing.
 /// </summary>
 internal sealed class ArtWorkers
 {
-    /// <summary>Those with drawings that nobody took yet. Also the lock for all that changes here.</summary>
+    /// <summary>
+    /// Batches with drawings that no thread has taken yet. The list is also the lock for all state of this class.
+    /// </summary>
     private readonly List<Batch> _batches = [];
     private int _running;
     private int _most = 1;
 
-    /// <summary>So many draw at once. With fewer than before, some end after the drawing that they are at.</summary>
+    /// <summary>Maximum number of threads. If it is reduced, surplus threads end after their current drawing.</summary>
     public int Most
     {
         get => _most;
@@ -26,8 +28,8 @@ internal sealed class ArtWorkers
         }
     }
 
-    /// <summary>Ends when all of the batch is drawn.</summary>
-    /// <param name="order">Lower ones go first.</param>
+    /// <summary>Completes when all drawings of the batch are finished.</summary>
+    /// <param name="order">Batches with lower numbers are drawn first.</param>
     /// <param name="draw">Called for each path, on several threads at once.</param>
     public Task Draw(int order, IReadOnlyList<string> paths, Action<string> draw)
     {

@@ -3,17 +3,21 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Art;
 
-/// <summary>Makes the sheets of a group, or takes those kept on disk. Runs on workers.</summary>
+/// <summary>
+/// Draws the sheets of a group, or reads them from disk if they were drawn before. Runs on background threads.
+/// </summary>
 internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
 {
-    /// <summary>One core stays free for the frames that are shown meanwhile.</summary>
+    /// <summary>One core stays free for the frames that are shown in the meantime.</summary>
     private readonly ArtWorkers _workers = new() { Most = Math.Max(1, Environment.ProcessorCount - 1) };
 
-    /// <summary>From now on the frames come first: they may need most cores, too.</summary>
+    /// <summary>
+    /// Uses fewer threads from now on, because frames are more important and may also need most cores.
+    /// </summary>
     public void GiveWay() => _workers.Most = Math.Max(1, Environment.ProcessorCount / 4);
 
-    /// <summary>A drawing that can't be drawn is logged with its path and left out.</summary>
-    /// <param name="order">If they have to be drawn: lower ones go first.</param>
+    /// <summary>Returns the sheets of a group. A drawing that fails is logged with its path and left out.</summary>
+    /// <param name="order">Groups with lower numbers are drawn first, if they have to be drawn.</param>
     public async Task<List<ArtSheet>> Make(string group, float scale, int order)
     {
         var paths = DrawingsOf(group);
@@ -21,7 +25,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         return cache.Read(group, key) ?? await Draw(group, key, paths, scale, order).ConfigureAwait(false);
     }
 
-    /// <summary>Draws what isn't kept on disk yet, after all that somebody waits for.</summary>
+    /// <summary>Draws a group that isn't on disk yet, after everything that was requested.</summary>
     public async Task Prepare(string group, float scale)
     {
         var paths = DrawingsOf(group);
@@ -46,7 +50,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
             }
             catch (FormatException)
             {
-                // The library says so to whoever asks for the picture.
+                // The library logs it when the picture is requested.
                 isWhole = false;
                 return;
             }
@@ -60,14 +64,14 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
             }
             catch (Exception error)
             {
-                // Whatever the drawing library stumbles over, only this picture is lost.
+                // Whatever error the SVG library throws, only this picture is lost.
                 Log.Error($"#art# {path} {(error is FormatException ? error.Message : $"can't be drawn: {error.Message}")}");
                 isWhole = false;
             }
         }).ConfigureAwait(false);
 
         var sheets = ArtPacker.Pack(pictures);
-        // A group with a broken drawing is made again next time, and complains again.
+        // A group with a broken drawing isn't saved, so that the error is logged again next time.
         if (isWhole)
         {
             Keep(group, key, sheets);

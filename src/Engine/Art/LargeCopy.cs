@@ -1,8 +1,9 @@
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// The second copy of a drawing that is shown both small and large. The renderer would skip most of its pixels where it is
-/// small, and lines would look ragged. Large copies have sheets of their own, so that what battles show stays on one page.
+/// Names of large copies. A drawing that is shown both small and large has two copies, because a large one would look
+/// ragged when it is shown small. Large copies have sheets of their own, so that everything in a battle stays on one
+/// page.
 /// </summary>
 internal static class LargeCopy
 {

@@ -3,7 +3,7 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Art;
 
-/// <summary>What is shown in place of a missing or broken picture: squares that nobody overlooks.</summary>
+/// <summary>Placeholder for a missing or broken picture: bright squares that are hard to overlook.</summary>
 internal static class StandIn
 {
     private const int Pixels = 32;

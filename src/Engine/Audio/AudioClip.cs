@@ -1,6 +1,8 @@
 namespace Kesh.Engine.Audio;
 
-/// <summary>A sound in memory, with one or two channels. It may still be in the making; then it is silent.</summary>
+/// <summary>
+/// A sound in memory with one or two channels. It may still be loading in the background, and is silent until then.
+/// </summary>
 public sealed class AudioClip
 {
     private const float Loudest = 32767f;
@@ -10,10 +12,9 @@ public sealed class AudioClip
     private int _take;
     private volatile bool _isReady;
 
-    /// <param name="name">What the log calls it.</param>
-    /// <param name="samples">From -1 to 1; left and right alternate when there are two channels.</param>
-    /// <param name="channels">1 or 2.</param>
-    /// <param name="sampleRate">Frames a second.</param>
+    /// <param name="name">Name for log messages.</param>
+    /// <param name="samples">Samples from -1 to 1. With two channels, left and right samples alternate.</param>
+    /// <param name="sampleRate">Samples per second of each channel.</param>
     public AudioClip(string name, ReadOnlySpan<float> samples, int channels, int sampleRate)
         : this(name)
     {
@@ -29,7 +30,7 @@ public sealed class AudioClip
     internal AudioClip(string name, short[] samples, int channels, int sampleRate)
         : this(name) => Set(samples, channels, sampleRate);
 
-    /// <summary>One that is still in the making.</summary>
+    /// <summary>Creates a clip that is still loading.</summary>
     internal AudioClip(string name) => Name = name;
 
     public string Name { get; }
@@ -38,30 +39,37 @@ public sealed class AudioClip
 
     public int SampleRate { get; private set; } = 44100;
 
-    /// <summary>False while it is in the making: it has no length yet, and who plays it waits for it.</summary>
+    /// <summary>
+    /// Whether the clip has been loaded. Before that, it has no length, and voices that play it wait.
+    /// </summary>
     public bool IsReady => _isReady;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Length in seconds.</summary>
     public float Length => (float)FrameCount / SampleRate;
 
-    /// <summary>Left and right alternate when there are two channels; 32767 is the loudest.</summary>
+    /// <summary>Samples from -32767 to 32767. With two channels, left and right samples alternate.</summary>
     public ReadOnlySpan<short> Samples => _samples;
 
     internal int FrameCount { get; private set; }
 
-    /// <summary>A moment of nothing, in place of a sound that can't be loaded.</summary>
+    /// <summary>Returns an empty sound, to replace one that can't be loaded.</summary>
     public static AudioClip Silence(string name) => new(name, Array.Empty<short>(), 1, 44100);
 
     public override string ToString() => Name;
 
-    /// <summary>The clip itself, or another take of the same sound: never the same twice in a row.</summary>
+    /// <summary>
+    /// Returns this clip or another take of the same sound. The takes follow each other in a fixed order.
+    /// </summary>
     internal AudioClip NextTake()
     {
         _take = _take >= _otherTakes.Length ? 0 : _take + 1;
         return _take == 0 ? this : _otherTakes[_take - 1];
     }
 
-    /// <summary>Called on the worker that made the sound; nobody looks at it before.</summary>
+    /// <summary>
+    /// Sets the samples of all takes. Called on the background thread that loaded the sound; no other thread reads them
+    /// before.
+    /// </summary>
     internal void Finish(ReadOnlySpan<AudioClip> takes)
     {
         _otherTakes = takes[1..].ToArray();

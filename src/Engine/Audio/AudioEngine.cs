@@ -3,13 +3,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Mixes all voices into one stream, a little ahead of what is heard.</summary>
+/// <summary>Mixes all voices into one stream, a little ahead of what is being heard.</summary>
 public sealed class AudioEngine : IDisposable
 {
-    /// <summary>More at once is only noise; the least important ones go on unheard.</summary>
+    /// <summary>
+    /// Maximum number of voices that are heard at the same time. The least important ones continue silently.
+    /// </summary>
     public const int MostAudible = 32;
 
-    /// <summary>Size of a mixed sample above which the limiter bends it.</summary>
+    /// <summary>Maximum level of a mixed sample that the limiter leaves unchanged. 1 is the loudest possible.</summary>
     internal const float FreeLevel = 0.8f;
 
     private const int BlockFrames = 512;
@@ -27,7 +29,7 @@ public sealed class AudioEngine : IDisposable
     private IAudioOutput _output;
     private int _fadingCount;
 
-    /// <param name="output">None for silence.</param>
+    /// <param name="output">Null plays without sound.</param>
     public AudioEngine(FrameLoop loop, IAudioOutput? output = null)
     {
         _clock = loop.Clock;
@@ -36,19 +38,22 @@ public sealed class AudioEngine : IDisposable
         _pump = loop.Every(FramePhase.LateUpdate, Pump);
     }
 
-    /// <summary>The sound goes to another device from now on, or to none.</summary>
+    /// <summary>Raised after <see cref="Output"/> was replaced, for example because the device failed.</summary>
     public event Action? OutputChanged;
 
-    /// <summary>Raised when a sound starts, or begins to wait for its delay.</summary>
+    /// <summary>Raised when a voice starts, even if its sound only follows after a delay.</summary>
     public event Action<Voice>? Started;
 
     public AudioMixer Mixer { get; } = new();
 
-    /// <summary>Every sound by its name below the folder of sounds: a recorded .wav or a written .json.</summary>
-    /// <remarks>They are read or made in the background, and are silent until then.</remarks>
+    /// <summary>
+    /// All sounds by the path of their file in the sounds folder, without extension. A sound is a recording (.wav) or a
+    /// recipe (.json).
+    /// </summary>
+    /// <remarks>Sounds are loaded in the background and are silent until then.</remarks>
     public Library<AudioClip> Clips { get; }
 
-    /// <summary>Where sounds are kept once they are made; without a folder they are made each time.</summary>
+    /// <summary>Folder that keeps finished sounds. If it is null, they are created again in every session.</summary>
     public string? CacheFolder
     {
         get => _workshop.CacheFolder;
@@ -56,22 +61,22 @@ public sealed class AudioEngine : IDisposable
     }
 
     /// <summary>
-    /// For games that nobody will ever hear: making all the music takes far longer than such a game. Each sound that there
-    /// is lasts a silent second.
+    /// Whether to replace every sound with a second of silence. Games without a window use this, because creating all
+    /// the music takes far longer than they run.
     /// </summary>
     public bool IsUnheard { get; set; }
 
-    /// <summary>Whether there is such a sound.</summary>
+    /// <summary>Whether there is a sound with this name.</summary>
     public static bool HasClip(string name)
     {
         var path = AssetFolder.Path("sounds", name);
         return File.Exists(path + ".json") || File.Exists(path + ".wav");
     }
 
-    /// <summary>Where the ears are, in world units.</summary>
+    /// <summary>Position of the listener, in world units.</summary>
     public Vector2 ListenerPlace { get; set; }
 
-    /// <summary>Replaces the device; none for silence. Everything plays on.</summary>
+    /// <summary>The device that plays the mix. Setting null continues without sound.</summary>
     public IAudioOutput? Output
     {
         get => _output;
@@ -88,10 +93,10 @@ public sealed class AudioEngine : IDisposable
 
     public Voice CreateVoice() => new(this);
 
-    /// <summary>Plays a sound once, for who doesn't need to steer it.</summary>
+    /// <summary>Plays a sound effect once, for callers that don't need to control it.</summary>
     public void Play(string name) => new Voice(this) { Clip = Clips.Get(name), Group = Mixer.Effects }.Play();
 
-    /// <summary>Mixes the next stretch: left and right, alternating, from -1 to 1.</summary>
+    /// <summary>Mixes the next part of the stream. Left and right samples alternate and are from -1 to 1.</summary>
     public void Mix(Span<float> output)
     {
         output.Clear();
@@ -109,7 +114,8 @@ public sealed class AudioEngine : IDisposable
 
     internal void Start(Voice voice)
     {
-        // The most important first; of equals the newest, since that is what the player just caused.
+        // The most important voices come first. Among equal ones, the newest comes first, because the player has just
+        // caused it.
         var at = 0;
         while (at < _playing.Count && _playing[at].Priority < voice.Priority)
         {
@@ -158,7 +164,7 @@ public sealed class AudioEngine : IDisposable
             return;
         }
 
-        // Backwards, since a voice that ends leaves the list.
+        // Go backwards, because a voice that ends is removed from the list.
         for (var i = _playing.Count - 1; i >= 0; i--)
         {
             _playing[i].Mix(block, i < MostAudible);
@@ -177,7 +183,7 @@ public sealed class AudioEngine : IDisposable
         }
     }
 
-    /// <summary>Leaves quiet sounds alone and bends loud sums instead of cutting them off.</summary>
+    /// <summary>Compresses loud samples instead of cutting them off. Quieter ones stay unchanged.</summary>
     private static float Limit(float sample)
     {
         var size = MathF.Abs(sample);

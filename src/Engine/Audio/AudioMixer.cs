@@ -2,14 +2,16 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>The two groups that every sound belongs to, with their volumes in decibels.</summary>
+/// <summary>The two groups of sounds, music and effects, with their volumes in decibels.</summary>
 public sealed class AudioMixer
 {
     public MixerGroup Music { get; } = new("MusicVolume");
 
     public MixerGroup Effects { get; } = new("SfxVolume");
 
-    /// <summary>Sets a group's volume by the name of its parameter: 0 leaves sounds as they are, -80 silences them.</summary>
+    /// <summary>
+    /// Sets the volume of a group by the name of its parameter. 0 leaves sounds unchanged, and -80 silences them.
+    /// </summary>
     public void SetFloat(string parameter, float decibels)
     {
         if (Find(parameter) is { } group)
@@ -47,7 +49,10 @@ public sealed class MixerGroup(string parameter)
         }
     }
 
-    /// <summary>Decibels by which the group makes room for another sound: 0 or less, on top of its own volume.</summary>
+    /// <summary>
+    /// Change of volume in decibels that makes room for another sound. It is 0 or less and added to the group's own
+    /// volume.
+    /// </summary>
     public float Lowered
     {
         get => _lowered;

@@ -1,13 +1,16 @@
 namespace Kesh.Engine.Audio;
 
-/// <summary>Where the finished mix goes. Called on the main thread only.</summary>
+/// <summary>Receives the finished mix. Called only on the main thread.</summary>
 public interface IAudioOutput : IDisposable
 {
     int SampleRate { get; }
 
-    /// <summary>How many more frames it takes now, so that it doesn't run dry before the next frame of the game.</summary>
+    /// <summary>
+    /// Returns how many sound frames the device needs now to have enough until the next frame of the game. A sound
+    /// frame is one sample for each ear.
+    /// </summary>
     int GetWantedFrames();
 
-    /// <param name="samples">Left and right, alternating.</param>
+    /// <param name="samples">Left and right samples alternate.</param>
     void Write(ReadOnlySpan<float> samples);
 }

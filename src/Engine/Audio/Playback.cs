@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Reads a clip at any speed and adds it to the output.</summary>
+/// <summary>Plays a clip at any speed and adds it to the output. A frame is one sample for each channel.</summary>
 internal struct Playback
 {
-    /// <summary>In frames of the clip.</summary>
+    /// <summary>Position in the clip, in frames.</summary>
     public double Cursor;
 
-    /// <summary>Frames of the clip in one frame of the output.</summary>
+    /// <summary>Number of the clip's frames for each frame of the output.</summary>
     public double Step;
 
-    /// <summary>Of the left and right ear, at the end of the last stretch.</summary>
+    /// <summary>Volume for the left and the right ear at the end of the previous part.</summary>
     public Vector2 Gain;
 
-    /// <summary>False when the clip ended on the way.</summary>
+    /// <summary>Adds the next part of the clip to the output. Returns false if the clip has ended.</summary>
     public bool Mix(AudioClip clip, Span<float> output, Vector2 gain, bool isLooping)
     {
         var frames = output.Length / 2;
@@ -25,7 +25,7 @@ internal struct Playback
             return false;
         }
 
-        // Samples are whole numbers.
+        // Converts the integer samples to the range from -1 to 1.
         const float unit = 1f / 32767f;
         var change = (gain - Gain) / frames;
         var isSilent = gain == Vector2.Zero && Gain == Vector2.Zero;

@@ -3,7 +3,8 @@ using System.Globalization;
 namespace Kesh.Engine.Audio;
 
 /// <summary>
-/// Passes the mix on to another output and writes it into a WAV file. A text file beside it lists which sound started when.
+/// Passes the mix on to another output and writes it into a WAV file. A text file beside it lists which sound started
+/// when.
 /// </summary>
 public sealed class RecordingOutput : IAudioOutput
 {
@@ -14,8 +15,7 @@ public sealed class RecordingOutput : IAudioOutput
     private long _frames;
     private int _bent;
 
-    /// <param name="path">Path of the WAV file.</param>
-    /// <exception cref="IOException">The file can't be written.</exception>
+    /// <exception cref="IOException">The file isn't writable.</exception>
     public RecordingOutput(AudioEngine engine, IAudioOutput output, string path)
     {
         _engine = engine;

@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Without a sound device: nobody hears anything, but sounds still take their time.</summary>
+/// <summary>Replaces a missing sound device. Nothing is heard, but sounds still take their time.</summary>
 public sealed class SilentOutput(FrameClock clock) : IAudioOutput
 {
     private double _played = clock.RealTime;
@@ -11,7 +11,7 @@ public sealed class SilentOutput(FrameClock clock) : IAudioOutput
 
     public int GetWantedFrames()
     {
-        // After a long stop the missed time is gone, as it would be with a device.
+        // After a long stop, skip the missed time, as a real device would.
         _played = Math.Max(_played, clock.RealTime - 1.0);
         return (int)((clock.RealTime - _played) * SampleRate);
     }

@@ -1,9 +1,9 @@
 namespace Kesh.Engine.Audio;
 
-/// <summary>What can be said about a sound without hearing it.</summary>
-/// <param name="Peak">1 is the loudest there is.</param>
-/// <param name="Loudness">In decibels, as ears have it.</param>
-/// <param name="Brightness">The pitch in Hz around which its waves lie.</param>
+/// <summary>Measurements that describe a sound to people who can't listen to it.</summary>
+/// <param name="Peak">Highest level; 1 is the loudest possible.</param>
+/// <param name="Loudness">Perceived loudness in decibels.</param>
+/// <param name="Brightness">Average frequency in Hz.</param>
 public readonly record struct SoundFigures(float Peak, float Loudness, float Brightness)
 {
     public static SoundFigures Of(AudioClip clip)

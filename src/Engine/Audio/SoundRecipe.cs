@@ -8,14 +8,17 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Audio;
 
 /// <summary>
-/// A sound written as text: things that swing, rustle or are struck over each other, each with curves over its time; or
-/// a score that a band plays. How to write one stands beside the sounds.
+/// A sound that is described as text. It has layers that change over time, such as tones, noises and struck objects, or
+/// a score that a band plays. The README in the sounds folder explains how to write one.
 /// </summary>
 public sealed partial class SoundRecipe
 {
     private const float LongestSeconds = 180f;
 
-    /// <summary>Long pieces are a little duller and much smaller.</summary>
+    /// <summary>
+    /// Samples per second of a short sound. Loops, which are long, use <see cref="MusicRate"/>: they sound a little
+    /// duller and need less memory.
+    /// </summary>
     private const int SoundRate = 44100;
     private const int MusicRate = 32000;
 
@@ -58,10 +61,10 @@ public sealed partial class SoundRecipe
         }
     }
 
-    /// <summary>How many versions there are, one of which is heard each time.</summary>
+    /// <summary>Number of takes: slightly different versions of the sound that are played in turn.</summary>
     public int Takes => _written.Takes;
 
-    /// <summary>Every recipe of the game, by the name under which it is played.</summary>
+    /// <summary>Returns the names of all recipes of the game.</summary>
     public static IEnumerable<string> NamesOfAll()
     {
         var folder = AssetFolder.Path("sounds");
@@ -71,17 +74,19 @@ public sealed partial class SoundRecipe
             .Order(StringComparer.Ordinal);
     }
 
-    /// <summary>Name of the recipe whose score this one takes over, or null.</summary>
+    /// <summary>Returns the name of the recipe whose score this one uses, or null.</summary>
     public static string? FindScoreOf(string text) => ScoreOfPattern().Match(text) is { Success: true } found ? found.Groups[1].Value : null;
 
-    /// <summary>All takes of a sound of the game.</summary>
-    /// <exception cref="FormatException">Says what is wrong with it.</exception>
+    /// <summary>Returns all takes of one of the game's sounds.</summary>
+    /// <exception cref="FormatException">The recipe is invalid. The message says why.</exception>
     public static AudioClip[] MakeAll(string name) => new SoundWorkshop().Make(name);
 
-    /// <param name="text">The recipe.</param>
-    /// <param name="instruments">The file of instruments that scores name.</param>
-    /// <param name="getRecipe">Returns the text of another recipe, for one that takes over its score.</param>
-    /// <exception cref="FormatException">Says what is wrong.</exception>
+    /// <param name="text">Text of the recipe.</param>
+    /// <param name="instruments">Text of the file with the instruments for scores.</param>
+    /// <param name="getRecipe">
+    /// Returns the text of another recipe by its name. Needed only if the recipe uses the score of another one.
+    /// </param>
+    /// <exception cref="FormatException">The recipe is invalid. The message says why.</exception>
     public static SoundRecipe Read(string text, string instruments = "{}", Func<string, string>? getRecipe = null)
     {
         try
@@ -101,8 +106,8 @@ public sealed partial class SoundRecipe
         }
     }
 
-    /// <param name="name">The clip's.</param>
-    /// <param name="take">From 0; each is a little different.</param>
+    /// <param name="name">Name of the new clip.</param>
+    /// <param name="take">Number of the take, from 0. Takes differ slightly in pitch.</param>
     public AudioClip Render(string name, int take = 0)
     {
         var isLoop = _written.Loop;
@@ -122,7 +127,9 @@ public sealed partial class SoundRecipe
         return new AudioClip(name, samples, 2, rate);
     }
 
-    /// <summary>Leaves out the notes of players who aren't named. The piece keeps its length.</summary>
+    /// <summary>
+    /// Removes the notes of players who aren't in the recipe's list. The length of the piece stays the same.
+    /// </summary>
     private void KeepPlayers(Score score)
     {
         if (_written.Players == "")
@@ -142,24 +149,26 @@ public sealed partial class SoundRecipe
     {
         public bool Loop { get; init; }
 
-        /// <summary>In decibels, as ears have it.</summary>
+        /// <summary>Perceived loudness in decibels.</summary>
         public float Loudness { get; init; } = -20f;
 
         public float Room { get; init; }
 
         public int Takes { get; init; } = 1;
 
-        /// <summary>Half tones by which takes differ.</summary>
+        /// <summary>Maximum difference in pitch between the first take and the others, in semitones.</summary>
         public float Vary { get; init; } = 0.5f;
 
         public SoundLayer[] Layers { get; init; } = [];
 
         public Score? Score { get; init; }
 
-        /// <summary>Name of another recipe whose score is played, such as "music/battle"; empty for the recipe's own.</summary>
+        /// <summary>
+        /// Name of another recipe whose score to play, such as "music/battle"; empty to use the recipe's own.
+        /// </summary>
         public string ScoreOf { get; init; } = "";
 
-        /// <summary>Names of the players who are heard, with spaces between them; empty for the whole band.</summary>
+        /// <summary>Names of the players to hear, separated by spaces; empty for the whole band.</summary>
         public string Players { get; init; } = "";
     }
 }

@@ -5,27 +5,30 @@ namespace Kesh.Engine.Audio;
 
 public enum RollOff { Logarithmic, Linear, Custom }
 
-/// <summary>How a sound changes with its distance from the listener. Curves run from 0 here to 1 at the far end.</summary>
+/// <summary>
+/// How a sound changes with its distance from the listener. The curves run from 0 at the listener to 1 at
+/// <see cref="MaxDistance"/>.
+/// </summary>
 public sealed class SoundSpace
 {
     public RollOff RollOff { get; init; }
 
-    /// <summary>Nearer than this a sound gets no louder.</summary>
+    /// <summary>Distance in world units up to which the sound has its full volume.</summary>
     public float MinDistance { get; init; } = 1f;
 
-    /// <summary>Farther than this a sound gets no quieter.</summary>
+    /// <summary>Distance in world units beyond which the sound gets no quieter.</summary>
     public float MaxDistance { get; init; } = 550f;
 
-    /// <summary>Loudness of <see cref="RollOff.Custom"/>.</summary>
+    /// <summary>Volume by distance, for <see cref="RollOff.Custom"/>.</summary>
     public Curve Volume { get; init; } = Curve.Parse("0:1~linear 1:0");
 
-    /// <summary>0 ignores the place, 1 takes it in full.</summary>
+    /// <summary>How much the position matters, by distance. With 0, the sound is the same everywhere.</summary>
     public Curve Blend { get; init; } = Curve.Parse("0:0");
 
-    /// <summary>Degrees over which a sound is spread: at 180 it comes from everywhere.</summary>
+    /// <summary>Angle over which the sound is spread, in degrees. With 180, both ears hear it equally.</summary>
     public Curve Spread { get; init; } = Curve.Parse("0:0");
 
-    /// <summary>Loudness in the left and the right ear.</summary>
+    /// <summary>Returns the volume for the left and the right ear.</summary>
     internal Vector2 Hear(Vector2 fromListener)
     {
         var distance = fromListener.Length();

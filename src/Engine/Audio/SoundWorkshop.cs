@@ -5,23 +5,29 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Audio;
 
 /// <summary>
-/// Makes sounds from their recipes in the background and keeps them on disk as WAV files, so that none is made twice.
+/// Creates sounds from their recipes in the background. They are kept on disk as WAV files, so that each is created
+/// only once.
 /// </summary>
 internal sealed class SoundWorkshop
 {
-    /// <summary>Rises when recipes sound differently than before.</summary>
+    /// <summary>Increase it when recipes sound different from before.</summary>
     private const int Format = 1;
 
-    /// <summary>The file of instruments that scores name; no sound itself.</summary>
+    /// <summary>Name of the file with the instruments for scores. It isn't a sound.</summary>
     public const string Instruments = "instruments";
 
-    /// <summary>One long piece must not keep the clicks waiting.</summary>
+    /// <summary>
+    /// Two sounds can be created at the same time, so that a long piece of music doesn't delay short effects.
+    /// </summary>
     private readonly SemaphoreSlim _benches = new(2);
 
-    /// <summary>Where finished sounds are kept; none for tests and tools.</summary>
+    /// <summary>Folder for finished sounds; null in tests and tools.</summary>
     public string? CacheFolder { get; set; }
 
-    /// <summary>A clip that is silent until it is made. What is wrong with it costs one line in the log.</summary>
+    /// <summary>
+    /// Returns a clip that is loaded in the background and silent until then. If that fails, the clip stays silent and
+    /// an error is logged.
+    /// </summary>
     public AudioClip Order(string name)
     {
         var clip = new AudioClip(name);
@@ -29,7 +35,7 @@ internal sealed class SoundWorkshop
         return clip;
     }
 
-    /// <exception cref="FormatException">Says what is wrong with the recipe.</exception>
+    /// <exception cref="FormatException">The recipe is invalid. The message says why.</exception>
     public AudioClip[] Make(string name)
     {
         var path = AssetFolder.Path("sounds", name);
@@ -121,7 +127,7 @@ internal sealed class SoundWorkshop
                 File.Delete(old);
             }
 
-            // The first take last: with it the set is whole.
+            // The first take comes last, because a set counts as complete if it has that one.
             for (var i = takes.Length - 1; i >= 0; i--)
             {
                 var path = Path.Combine(CacheFolder, $"{Flat(name)}-{key}-{i}.wav");

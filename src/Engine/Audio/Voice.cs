@@ -2,10 +2,12 @@ using System.Numerics;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Plays one clip at a time. Made by <see cref="AudioEngine.CreateVoice"/> and used again and again.</summary>
+/// <summary>
+/// Plays one clip at a time. Create it with <see cref="AudioEngine.CreateVoice"/> and use it again for other clips.
+/// </summary>
 public sealed class Voice : IDisposable
 {
-    /// <summary>Seconds for which a sound may be late while it is still in the making.</summary>
+    /// <summary>Maximum time that a sound may start late because its clip is still loading, in seconds.</summary>
     private const float LongestWait = 0.25f;
 
     private readonly AudioEngine _engine;
@@ -19,7 +21,7 @@ public sealed class Voice : IDisposable
 
     internal Voice(AudioEngine engine) => _engine = engine;
 
-    /// <summary>A new one stops what plays.</summary>
+    /// <summary>The clip to play. Setting another one stops the current sound.</summary>
     public AudioClip? Clip
     {
         get => _clip;
@@ -35,29 +37,32 @@ public sealed class Voice : IDisposable
 
     public float Volume { get; set; } = 1f;
 
-    /// <summary>2 is twice as fast and an octave higher.</summary>
+    /// <summary>Factor for speed and pitch: 2 is twice as fast and an octave higher.</summary>
     public float Pitch { get; set; } = 1f;
 
     public bool IsLooping { get; set; }
 
     public bool IsMuted { get; set; }
 
-    /// <summary>From 0, the most important, to 256: who is heard when too many play.</summary>
+    /// <summary>From 0 (most important) to 256. If too many voices play, the least important ones are silent.</summary>
     public int Priority { get; set; } = 128;
 
-    /// <summary>None plays at full volume.</summary>
+    /// <summary>The group whose volume applies, or null for full volume.</summary>
     public MixerGroup? Group { get; set; }
 
-    /// <summary>Where it sounds, in world units; matters only with a <see cref="Space"/>.</summary>
+    /// <summary>Position of the sound in world units. Ignored if <see cref="Space"/> is null.</summary>
     public Vector2 Place { get; set; }
 
-    /// <summary>None sounds the same everywhere.</summary>
+    /// <summary>How the sound changes with its distance. If null, it sounds the same everywhere.</summary>
     public SoundSpace? Space { get; set; }
 
-    /// <summary>Started, or waiting to after a delay, and neither ended nor stopped. Also true while paused.</summary>
+    /// <summary>
+    /// Whether the voice was started and has neither ended nor been stopped. Also true during the delay and while
+    /// paused.
+    /// </summary>
     public bool IsPlaying { get; private set; }
 
-    /// <summary>Seconds into the clip.</summary>
+    /// <summary>Position in the clip, in seconds.</summary>
     public float Position
     {
         get => _clip == null ? 0f : (float)(_playback.Cursor / _clip.SampleRate);
@@ -84,7 +89,7 @@ public sealed class Voice : IDisposable
         }
     }
 
-    /// <summary>From the start of the clip, after a delay that is exact to the sample.</summary>
+    /// <summary>Plays the clip from its start, after a delay in seconds.</summary>
     public void Play(float delay = 0f)
     {
         Stop();
@@ -113,7 +118,9 @@ public sealed class Voice : IDisposable
 
     public void Dispose() => Stop();
 
-    /// <summary>Adds the next stretch to the output, or only lets it pass.</summary>
+    /// <summary>
+    /// Adds the next part of the clip to the output. If it isn't audible, only its position advances.
+    /// </summary>
     internal void Mix(Span<float> output, bool isAudible)
     {
         if (_isPaused || _clip == null)
@@ -123,7 +130,7 @@ public sealed class Voice : IDisposable
 
         if (!_clip.IsReady)
         {
-            // Music begins when it is there; a blow that would be heard long after it was struck is left out.
+            // Music starts as soon as it is loaded. A short effect that would come far too late is skipped.
             _waited += output.Length / 2;
             if (!IsLooping && _waited > LongestWait * _engine.SampleRate)
             {
@@ -149,7 +156,7 @@ public sealed class Voice : IDisposable
         var gain = isAudible && !IsMuted ? Loudness() : Vector2.Zero;
         if (_isFresh)
         {
-            // The attack of a sound is part of it; only later changes are smoothed.
+            // Start at full volume, because the first moment matters most. Only later changes are smoothed.
             _isFresh = false;
             _playback.Gain = gain;
         }
@@ -164,7 +171,7 @@ public sealed class Voice : IDisposable
     private Vector2 Loudness() =>
         (Space?.Hear(Place - _engine.ListenerPlace) ?? Vector2.One) * (Math.Max(Volume, 0f) * (Group?.Gain ?? 1f));
 
-    /// <summary>A wave cut off in the middle would click.</summary>
+    /// <summary>Fades out briefly, because a sudden end would click.</summary>
     private void FadeAway()
     {
         if (_take != null && _delay == 0 && IsPlaying && !_isFresh)

@@ -3,14 +3,14 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Reads WAV files: whole numbers of 8 to 32 bits, or floats, with any number of channels.</summary>
+/// <summary>Reads WAV files with any number of channels. Samples are integers of 8 to 32 bits, or floats.</summary>
 public static class WavReader
 {
     private const int Pcm = 1;
     private const int Float = 3;
     private const int Extensible = 0xFFFE;
 
-    /// <exception cref="FormatException">Says what is wrong with the file.</exception>
+    /// <exception cref="FormatException">The file is invalid. The message says why.</exception>
     public static AudioClip Read(string name, ReadOnlySpan<byte> file)
     {
         if (file.Length < 12 || !file[..4].SequenceEqual("RIFF"u8) || !file[8..12].SequenceEqual("WAVE"u8))
@@ -32,7 +32,7 @@ public static class WavReader
                 return ReadSamples(name, chunk, format);
             }
 
-            // Chunks begin at even places.
+            // Chunks start at even offsets.
             rest = rest[Math.Min(8 + size + (size & 1), rest.Length)..];
         }
 
@@ -71,7 +71,7 @@ public static class WavReader
             throw new FormatException("has sound data before its format");
         }
 
-        // Our own files need no more than a copy.
+        // The game's own files have this format, so their samples can simply be copied.
         if (format is { Bits: 16, Channels: <= 2 } && BitConverter.IsLittleEndian)
         {
             var whole = MemoryMarshal.Cast<byte, short>(data);
@@ -84,7 +84,7 @@ public static class WavReader
         var samples = new float[frames * channels];
         for (var frame = 0; frame < frames; frame++)
         {
-            // Further channels than left and right are for rooms that we don't have.
+            // Skip all channels after left and right, because they are for surround sound.
             for (var channel = 0; channel < channels; channel++)
             {
                 var at = ((frame * format.Channels) + channel) * width;

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Writes WAV files of 16 bits, which any player plays.</summary>
+/// <summary>Writes WAV files with 16-bit samples, which all players support.</summary>
 public static class WavWriter
 {
     private const int HeaderSize = 44;
@@ -14,7 +14,7 @@ public static class WavWriter
         stream.Write(bytes);
     }
 
-    /// <summary>Writes what comes before the samples.</summary>
+    /// <summary>Writes everything before the samples.</summary>
     /// <param name="length">Size of all samples, in bytes.</param>
     public static void WriteHeader(Stream stream, int channels, int sampleRate, int length)
     {

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Kesh.Engine.Clips;
 
-/// <summary>JSON that people write by hand: with comments and trailing commas.</summary>
+/// <summary>Reads JSON that people write by hand, with comments and trailing commas.</summary>
 internal static class AuthoredJson
 {
     private static readonly JsonDocumentOptions Options = new()
@@ -15,7 +15,7 @@ internal static class AuthoredJson
     public static JsonObject Parse(string text) =>
         JsonNode.Parse(text, documentOptions: Options) as JsonObject ?? throw new FormatException("should be a JSON object");
 
-    /// <exception cref="FormatException">Says what is wrong.</exception>
+    /// <exception cref="FormatException">The text is invalid. The message says why.</exception>
     public static T Read<T>(string text, Func<JsonObject, T> read)
     {
         try

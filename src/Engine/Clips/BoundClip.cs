@@ -3,16 +3,19 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Clips;
 
-/// <summary>A clip on its node, ready to be sampled every frame without searching or allocating.</summary>
+/// <summary>
+/// A clip that is bound to a node, so that it can be sampled every frame without searching or allocating.
+/// </summary>
 public sealed class BoundClip
 {
     private const int WidestValue = 4;
 
     private readonly List<(Curve Curve, ClipSetter Set)> _tracks = [];
 
-    /// <param name="clip">What changes.</param>
-    /// <param name="target">Hears the clip's events.</param>
-    /// <param name="find">Gives what a track's path names; names of nodes from the target down unless set.</param>
+    /// <param name="target">The node that the clip animates.</param>
+    /// <param name="find">
+    /// Finds the node for a track's path. By default, a path is the names of the nodes below the target.
+    /// </param>
     public BoundClip(Clip clip, Node target, Func<string, Node?>? find = null)
     {
         find ??= target.Find;
@@ -36,7 +39,9 @@ public sealed class BoundClip
 
     public Node Target { get; }
 
-    /// <summary>Shows the clip as it is at that many seconds; before its start and after its end as there.</summary>
+    /// <summary>
+    /// Applies the clip's values at a time in seconds. Times outside the clip use its first or last values.
+    /// </summary>
     public void Sample(float time)
     {
         Span<float> value = stackalloc float[WidestValue];

@@ -4,8 +4,9 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Clips;
 
 /// <summary>
-/// How properties of a node and of those below it change over time. It plays nothing by itself: bind it to a node and
-/// sample it at any time. Values are the node's own: y points up and degrees turn counter-clockwise.
+/// Changes of a node's properties, and of those of the nodes below it, over time. A clip doesn't play by itself: bind
+/// it to a node and sample it at any time. Values are in the node's own coordinates: y points up, and degrees are
+/// counter-clockwise.
 /// </summary>
 /// <example>
 /// <code>
@@ -16,11 +17,11 @@ namespace Kesh.Engine.Clips;
 /// </example>
 public sealed class Clip
 {
-    /// <param name="name">For the log.</param>
-    /// <param name="length">Reaches to the last key or event unless given.</param>
-    /// <param name="isLoop">Begins anew at its end.</param>
-    /// <param name="tracks">See <see cref="Track"/>.</param>
-    /// <param name="events">In order of time.</param>
+    /// <param name="name">Name for log messages.</param>
+    /// <param name="length">Length in seconds. Null makes the clip end with its last key or event.</param>
+    /// <param name="isLoop">Whether the clip starts again after its end.</param>
+    /// <param name="tracks">The changes over time. Create them with <see cref="Track"/>.</param>
+    /// <param name="events">Events in order of time.</param>
     public Clip(string name, float? length, bool isLoop, IReadOnlyList<ClipTrack> tracks, IReadOnlyList<ClipEvent> events)
     {
         Name = name;
@@ -38,17 +39,17 @@ public sealed class Clip
 
     public IReadOnlyList<ClipTrack> Tracks { get; }
 
-    /// <summary>In order of time.</summary>
+    /// <summary>Events in order of time.</summary>
     public IReadOnlyList<ClipEvent> Events { get; }
 
-    /// <exception cref="FormatException">Says what is wrong.</exception>
+    /// <exception cref="FormatException">The text is invalid. The message says why.</exception>
     public static ClipTrack Track(string path, string property, string keys) =>
         new(path, property, Curve.Parse(keys, ClipProperty.Find(property).Width));
 
-    /// <summary>Whether the node has the property that a track changes.</summary>
+    /// <summary>Whether the node has a property that a track could change.</summary>
     public static bool CanChange(Node node, string property) => ClipProperty.Find(property).Bind(node) != null;
 
-    /// <exception cref="FormatException">Says what is wrong.</exception>
+    /// <exception cref="FormatException">The text is invalid. The message says why.</exception>
     public static Clip Parse(string name, string json) => AuthoredJson.Read(json, root => Read(name, root));
 
     internal static Clip Read(string name, JsonObject json)
@@ -74,5 +75,8 @@ public sealed class Clip
     }
 }
 
-/// <param name="Path">Names from the bound node down to the one that changes; empty for itself.</param>
+/// <param name="Path">
+/// Names of the nodes from the bound node down to the one that changes, separated by "/"; empty for the bound node
+/// itself.
+/// </param>
 public sealed record ClipTrack(string Path, string Property, Curve Curve);

@@ -3,13 +3,18 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Clips;
 
-/// <summary>Something that an animation says at a moment of its time, written <c>time:Name</c> or <c>time:Name=text</c>.</summary>
+/// <summary>
+/// A named event at a certain time of an animation, written as <c>time:Name</c> or <c>time:Name=parameter</c>.
+/// </summary>
 public readonly record struct ClipEvent(float Time, string Name, string Parameter = "")
 {
-    /// <summary>Tells every component of the node that listens. One that fails is logged; the others still hear it.</summary>
+    /// <summary>
+    /// Sends the event to all listening components of the node. If one throws an exception, it is logged and the others
+    /// still receive the event.
+    /// </summary>
     public void Tell(Node node)
     {
-        // By index: listeners may add or remove components.
+        // No foreach, because listeners may add or remove components.
         for (var i = 0; i < node.Components.Count; i++)
         {
             if (node.Components[i] is not IClipListener listener)
@@ -37,7 +42,7 @@ public readonly record struct ClipEvent(float Time, string Name, string Paramete
     }
 }
 
-/// <summary>A component that hears the events of animations on its node.</summary>
+/// <summary>A component that receives the events of animations on its node.</summary>
 public interface IClipListener
 {
     void OnClipEvent(string name, string parameter);

@@ -5,12 +5,16 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Clips;
 
-/// <summary>Writes the numbers of one property.</summary>
+/// <summary>Sets a property that consists of one or more numbers.</summary>
 internal delegate void ClipSetter(ReadOnlySpan<float> value);
 
-/// <summary>One thing of a node that clips can change. Positions of UI elements count from their anchors.</summary>
-/// <param name="Width">How many numbers it has.</param>
-/// <param name="Bind">Gives what writes it on a node, or none when the node has no such thing.</param>
+/// <summary>
+/// A property of a node that clips can change. Positions of UI elements are relative to their anchors.
+/// </summary>
+/// <param name="Width">How many numbers the property consists of.</param>
+/// <param name="Bind">
+/// Returns a setter for the property on a node, or null if the node doesn't have the property.
+/// </param>
 internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
 {
     private static readonly Dictionary<string, ClipProperty> All = new()
@@ -33,12 +37,12 @@ internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
         ["size"] = new(2, node => node.Rect is { } rect ? v => rect.Size = new Vector2(v[0], v[1]) : null),
     };
 
-    /// <exception cref="FormatException">Lists those that there are.</exception>
+    /// <exception cref="FormatException">There is no such property. The message lists all that exist.</exception>
     public static ClipProperty Find(string name) => All.TryGetValue(name, out var property)
         ? property
         : throw new FormatException($"there is no such property; there are {string.Join(", ", All.Keys)}");
 
-    /// <summary>A piece of the UI fades with all that is on it.</summary>
+    /// <summary>Returns a setter for the opacity. On a UI element, it also applies to everything below.</summary>
     private static ClipSetter? BindAlpha(Node node)
     {
         if ((node.Rect != null ? node.GetOrAdd<AlphaGroup>() : node.Get<AlphaGroup>()) is { } group)
@@ -49,7 +53,7 @@ internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
         return node.Get<Visual>() is { } visual ? v => visual.Opacity = v[0] : null;
     }
 
-    /// <summary>Four numbers from 0 to 1.</summary>
+    /// <summary>Converts four numbers from 0 to 1: red, green, blue and alpha.</summary>
     private static Rgba ToColor(ReadOnlySpan<float> v)
     {
         return new Rgba(Channel(v[0]), Channel(v[1]), Channel(v[2]), Channel(v[3]));

@@ -4,8 +4,9 @@ using Kesh.Engine.Tweens;
 namespace Kesh.Engine.Clips;
 
 /// <summary>
-/// Values over time. Written as <c>time:value</c> pairs with an optional ease for the way to the next key, which is soft at both ends without one:
-/// <c>0:0 0.3:12~out 0.6:0</c>, or <c>0:0,0 0.6:0,-3</c> for values with several numbers.
+/// Values over time, written as <c>time:value</c> pairs: <c>0:0 0.3:12~out 0.6:0</c>, or <c>0:0,0 0.6:0,-3</c> if each
+/// value has several numbers. The name after "~" is the ease from this key to the next one. The default starts and ends
+/// softly.
 /// </summary>
 public sealed class Curve
 {
@@ -21,15 +22,14 @@ public sealed class Curve
         _eases = eases;
     }
 
-    /// <summary>How many numbers one value has.</summary>
+    /// <summary>How many numbers each value has.</summary>
     public int Width { get; }
 
-    /// <summary>The time of the last key: the curve's length in seconds; 0 without keys.</summary>
+    /// <summary>Time of the last key, in seconds; 0 without keys.</summary>
     public float Length => _times.Length == 0 ? 0f : _times[^1];
 
-    /// <param name="text">The keys.</param>
-    /// <param name="width">Numbers a value; a key with a single number uses it for all of them.</param>
-    /// <exception cref="FormatException">Says which key is wrong.</exception>
+    /// <param name="width">How many numbers each value has. A key with a single number uses it for all of them.</param>
+    /// <exception cref="FormatException">The text is invalid. The message says why.</exception>
     public static Curve Parse(string text, int width = 1)
     {
         var keys = KeyText.Split(text);
@@ -68,7 +68,9 @@ public sealed class Curve
         return new Curve(width, times, values, eases);
     }
 
-    /// <summary>The value of a one-number curve; before the first and after the last key theirs hold.</summary>
+    /// <summary>
+    /// Returns the value of a curve with one number per value. Times outside the keys use the first or last key.
+    /// </summary>
     public float At(float time)
     {
         if (_times.Length == 0)
@@ -95,7 +97,7 @@ public sealed class Curve
             _values[from + 1] + ((_values[to + 1] - _values[from + 1]) * way));
     }
 
-    /// <summary>Writes as many numbers as a value has.</summary>
+    /// <summary>Writes all numbers of the value at a time. Times outside the keys use the first or last key.</summary>
     public void At(float time, Span<float> result)
     {
         if (_times.Length == 0)

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Engine.Clips;
 
-/// <summary>Reads a curve from its text in a JSON file.</summary>
+/// <summary>Reads a curve from a string in a JSON file.</summary>
 public sealed class CurveConverter : JsonConverter<Curve>
 {
     public override Curve Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => Curve.Parse(reader.GetString() ?? "");

@@ -6,7 +6,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Demos;
 
-/// <summary>Simple shapes and colours for scenes that test the engine without the game's art.</summary>
+/// <summary>Simple shapes and colours for demos that don't need the game's art.</summary>
 internal static class DemoArt
 {
     public static readonly Rgba Blue = new(58, 132, 224);
@@ -17,7 +17,7 @@ internal static class DemoArt
     private const int Radius = 20;
     private const int Side = (2 * Radius) + 8;
 
-    /// <summary>A white box with round corners that stretches.</summary>
+    /// <summary>A white box with round corners. It can be stretched.</summary>
     public static Sprite RoundBox { get; } = Make("round box", Radius, new Vector4(Radius));
 
     public static Sprite Disc { get; } = Make("disc", Side / 2f, Vector4.Zero);

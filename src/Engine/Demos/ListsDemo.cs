@@ -10,7 +10,7 @@ using static Kesh.Engine.Demos.DemoArt;
 
 namespace Kesh.Engine.Demos;
 
-/// <summary>A list of ten thousand rows, and a carousel that comes to rest on a card.</summary>
+/// <summary>Shows a list of ten thousand rows, and a carousel that always stops at a card.</summary>
 public static class ListsDemo
 {
     public static Demo Demo { get; } = new("lists", Use);

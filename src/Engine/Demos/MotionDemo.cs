@@ -8,7 +8,9 @@ using Kesh.Engine.Tweens;
 
 namespace Kesh.Engine.Demos;
 
-/// <summary>Two fighters meet: skeletons, tweens, a state machine, particles and sounds in one small scene.</summary>
+/// <summary>
+/// Shows a small fight between two units, with skeletons, tweens, a state machine, particles and sounds.
+/// </summary>
 public sealed class MotionDemo
 {
     private const string Banner = """

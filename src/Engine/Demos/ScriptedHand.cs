@@ -5,7 +5,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Demos;
 
-/// <summary>Uses a stage like a player does: through its input events, frame by frame.</summary>
+/// <summary>Uses a stage like a player, by sending input events frame by frame.</summary>
 public sealed class ScriptedHand(Stage stage)
 {
     public Stage Stage => stage;
@@ -14,7 +14,7 @@ public sealed class ScriptedHand(Stage stage)
 
     public Task NextFrame() => stage.Loop.Waits.NextFrame();
 
-    /// <summary>Where the middle of the node is seen, in window pixels.</summary>
+    /// <summary>Returns the middle of a node in window pixels.</summary>
     public static Vector2 PlaceOf(Node node)
     {
         var world = node.Rect?.WorldBox.Center ?? node.WorldPosition;
@@ -35,7 +35,9 @@ public sealed class ScriptedHand(Stage stage)
 
     public Task Release(Vector2 at, int pointer = 0) => Send(InputKind.PointerUp, at, pointer);
 
-    /// <summary>Drags in even steps and holds still for a moment before letting go, unless it throws.</summary>
+    /// <summary>
+    /// Drags in equal steps. Unless <paramref name="throws"/> is true, it holds still for a moment before the release.
+    /// </summary>
     public async Task Drag(Vector2 from, Vector2 to, int frames = 10, bool throws = false)
     {
         await Press(from);
@@ -62,7 +64,7 @@ public sealed class ScriptedHand(Stage stage)
         await NextFrame();
     }
 
-    /// <summary>Presses a key while others are held.</summary>
+    /// <summary>Presses and releases a key while others are held.</summary>
     public async Task Strike(Key key, params Key[] held)
     {
         foreach (var other in held)

@@ -3,7 +3,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Drawing;
 
-/// <summary>An upright view of the world: half its height in world units, around the node's position.</summary>
+/// <summary>
+/// Shows the part of the world around its node, without rotation. <see cref="HalfHeight"/> says how much, in world
+/// units.
+/// </summary>
 public sealed class Camera : Component
 {
     private float _halfHeight = 5f;
@@ -14,7 +17,7 @@ public sealed class Camera : Component
         set => SetShown(ref _halfHeight, Math.Max(value, 1e-4f));
     }
 
-    /// <summary>From world units to window pixels.</summary>
+    /// <summary>Transforms world units to window pixels.</summary>
     public Matrix3x2 View
     {
         get

@@ -1,13 +1,15 @@
 namespace Kesh.Engine.Drawing;
 
-/// <summary>Neighbouring quads of one picture page that share their order and fill colour.</summary>
+/// <summary>
+/// Consecutive quads that are drawn together, because they share their texture page, sort key and fill colour.
+/// </summary>
 public struct DrawItem
 {
     public uint SortKey;
     public int FirstQuad;
     public int QuadCount;
 
-    /// <summary>None draws plain colour.</summary>
+    /// <summary>Null draws plain colour.</summary>
     public TexturePage? Page;
 
     public Rgba FillColor;

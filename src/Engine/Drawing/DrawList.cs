@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// Everything one frame shows, world and UI alike, as quads in window pixels. Filled in tree order and then sorted by
-/// layer and order; equal ones keep the tree's order. Needs no window: a test reads it like the renderer does.
+/// Everything that one frame shows, world and UI alike, as quads in window pixels. It is filled in tree order and then
+/// sorted by layer and order; items with the same key stay in tree order.
 /// </summary>
 public sealed class DrawList
 {
@@ -15,13 +15,15 @@ public sealed class DrawList
     private int _count;
     private bool _sorted = true;
 
-    /// <summary>The first item of the group that is being filled.</summary>
+    /// <summary>Index of the first item of the group that is being filled.</summary>
     private int _groupStart;
 
-    /// <summary>Items before this one take no more quads: they belong to another group, or have been put in order.</summary>
+    /// <summary>
+    /// Items before this index take no more quads, because they belong to another group or were already sorted.
+    /// </summary>
     private int _closed;
 
-    /// <summary>Four vertices a quad: left bottom, left top, right top, right bottom.</summary>
+    /// <summary>Four vertices for each quad: bottom left, top left, top right, bottom right.</summary>
     public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quads * 4);
 
     public Vertex[] VertexBuffer => _vertices;
@@ -30,7 +32,10 @@ public sealed class DrawList
 
     public int QuadCount => _quads;
 
-    /// <summary>Rises with every filling, so that the renderer knows what it has already copied.</summary>
+    /// <summary>
+    /// Number that grows each time the list is filled, so that the renderer knows whether it has already copied the
+    /// vertices.
+    /// </summary>
     public int Version { get; private set; }
 
     public void Clear()
@@ -42,8 +47,11 @@ public sealed class DrawList
         Version++;
     }
 
-    /// <summary>What is added until the group ends is put in order by itself, and then takes one place among the others.</summary>
-    /// <returns>For <see cref="EndGroup"/>.</returns>
+    /// <summary>
+    /// Starts a group. Everything added until it ends is sorted among itself and then takes a single place in the
+    /// order.
+    /// </summary>
+    /// <returns>The state to pass to <see cref="EndGroup"/>.</returns>
     internal GroupMark BeginGroup()
     {
         var outer = new GroupMark(_groupStart, _sorted);
@@ -51,8 +59,8 @@ public sealed class DrawList
         return outer;
     }
 
-    /// <param name="outer">What <see cref="BeginGroup"/> gave.</param>
-    /// <param name="key">The group's place.</param>
+    /// <param name="outer">The result of <see cref="BeginGroup"/>.</param>
+    /// <param name="key">The sort key of the whole group.</param>
     internal void EndGroup(GroupMark outer, uint key)
     {
         var group = _items.AsSpan(_groupStart, _count - _groupStart);
@@ -71,7 +79,7 @@ public sealed class DrawList
         (_groupStart, _closed) = (outer.Start, _count);
     }
 
-    /// <summary>A sprite at its own size, its pivot on the matrix's origin.</summary>
+    /// <summary>Adds a sprite at its own size, with its pivot at the matrix's origin.</summary>
     public void Add(
         Sprite sprite, in Matrix3x2 world, in DrawScope scope, Rgba color, float fill = 0f, Rgba fillColor = default)
     {
@@ -80,7 +88,9 @@ public sealed class DrawList
             sprite.Page, sprite.PieceMin - origin, sprite.PieceMax - origin, sprite.UvMin, sprite.UvMax, world, scope, color, fill, fillColor);
     }
 
-    /// <summary>A rectangle of the node's own units, with a piece of a page or, without a page, in plain colour.</summary>
+    /// <summary>
+    /// Adds a rectangle in the node's own units. It shows a part of a page or, if the page is null, plain colour.
+    /// </summary>
     public void Add(
         TexturePage? page, Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, in Matrix3x2 world, in DrawScope scope,
         Rgba color, float fill = 0f, Rgba fillColor = default)
@@ -108,7 +118,9 @@ public sealed class DrawList
             fillColor);
     }
 
-    /// <summary>Any convex four corners, already in window pixels. A triangle repeats its last corner.</summary>
+    /// <summary>
+    /// Adds a convex shape with four corners in window pixels. For a triangle, pass the last corner twice.
+    /// </summary>
     public void AddQuad(
         TexturePage? page, in Vertex a, in Vertex b, in Vertex c, in Vertex d, in DrawScope scope, Rgba fillColor = default)
     {
@@ -130,7 +142,7 @@ public sealed class DrawList
         }
     }
 
-    /// <summary>Whether a picture that isn't there yet lies inside of the window.</summary>
+    /// <summary>Whether a picture inside the window hasn't been loaded yet.</summary>
     public bool LacksPictures(Vector2 window)
     {
         foreach (ref readonly var item in Items)
@@ -159,7 +171,7 @@ public sealed class DrawList
         return false;
     }
 
-    /// <summary>Brings the items into drawing order.</summary>
+    /// <summary>Sorts the items into drawing order.</summary>
     public void Sort()
     {
         if (_sorted)
@@ -172,7 +184,9 @@ public sealed class DrawList
         _sorted = true;
     }
 
-    /// <summary>By the lowest byte first, each pass stable: equal keys keep the order of the tree.</summary>
+    /// <summary>
+    /// Radix sort, starting with the lowest byte. Each pass is stable, so items with equal keys stay in tree order.
+    /// </summary>
     private void SortIntoSpare(Span<DrawItem> items)
     {
         if (_spare.Length < _items.Length)
@@ -201,7 +215,7 @@ public sealed class DrawList
                 to[starts[(int)((item.SortKey >> shift) & 0xFF)]++] = item;
             }
 
-            // After three passes the last one has written the spare list.
+            // There are three passes, so the last one writes to the spare list.
             var written = to;
             to = from;
             from = written;
@@ -265,7 +279,7 @@ public sealed class DrawList
         _vertices[at + 3] = d;
         if (page == null)
         {
-            // The corner of every page is white, so the renderer can draw plain colour with whatever page it has.
+            // The first corner of every page is white, so the renderer can draw plain colour with any page.
             _vertices[at].Uv = _vertices[at + 1].Uv = _vertices[at + 2].Uv = _vertices[at + 3].Uv = Vector2.Zero;
         }
 
@@ -294,6 +308,6 @@ public sealed class DrawList
         _quads++;
     }
 
-    /// <summary>What a group interrupts.</summary>
+    /// <summary>State of the outer group while an inner one is being filled.</summary>
     internal readonly record struct GroupMark(int Start, bool IsSorted);
 }

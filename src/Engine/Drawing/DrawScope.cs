@@ -2,10 +2,12 @@ using System.Numerics;
 
 namespace Kesh.Engine.Drawing;
 
-/// <summary>What a node and everything below it is drawn with.</summary>
+/// <summary>Settings for drawing a node and everything below it.</summary>
 public struct DrawScope
 {
-    /// <summary>From world units to window pixels: the camera's view, or nothing on an overlay canvas.</summary>
+    /// <summary>
+    /// Transforms world units to window pixels: the camera's view, or the identity on an overlay canvas.
+    /// </summary>
     public Matrix3x2 View;
 
     public SortingLayer Layer;
@@ -14,10 +16,13 @@ public struct DrawScope
 
     public float Alpha;
 
-    /// <summary>In window pixels: left, bottom, right, top.</summary>
+    /// <summary>Left, bottom, right and top edge of the visible part, in window pixels.</summary>
     public Vector4 Clip;
 
-    /// <summary>All that follows below takes one place in the order; layers and orders count only among themselves there.</summary>
+    /// <summary>
+    /// Whether everything below takes a single place in the drawing order, so that its layers and orders count only
+    /// among themselves.
+    /// </summary>
     public bool BeginsGroup;
 
     public static readonly Vector4 NoClip = new(
@@ -25,10 +30,13 @@ public struct DrawScope
 
     public static DrawScope For(Matrix3x2 view) => new() { View = view, Alpha = 1f, Clip = NoClip };
 
-    /// <summary>Layer and order as one number that sorts.</summary>
+    /// <summary>Layer and order as one number, to sort by.</summary>
     public readonly uint SortKey => ((uint)Layer << 16) | (ushort)(Order - short.MinValue);
 
-    /// <summary>Inside a canvas that lies over everything the layers start anew, from that canvas up.</summary>
+    /// <summary>
+    /// Sets layer and order. On an overlay canvas, the layers count from the overlay layer up, so that everything stays
+    /// in front of the world.
+    /// </summary>
     public void SetOrder(SortingLayer layer, int order)
     {
         Layer = Layer >= SortingLayer.Overlay && layer < SortingLayer.Overlay ? SortingLayer.Overlay + (byte)layer : layer;

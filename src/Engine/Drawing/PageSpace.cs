@@ -3,17 +3,19 @@ using System.Numerics;
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// Hands out room on shared pages. Everything lies on the first page until it is full, so that a screen with its
-/// pictures and letters needs few draw calls. What is larger than a page gets one made to measure.
+/// Allocates space on shared texture pages. It uses the first page until that is full, so that a screen with its
+/// pictures and texts needs few draw calls. A picture that is larger than a page gets a page of its own size.
 /// </summary>
-/// <param name="furtherHeight">Of all pages but the first, if they are lower: what no longer fits there may be little.</param>
+/// <param name="furtherHeight">
+/// Maximum height of all pages after the first, in pixels. They can be lower, because they may hold little.
+/// </param>
 public sealed class PageSpace(int pageWidth, int pageHeight, int furtherHeight = PageSpace.LargestPage)
 {
     public const int LargestPage = 4096;
 
     private readonly List<(TexturePage Page, RectanglePacker Packer)> _pages = [];
 
-    /// <summary>Gives the textures back, when nothing shows them any more.</summary>
+    /// <summary>Releases the textures. Call it when nothing shows them any more.</summary>
     public void Release()
     {
         foreach (var (page, _) in _pages)
@@ -47,9 +49,9 @@ public sealed class PageSpace(int pageWidth, int pageHeight, int furtherHeight =
     }
 }
 
-/// <summary>A rectangle of a page that belongs to one owner.</summary>
+/// <summary>A rectangle on a page that belongs to one owner.</summary>
 public readonly record struct PageBlock(TexturePage Page, int X, int Y, int Width, int Height)
 {
-    /// <summary>A pixel of the block as a coordinate on the page.</summary>
+    /// <summary>Converts a pixel position in the block to texture coordinates of the page.</summary>
     public Vector2 Uv(float x, float y) => new((X + x) / Page.Width, (Y + y) / Page.Height);
 }

@@ -2,10 +2,12 @@ using System.Numerics;
 
 namespace Kesh.Engine.Drawing;
 
-/// <summary>Cuts a convex polygon to an upright rectangle, edge by edge.</summary>
+/// <summary>Clips a convex polygon to a rectangle, one edge after the other.</summary>
 internal static class PolygonClip
 {
-    /// <summary>Clips the first corners of the span in place and returns how many are left, at most four more.</summary>
+    /// <summary>
+    /// Clips a polygon in place and returns its new number of corners: at most four more, or 0 if nothing is left.
+    /// </summary>
     public static int Clip(Span<Vertex> polygon, int count, in Vector4 clip)
     {
         Span<Vertex> other = stackalloc Vertex[polygon.Length];
@@ -43,7 +45,8 @@ internal static class PolygonClip
         _ => clip.W - v.Position.Y,
     };
 
-    // The colour of a quad is the same in all corners; gradients that cross a mask's edge keep the nearer corner's.
+    // All corners of a quad usually have the same colour. In a gradient, a new corner takes the colour of the nearer
+    // old one.
     private static Vertex Between(in Vertex from, in Vertex to, float t) => new(
         Vector2.Lerp(from.Position, to.Position, t), from.Fill, t < 0.5f ? from.Color : to.Color, Vector2.Lerp(from.Uv, to.Uv, t));
 }

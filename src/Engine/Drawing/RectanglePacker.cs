@@ -1,15 +1,15 @@
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// Places rectangles in a larger one, each as high up as it goes. Keeps only the lower edge of what is placed, so
-/// tall ones first pack best.
+/// Places rectangles inside a larger one, each as high up as possible. It remembers only the lower edge of what it has
+/// placed, so it packs best if tall rectangles come first.
 /// </summary>
 public sealed class RectanglePacker(int width, int height)
 {
-    // The edge from left to right: where each step starts and how far down it reaches.
+    // The lower edge of what is placed, from left to right: where each step starts and how far down it reaches.
     private readonly List<(int X, int Y)> _edge = [(0, 0)];
 
-    /// <summary>How many rows are in use.</summary>
+    /// <summary>Height of the part that is in use, in pixels.</summary>
     public int UsedHeight { get; private set; }
 
     public bool TryPlace(int w, int h, out int x, out int y)

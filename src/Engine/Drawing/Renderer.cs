@@ -1,12 +1,14 @@
 namespace Kesh.Engine.Drawing;
 
-/// <summary>Shows something around its node's origin, with a place of its own in the drawing order.</summary>
+/// <summary>Shows something at its node's origin. It can have its own place in the drawing order.</summary>
 public abstract class Renderer : Visual, IDrawn
 {
     private SortingLayer? _layer;
     private int _order;
 
-    /// <summary>None takes layer and order from above.</summary>
+    /// <summary>
+    /// If null, the renderer uses the layer and order of its surroundings and ignores <see cref="Order"/>.
+    /// </summary>
     public SortingLayer? Layer
     {
         get => _layer;

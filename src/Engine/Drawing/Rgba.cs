@@ -2,14 +2,14 @@ using System.Globalization;
 
 namespace Kesh.Engine.Drawing;
 
-/// <summary>A colour with straight alpha.</summary>
+/// <summary>A colour whose channels aren't multiplied by its alpha.</summary>
 public readonly record struct Rgba(byte R, byte G, byte B, byte A = 255)
 {
     public static readonly Rgba White = new(255, 255, 255);
     public static readonly Rgba Black = new(0, 0, 0);
     public static readonly Rgba Clear = new(0, 0, 0, 0);
 
-    /// <summary>Reads "#rrggbb" or "#rrggbbaa", with or without the hash.</summary>
+    /// <summary>Reads "#rrggbb" or "#rrggbbaa". The "#" is optional.</summary>
     public static bool TryParse(ReadOnlySpan<char> text, out Rgba color)
     {
         text = text.TrimStart('#');
@@ -38,7 +38,10 @@ public readonly record struct Rgba(byte R, byte G, byte B, byte A = 255)
 
     public Rgba WithAlpha(float alpha) => this with { A = (byte)Math.Clamp(MathF.Round(alpha * 255f), 0f, 255f) };
 
-    /// <summary>Packed for a <see cref="Vertex"/>: red in the lowest byte, each channel multiplied with all alphas.</summary>
+    /// <summary>
+    /// Packs the colour for a <see cref="Vertex"/>, with red in the lowest byte. All channels are multiplied by the
+    /// colour's own alpha and the given one.
+    /// </summary>
     public uint Premultiply(float alpha)
     {
         var a = A * Math.Clamp(alpha, 0f, 1f);

@@ -3,8 +3,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// Gives its node and everything below one place in the drawing order, where the node stands: whatever layers and orders
-/// the pictures have, nothing from outside comes between them. It is for pictures, not for what can be touched.
+/// Gives its node and everything below it a single place in the drawing order. Whatever layers and orders they use,
+/// nothing from outside is drawn between them. Don't put elements that players can touch into it.
 /// </summary>
 public sealed class SortingGroup : Component, IDrawScope
 {

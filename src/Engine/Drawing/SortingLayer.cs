@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Drawing;
 
-/// <summary>The coarse order of drawing, from back to front.</summary>
+/// <summary>Layers of drawing, from back to front.</summary>
 public enum SortingLayer : byte
 {
     Default,
@@ -8,6 +8,6 @@ public enum SortingLayer : byte
     Units,
     Effects,
 
-    /// <summary>Canvases that lie over everything.</summary>
+    /// <summary>Canvases in front of everything else.</summary>
     Overlay,
 }

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// A picture on a texture page. Its size is in drawing units, whatever scale it was rasterised at, and is known before
-/// the pixels are: until they arrive it shows nothing.
+/// A picture on a texture page. Its size is in drawing units and doesn't depend on the scale of its pixels. The size is
+/// known before the pixels are loaded; until then, the sprite shows nothing.
 /// </summary>
 public sealed class Sprite
 {
@@ -14,33 +14,42 @@ public sealed class Sprite
 
     public TexturePage Page { get; set; } = TexturePage.Empty;
 
-    /// <summary>Left bottom corner on the page; v grows downwards, as in the page's rows.</summary>
+    /// <summary>Bottom left corner in texture coordinates, whose y points down.</summary>
     public Vector2 UvMin { get; set; } = Vector2.One;
 
-    /// <summary>Right top corner on the page.</summary>
+    /// <summary>Top right corner in texture coordinates.</summary>
     public Vector2 UvMax { get; set; } = Vector2.One;
 
     public required Vector2 Size { get; init; }
 
-    /// <summary>The point that stands on the node, as a share of the size; 0,0 is left bottom.</summary>
+    /// <summary>
+    /// The point of the picture that is at the node's position, as a share of the size. (0, 0) is the bottom left.
+    /// </summary>
     public Vector2 Pivot { get; init; } = new(0.5f, 0.5f);
 
-    /// <summary>Widths of the parts that a stretched picture keeps: left, bottom, right, top.</summary>
+    /// <summary>
+    /// Widths of the edges that keep their size when the picture is stretched: left, bottom, right, top.
+    /// </summary>
     public Vector4 Border { get; init; }
 
-    /// <summary>Whether it is light or shadow without clear edges. It looks the same however large it is shown.</summary>
+    /// <summary>
+    /// Whether the picture is light or shadow without clear edges. Such a picture looks the same at any size.
+    /// </summary>
     public bool IsSoft { get; init; }
 
-    /// <summary>Copy of the picture with more pixels, for places that show it large; null if there is only one copy.</summary>
+    /// <summary>
+    /// Copy with more pixels, for places that show the picture large; null if there is only one copy.
+    /// </summary>
     public Sprite? Large { get; init; }
 
-    /// <summary>The pixels of its page that it takes up.</summary>
+    /// <summary>Size of the sprite's part of the page, in pixels.</summary>
     public Vector2 PixelSize => Vector2.Abs(UvMax - UvMin) * new Vector2(Page.Width, Page.Height);
 
-    /// <summary>
-    /// The piece of the picture that the page holds, in drawing units from its left bottom corner. The parts of a
-    /// figure all have the whole drawing's size and pivot, and each only its own piece.
-    /// </summary>
+    /// <summary>Bottom left corner of the part that the page holds, in drawing units.</summary>
+    /// <remarks>
+    /// Usually the page holds the whole picture. The parts of a skeleton all have the size and pivot of the whole
+    /// drawing, but the page holds only the visible piece of each.
+    /// </remarks>
     public Vector2 PieceMin { get; set; }
 
     public Vector2 PieceMax

@@ -1,9 +1,10 @@
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// One texture. Pixels are premultiplied RGBA, first row on top, and are handed over to the renderer piece by piece;
-/// nothing is kept in main memory. The first corner is white, so that plain colour can share a page with pictures.
+/// A texture. Its pixels are premultiplied RGBA with the top row first, and aren't kept in main memory after the
+/// renderer has taken them.
 /// </summary>
+/// <remarks>The first corner is white, so that plain colour can be drawn with the same page as pictures.</remarks>
 public sealed class TexturePage
 {
     /// <summary>Width and height of the white corner that every page has.</summary>
@@ -20,14 +21,16 @@ public sealed class TexturePage
         Write(0, 0, Math.Min(Corner, width), Math.Min(Corner, height), white);
     }
 
-    /// <summary>Stands behind pictures that aren't there yet; what lies on its far corner shows nothing.</summary>
+    /// <summary>
+    /// Page of all pictures that aren't loaded yet. Their texture coordinates point to its transparent corner.
+    /// </summary>
     public static TexturePage Empty { get; } = new(Corner * 4, Corner * 4);
 
     public int Width { get; }
 
     public int Height { get; }
 
-    /// <summary>The renderer's own texture.</summary>
+    /// <summary>The renderer's texture; null before the first drawing.</summary>
     public IDisposable? Device { get; set; }
 
     public void Release()
@@ -37,8 +40,10 @@ public sealed class TexturePage
         _uploads.Clear();
     }
 
-    /// <summary>Changes a part of the page with the next drawn frame. The array belongs to the page from now on.</summary>
-    /// <param name="first">Where in the array the part's pixels begin.</param>
+    /// <summary>
+    /// Changes a part of the page when the next frame is drawn. The array belongs to the page from now on.
+    /// </summary>
+    /// <param name="first">Index of the part's first byte in the array.</param>
     public void Write(int x, int y, int width, int height, byte[] pixels, int first = 0)
     {
         if (x < 0 || y < 0 || x + width > Width || y + height > Height || pixels.Length - first < width * height * 4)
@@ -52,7 +57,7 @@ public sealed class TexturePage
         }
     }
 
-    /// <summary>Drops what was written into a part of the page since the last drawn frame.</summary>
+    /// <summary>Discards what was written into a part of the page since the last drawn frame.</summary>
     public void Forget(int x, int y, int width, int height)
     {
         for (var left = _uploads.Count; left > 0; left--)

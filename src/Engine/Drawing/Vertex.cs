@@ -3,13 +3,16 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Engine.Drawing;
 
-/// <summary>Ready to draw: window pixels with y up, colour premultiplied with alpha.</summary>
+/// <summary>
+/// A corner that is ready to draw. Its position is in window pixels with y pointing up, and its colour is
+/// premultiplied.
+/// </summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct Vertex(Vector2 position, float fill, uint color, Vector2 uv)
 {
     public Vector2 Position = position;
 
-    /// <summary>How far the picture is covered by the item's fill colour, 0 to 1.</summary>
+    /// <summary>How much the fill colour covers the picture, from 0 to 1.</summary>
     public float Fill = fill;
 
     public uint Color = color;

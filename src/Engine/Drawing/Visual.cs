@@ -2,7 +2,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Drawing;
 
-/// <summary>Something that shows pictures, and the values that change how they look.</summary>
+/// <summary>A component that shows pictures, with the values that change how they look.</summary>
 public abstract class Visual : Component
 {
     private Rgba _color = Rgba.White;
@@ -22,7 +22,7 @@ public abstract class Visual : Component
         set => SetShown(ref _opacity, Math.Clamp(value, 0f, 1f));
     }
 
-    /// <summary>0 shows the picture, 1 only its shape in the fill colour.</summary>
+    /// <summary>How much the fill colour covers the picture: 0 shows the picture, and 1 only its shape.</summary>
     public float FillPhase
     {
         get => _fillPhase;
@@ -35,13 +35,17 @@ public abstract class Visual : Component
         set => SetShown(ref _fillColor, value);
     }
 
-    /// <summary>What is drawn: colour and opacity together.</summary>
+    /// <summary>The colour with the opacity applied.</summary>
     protected virtual Rgba ShownColor => _opacity == 1f ? _color : _color with { A = (byte)((_color.A * _opacity) + 0.5f) };
 
-    /// <summary>Pictures without a fill are drawn together, whatever their fill colour would be.</summary>
+    /// <summary>
+    /// The fill colour, or the default value without a fill, so that pictures without one can always be drawn together.
+    /// </summary>
     protected Rgba ShownFillColor => _fillPhase > 0f ? _fillColor : default;
 
-    /// <summary>Sets a material value by the name that authored screens use; false when there is none of that name.</summary>
+    /// <summary>
+    /// Sets a material value by the name that the screen files use. Returns false if there is no such value.
+    /// </summary>
     public bool SetMaterialValue(string name, float value)
     {
         switch (name)

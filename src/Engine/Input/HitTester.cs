@@ -5,12 +5,12 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Input;
 
-/// <summary>Finds what lies under a point, in the order of drawing: what is seen on top is touched first.</summary>
+/// <summary>Finds the nodes under a point that players can touch, the topmost first.</summary>
 internal sealed class HitTester(Stage stage)
 {
     private readonly List<(uint Key, Node Node)> _hits = [];
 
-    /// <summary>The topmost touchable picture under the point, in window pixels, or none.</summary>
+    /// <summary>Returns the topmost node that can be touched at a point in window pixels, or null.</summary>
     public Node? Top(Vector2 point)
     {
         Find(point);
@@ -63,7 +63,7 @@ internal sealed class HitTester(Stage stage)
             rect.LocalBox.Contains(Vector2.Transform(point, inverse));
     }
 
-    /// <summary>Before everything drawn earlier: the later of two equals lies on top.</summary>
+    /// <summary>Adds a hit before those with the same key, because nodes that are drawn later are on top.</summary>
     private void Insert(uint key, Node node)
     {
         var at = 0;

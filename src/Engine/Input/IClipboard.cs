@@ -1,12 +1,12 @@
 namespace Kesh.Engine.Input;
 
-/// <summary>The text that the player copied last, here or in another program.</summary>
+/// <summary>The text that the player last copied, in the game or in another program.</summary>
 public interface IClipboard
 {
     string Text { get; set; }
 }
 
-/// <summary>A clipboard that ends with the program, for tests and machines without one.</summary>
+/// <summary>A clipboard that works only inside the game, for tests and computers without a clipboard.</summary>
 public sealed class MemoryClipboard : IClipboard
 {
     public string Text { get; set; } = "";

@@ -1,6 +1,8 @@
 namespace Kesh.Engine.Input;
 
-/// <summary>A component whose node, with all in it, players tap through without a pause, such as rewards that show one after the other.</summary>
+/// <summary>
+/// A component whose node players tap through quickly, such as rewards that are shown one after the other.
+/// </summary>
 public interface ITappedThrough
 {
     bool IsTappedThrough { get; }

@@ -8,20 +8,20 @@ public enum InputKind : byte
     PointerMove,
     PointerUp,
 
-    /// <summary>The system took the pointer away: nothing is clicked.</summary>
+    /// <summary>The system has taken the pointer away, so nothing is clicked.</summary>
     PointerCancel,
     Wheel,
     KeyDown,
     KeyUp,
 
-    /// <summary>A typed character, after the system's keyboard layout.</summary>
+    /// <summary>A typed character, according to the player's keyboard layout.</summary>
     Text,
     FocusGained,
     FocusLost,
 }
 
-/// <summary>One thing that the player's hands did, as the window reports it.</summary>
-/// <param name="Pointer">0 is the mouse's left button and the first touch.</param>
-/// <param name="Position">Window pixels, y up; for the wheel the steps turned.</param>
-/// <param name="Key">The key, or the typed character's code.</param>
+/// <summary>A single input from the player, as the window reports it.</summary>
+/// <param name="Pointer">Number of the pointer. 0 is the left mouse button or the first touch.</param>
+/// <param name="Position">Position in window pixels with y up. For the wheel, the number of steps it turned.</param>
+/// <param name="Key">The key, or the code of the typed character.</param>
 public readonly record struct InputEvent(InputKind Kind, int Pointer = 0, Vector2 Position = default, int Key = 0);

@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Input;
 
-/// <summary>The keys that the engine itself knows; other values of <see cref="InputEvent.Key"/> follow the same numbering.</summary>
+/// <summary>Keys that the engine knows. Other values of <see cref="InputEvent.Key"/> use the same numbering.</summary>
 public enum Key
 {
     None = 0,

@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Input;
 
-/// <summary>Takes what is typed while it has the focus.</summary>
+/// <summary>A component that receives what the player types while it has the focus.</summary>
 public interface IKeyboardTarget
 {
     void KeyPressed(Key key);
@@ -12,7 +12,7 @@ public interface IKeyboardTarget
     void FocusLost();
 }
 
-/// <summary>Which keys are held, and who gets what is typed.</summary>
+/// <summary>Tracks which keys are held, and passes typed text to the component with the focus.</summary>
 public sealed class KeyboardInput
 {
     private readonly HashSet<Key> _held = [];
@@ -33,12 +33,16 @@ public sealed class KeyboardInput
         }
     }
 
-    /// <summary>Somebody had the focus when this frame began: its keys were meant for typing.</summary>
+    /// <summary>
+    /// Whether a component had the focus at the start of this frame, so that the keys were meant for typing.
+    /// </summary>
     public bool WasTyping { get; private set; }
 
     public bool IsShiftHeld => IsHeld(Key.LeftShift) || IsHeld(Key.RightShift);
 
-    /// <summary>The key for shortcuts such as copying, on every system.</summary>
+    /// <summary>
+    /// Whether a key for shortcuts such as copying is held. Control and Command both count on every system.
+    /// </summary>
     public bool IsCommandHeld =>
         IsHeld(Key.LeftControl) || IsHeld(Key.RightControl) || IsHeld(Key.LeftCommand) || IsHeld(Key.RightCommand);
 
@@ -59,7 +63,7 @@ public sealed class KeyboardInput
         switch (happened.Kind)
         {
             case InputKind.KeyDown:
-                // A key that is held on repeats itself: for typing that counts, as a press it doesn't.
+                // A held key is repeated. Each repetition types a character, but only the first counts as a press.
                 if (_held.Add(key))
                 {
                     _pressed.Add(key);

@@ -2,24 +2,25 @@ using System.Numerics;
 
 namespace Kesh.Engine.Input;
 
-/// <summary>One moment of a pressed pointer. Positions are window pixels, y up.</summary>
-/// <param name="Pointer">0 is the mouse and the first finger.</param>
-/// <param name="Start">Where it went down.</param>
-/// <param name="Movement">Since the last call.</param>
+/// <summary>State of a pressed pointer at one moment. Positions are in window pixels with y up.</summary>
+/// <param name="Pointer">0 is the mouse or the first touch.</param>
+/// <param name="Start">Position where the pointer was pressed.</param>
+/// <param name="Movement">Movement since the previous call.</param>
 public readonly record struct PointerEvent(int Pointer, Vector2 Position, Vector2 Start, Vector2 Movement);
 
-// Components that want to know what happens on their node or below it. The nearest node upwards from the topmost
-// picture under the pointer gets the calls, with all its components.
+// Components implement these interfaces to learn what happens on their node or below it. The search starts at the
+// topmost UI element under the pointer and goes up. The first node with a matching component receives the calls, with
+// all its components.
 
 public interface IPressed
 {
     void PointerDown(in PointerEvent pointer);
 
-    /// <summary>Also called when the press became a drag of something else, or was taken away.</summary>
+    /// <summary>Also called if the press becomes a drag of another node, or is cancelled.</summary>
     void PointerUp(in PointerEvent pointer);
 }
 
-/// <summary>Told of the mouse without a pressed button; fingers have nothing of the kind.</summary>
+/// <summary>A component that reacts to the mouse without a pressed button. Touches never call it.</summary>
 public interface IHovered
 {
     void PointerEntered();
@@ -39,11 +40,11 @@ public interface ILongPressed
 
 public interface IDragged
 {
-    /// <summary>Whether to take a drag in this direction; without a direction, whether to take any at all.</summary>
+    /// <summary>Whether to accept a drag in this direction. With (0, 0), whether to accept any drag.</summary>
     bool AcceptsDrag(Vector2 movement);
 
-    /// <summary>A pointer came down that may drag later.</summary>
-    /// <returns>Whether that stopped something on its way: then it was no click.</returns>
+    /// <summary>Called when a pointer is pressed that may start a drag later.</summary>
+    /// <returns>Whether this stopped a movement, such as a scrolling list. If so, the press isn't a click.</returns>
     bool Grab() => false;
 
     void BeginDrag(in PointerEvent pointer);
@@ -55,6 +56,6 @@ public interface IDragged
 
 public interface IWheelTurned
 {
-    /// <summary>Returns false to leave the turn to what lies further up.</summary>
+    /// <summary>Returns false to pass the turn on to the nodes above.</summary>
     bool TurnWheel(Vector2 steps);
 }

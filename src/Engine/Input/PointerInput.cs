@@ -3,15 +3,17 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Input;
 
-/// <summary>Turns what the fingers or the mouse do into presses, clicks and drags of the UI.</summary>
+/// <summary>Turns touches and mouse input into presses, clicks and drags of UI elements.</summary>
 public sealed class PointerInput
 {
     public const double LongPressSeconds = 0.5;
 
-    /// <summary>How far a finger moves before it drags, in points.</summary>
+    /// <summary>Distance that a pointer has to move to start a drag, in points.</summary>
     private const float DragDistance = 10f;
 
-    /// <summary>Under a mouse at rest things move, too, but it is enough to look now and then.</summary>
+    /// <summary>
+    /// Number of frames between checks of what is under a resting mouse. UI elements may move there by themselves.
+    /// </summary>
     private const int FramesBetweenLooks = 6;
 
     private readonly Stage _stage;
@@ -31,27 +33,25 @@ public sealed class PointerInput
         _taps = new TapSeries(stage, _hits);
     }
 
-    /// <summary>Only what <see cref="IAboveLocks">stands above</see> can be touched.</summary>
+    /// <summary>Whether the UI is locked. Only nodes with <see cref="IAboveLocks"/> can then be touched.</summary>
     public bool IsLocked => _locks > 0;
 
-    /// <summary>The first touch of this frame, or none.</summary>
+    /// <summary>The first touch in this frame, or null.</summary>
     public Touch? Touch => _touch.Current;
 
     /// <summary>
-    /// The system takes the pointers away, as when the player looks at another window. What is dragged hears right after that
-    /// its drag has ended, but nobody has dropped it.
+    /// Raised when the system takes the pointers away, for example because the player changes to another window. Drags
+    /// end right afterwards, but the player hasn't dropped anything.
     /// </summary>
     public event Action? Interrupted;
 
-    /// <summary>How many fingers touch the window now, the mouse's pressed button counted as one.</summary>
+    /// <summary>Number of pointers that are pressed now. The mouse counts as one.</summary>
     public int TouchCount => _touch.Count;
 
-    /// <summary>Where the pointer was last seen.</summary>
+    /// <summary>Last known position of the pointer, in window pixels.</summary>
     public Vector2 Position { get; private set; }
 
-    /// <summary>
-    /// Locks the UI until the result is disposed, and all other locks are; the game's <see cref="Touch"/> goes on.
-    /// </summary>
+    /// <summary>Locks the UI until this and all other locks are disposed. <see cref="Touch"/> isn't affected.</summary>
     public IDisposable Lock()
     {
         _locks++;
@@ -60,17 +60,17 @@ public sealed class PointerInput
     }
 
     /// <summary>
-    /// Says that the node means something else from now on, such as a popup that opens again with another question. Taps that continue
-    /// there do nothing until the player pauses.
+    /// Call this when a node changes its meaning, such as a popup that opens again with another question. If the player
+    /// is tapping there, further taps are ignored until there is a pause.
     /// </summary>
     public void Renew(Node node) => _taps.Renew(node);
 
     public bool IsUsable(Node node) => !IsLocked || node.GetInParents<IAboveLocks>() is { IsAboveLocks: true };
 
-    /// <summary>The topmost of what can be touched at the point, in window pixels, or none.</summary>
+    /// <summary>Returns the topmost node that can be touched at a point in window pixels, or null.</summary>
     public Node? Top(Vector2 point) => _hits.Top(point);
 
-    /// <summary>Adds everything touchable under the point to the list, the topmost first.</summary>
+    /// <summary>Adds all nodes that can be touched at a point to the list, the topmost first.</summary>
     public void HitTest(Vector2 point, List<Node> found) => _hits.All(point, found);
 
     internal void Take(in InputEvent happened)
@@ -157,7 +157,7 @@ public sealed class PointerInput
 
     private void Down(in InputEvent happened)
     {
-        // A second press of the same pointer without a release between them: the window missed one.
+        // If this pointer is still pressed, the window has missed its release.
         Cancel(happened.Pointer);
         var isMeant = _taps.IsMeant(happened.Position, _hits.Top(happened.Position));
         var hit = TopUsable(happened.Position);

@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Input;
 
-/// <summary>One pointer from going down to coming up, and who is told about it.</summary>
+/// <summary>A pointer from its press to its release. Calls the components that handle it.</summary>
 internal sealed class Press
 {
     private delegate void Call<in T>(T receiver, in PointerEvent happened);
@@ -18,7 +18,7 @@ internal sealed class Press
     private bool _canOnlyDrag;
     private double _longPressAt;
 
-    /// <param name="hit">The topmost picture under the pointer.</param>
+    /// <param name="hit">The topmost node under the pointer.</param>
     public Press(int pointer, Vector2 start, Node hit, double longPressAt)
     {
         Pointer = pointer;
@@ -35,10 +35,14 @@ internal sealed class Press
 
     public bool IsDrag => _dragged != null;
 
-    /// <summary>A press that became a drag clicks nothing, nor does one that has stopped a flying list.</summary>
+    /// <summary>
+    /// Whether the press can still become a click. It can't after a drag, or if it has stopped a scrolling list.
+    /// </summary>
     public bool CanClick => _clicked != null && !IsDrag && !_canOnlyDrag;
 
-    /// <param name="isMeant">False if it was meant for something that has gone: it may drag what is there now, but no more.</param>
+    /// <param name="isMeant">
+    /// Whether the player could see what they pressed. If not, the press can start a drag but does nothing else.
+    /// </param>
     public void Begin(bool isMeant)
     {
         _canOnlyDrag = !isMeant;
@@ -74,7 +78,10 @@ internal sealed class Press
         }
     }
 
-    /// <param name="under">What lies under the pointer now; a click needs the same receiver as at the start.</param>
+    /// <param name="under">
+    /// The node under the pointer now, or null. It is clicked only if the component that handles clicks is still the
+    /// same.
+    /// </param>
     public void End(Node? under)
     {
         Tell<IPressed>(_pressed, default, static (IPressed r, in PointerEvent e) => r.PointerUp(e));
@@ -88,7 +95,8 @@ internal sealed class Press
 
     private void BeginDrag(Vector2 direction)
     {
-        // Of several scroll areas the one that moves this way gets the drag; if none does, the nearest that moves at all.
+        // If there are several scroll areas, the nearest one that scrolls in this direction gets the drag. If there is
+        // none, the nearest one that scrolls at all gets it.
         _dragged = FindDragged(direction) ?? FindDragged(Vector2.Zero);
         if (_dragged == null)
         {

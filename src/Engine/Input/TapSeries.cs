@@ -4,40 +4,46 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Input;
 
 /// <summary>
-/// Taps that continue in one place mean what the first of them hit. If that has gone and something else is there now, the player hasn't
-/// read it yet, and taps do nothing until there is a pause.
+/// Ignores taps on something that the player can't have seen yet. Quick taps in one place are meant for what the first
+/// of them hit. If something else takes its place, taps are ignored until there is a pause.
 /// </summary>
 internal sealed class TapSeries(Stage stage, HitTester hits)
 {
-    /// <summary>How far a tapping finger wanders, in points.</summary>
+    /// <summary>Maximum distance between two taps of a series, in points.</summary>
     private const float TapDistance = 45f;
 
-    /// <summary>Pause after which a tap means what is there by then, in seconds.</summary>
+    /// <summary>Pause after which a tap is always accepted, in seconds.</summary>
     private const double Pause = 0.5;
 
-    /// <summary>Pause after something that is <see cref="ITappedThrough">tapped through</see>, in seconds. It is longer because players tap fast there.</summary>
+    /// <summary>
+    /// The same pause on a node with <see cref="ITappedThrough"/>, in seconds. It is longer because players tap fast
+    /// there.
+    /// </summary>
     private const double PauseAfterTappedThrough = 1;
 
     private Vector2 _lastPlace;
     private double _lastTime = double.NegativeInfinity;
 
-    /// <summary>What the last meant tap hit, null if there was nothing to click, and where.</summary>
+    /// <summary>
+    /// Node that the last accepted tap hit; null if there was nothing to click. The next field is the position of that
+    /// tap.
+    /// </summary>
     private Node? _tapped;
     private Vector2 _tappedPlace;
 
-    /// <summary>When a tap hit something and was meant last.</summary>
+    /// <summary>Time of the last accepted tap that hit something.</summary>
     private double _tappedTime = double.NegativeInfinity;
     private bool _isRenewed;
     private bool _isTappedThrough;
 
-    /// <summary>When something that is tapped through opened last.</summary>
+    /// <summary>Time when a node with <see cref="ITappedThrough"/> last opened.</summary>
     private double _tappedThroughSince = double.NegativeInfinity;
 
     private double Now => stage.Loop.Clock.RealTime;
 
-    /// <summary>Whether a press may click. It counts as a tap of the series either way.</summary>
-    /// <param name="place">Where the pointer went down.</param>
-    /// <param name="hit">The topmost picture there, whether it can be used or not.</param>
+    /// <summary>Returns whether a press may click. It counts as a tap of the series either way.</summary>
+    /// <param name="place">Position of the press.</param>
+    /// <param name="hit">The topmost node at that position, even if it is locked.</param>
     public bool IsMeant(Vector2 place, Node? hit)
     {
         var pause = Now - _lastTime;
@@ -54,7 +60,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
         return true;
     }
 
-    /// <summary>The node means something else from now on, although it may look the same.</summary>
+    /// <summary>Called when a node changes its meaning, even if it looks the same.</summary>
     public void Renew(Node node)
     {
         _isRenewed |= _tapped?.IsUnder(node) == true;
@@ -64,7 +70,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
         }
     }
 
-    /// <summary>The next tap means what it hits.</summary>
+    /// <summary>Ends the series, so that the next tap is accepted.</summary>
     public void End() => _lastTime = double.NegativeInfinity;
 
     private static Node? FindClicked(Node? hit) => hit?.FindUpwards<TappedAsOne>() ?? hit?.FindUpwards<IClicked>();
@@ -73,10 +79,16 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
 
     private bool IsNear(Vector2 a, Vector2 b) => (a - b).Length() <= TapDistance * stage.PixelsPerPoint;
 
-    /// <summary>Whether the last tapped button is still in its place. A tap on its neighbour counts then, too, even if a card has left a gap.</summary>
+    /// <summary>
+    /// Whether the last tapped button is still in its place. If so, taps on buttons beside it are accepted, too. In a
+    /// node with <see cref="TappedAsOne"/>, the button may have left a gap.
+    /// </summary>
     private bool IsStillThere(Node? tapped) =>
         !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) is var left && (left == _tapped || (left == null && IsTappedAsOne(_tapped))));
 
-    /// <summary>Whether the player has had time to see what is tapped through. After the first of several such windows they expect the next.</summary>
+    /// <summary>
+    /// Whether the player has had time to see a node with <see cref="ITappedThrough"/>. After the first one, they
+    /// expect the next.
+    /// </summary>
     private bool HasBeenSeen() => _isTappedThrough || Now - _tappedThroughSince >= Pause;
 }

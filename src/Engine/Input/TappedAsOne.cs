@@ -3,7 +3,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Input;
 
 /// <summary>
-/// Makes its node one button for taps that continue in one place, such as a hand of cards: when one is placed, the next moves under the
-/// pointer. What it does can be taken back, so players who have been tapping since before it appeared needn't pause either.
+/// Makes its node count as one button in a series of quick taps. A hand of cards needs this, because the next card
+/// moves under the pointer when one is placed. Placing a card can be undone, so players who were already tapping don't
+/// have to pause first.
 /// </summary>
 public sealed class TappedAsOne : Component;

@@ -9,13 +9,13 @@ public enum TouchPhase : byte
     Ended,
 }
 
-/// <summary>What the first finger, or the mouse's button, does in this frame.</summary>
-/// <param name="Position">Window pixels, y up.</param>
+/// <summary>State of the first touch, or of the left mouse button, in the current frame.</summary>
+/// <param name="Position">Position in window pixels with y up.</param>
 public readonly record struct Touch(TouchPhase Phase, Vector2 Position);
 
 /// <summary>
-/// Follows the first finger for the game. Each frame tells one phase: a tap that begins and ends within one frame is
-/// seen as both, in two frames.
+/// Tracks the first touch for the game. It reports one phase per frame, so a tap that begins and ends within a frame
+/// takes two frames.
 /// </summary>
 internal sealed class TouchTracker
 {
@@ -26,7 +26,7 @@ internal sealed class TouchTracker
 
     public Touch? Current { get; private set; }
 
-    /// <summary>How many fingers lie on the window.</summary>
+    /// <summary>Number of pointers that are pressed now.</summary>
     public int Count => _held.Count;
 
     public void Take(in InputEvent happened)
@@ -61,7 +61,7 @@ internal sealed class TouchTracker
         }
     }
 
-    /// <summary>Called after the frame's input was taken.</summary>
+    /// <summary>Called after the frame's input was processed.</summary>
     public void Step()
     {
         if (_phases.TryDequeue(out var next))

@@ -5,8 +5,10 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Particles;
 
-/// <summary>How many particles there are, how they begin, fly and fade. Lengths are drawing units, angles degrees
-/// counter-clockwise from the right, and wherever a number is a span one is drawn by lot for each particle.</summary>
+/// <summary>
+/// Number of particles, and how they start, move and fade. Lengths are in drawing units, and angles in degrees
+/// counter-clockwise from the right. If a value is a range, each particle gets a random value from it.
+/// </summary>
 /// <example>
 /// <code>
 /// { "picture": "effects/spark", "length": 0.6, "loop": false, "burst": 12, "rate": 0, "life": [0.3, 0.5],
@@ -14,7 +16,7 @@ namespace Kesh.Engine.Particles;
 ///   "size": [10, 20], "turn": [0, 360], "spin": [-90, 90], "colors": ["#ffcc00", "#ff6600"],
 ///   "grow": "0:1~linear 1:0", "alpha": "0:1 0.7:1 1:0" }
 /// </code>
-/// "grow" and "alpha" run over a particle's life from 0 to 1.
+/// The times of "grow" and "alpha" are shares of a particle's life, from 0 to 1.
 /// </example>
 public sealed class ParticleRecipe
 {
@@ -26,26 +28,26 @@ public sealed class ParticleRecipe
         "spin", "colors", "grow", "alpha", "follow",
     ];
 
-    /// <summary>One bright square, in place of a recipe that can't be read.</summary>
+    /// <summary>Replaces a recipe that can't be read. It shows one bright square.</summary>
     public static ParticleRecipe StandIn { get; } = Parse("""{ "burst": 1, "size": 40, "colors": ["#ff00ff"] }""");
 
     /// <summary>Name of the picture; empty for plain squares.</summary>
     public string Picture { get; private init; } = "";
 
-    /// <summary>Seconds in which particles come, once or in each round.</summary>
+    /// <summary>Time over which particles are emitted, in seconds. A looping recipe repeats it.</summary>
     public float Length { get; private init; } = 1f;
 
     public bool IsLoop { get; private init; }
 
-    /// <summary>Particles at the start of each round.</summary>
+    /// <summary>Number of particles that are emitted at once at the start of each round.</summary>
     public int Burst { get; private init; }
 
-    /// <summary>Particles a second.</summary>
+    /// <summary>Number of particles per second.</summary>
     public float Rate { get; private init; }
 
     public Span Life { get; private init; }
 
-    /// <summary>Width and height of where they begin, around the node.</summary>
+    /// <summary>Size of the rectangle around the node in which particles start.</summary>
     public Vector2 Area { get; private init; }
 
     public Span Angle { get; private init; }
@@ -54,7 +56,7 @@ public sealed class ParticleRecipe
 
     public Vector2 Gravity { get; private init; }
 
-    /// <summary>Share of its speed that a particle loses in a second, roughly.</summary>
+    /// <summary>How quickly particles lose speed. With 1, they keep 37 % of it after a second.</summary>
     public float Drag { get; private init; }
 
     public Span Size { get; private init; }
@@ -69,13 +71,15 @@ public sealed class ParticleRecipe
 
     public Curve Alpha { get; private init; } = Curve.Parse("0:1");
 
-    /// <summary>Particles move with the node instead of staying where they came out.</summary>
+    /// <summary>
+    /// Whether particles move with the node. Otherwise they stay in the world where they were emitted.
+    /// </summary>
     public bool IsFollowing { get; private init; }
 
-    /// <summary>As many as can be alive together.</summary>
+    /// <summary>Maximum number of particles at the same time.</summary>
     internal int Capacity { get; private init; }
 
-    /// <exception cref="FormatException">Says what is wrong.</exception>
+    /// <exception cref="FormatException">The text is invalid. The message says why.</exception>
     public static ParticleRecipe Parse(string text) => AuthoredJson.Read(text, Read);
 
     private static ParticleRecipe Read(JsonObject json)

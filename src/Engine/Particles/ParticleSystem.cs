@@ -4,7 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Particles;
 
-/// <summary>Lets particles fly from its node, in the world or on a canvas. Plays when it appears.</summary>
+/// <summary>Emits particles from its node, in the world or on a canvas. It plays whenever it becomes active.</summary>
 public sealed class ParticleSystem : Renderer, IUpdated
 {
     private const float Radians = MathF.PI / 180f;
@@ -24,24 +24,24 @@ public sealed class ParticleSystem : Renderer, IUpdated
 
     public ParticleRecipe Recipe { get; }
 
-    /// <summary>Node units in one drawing unit: 1 on a canvas.</summary>
+    /// <summary>Size of a drawing unit in the node's units; 1 on a canvas.</summary>
     public float UnitSize { get; set; } = 0.01f;
 
-    /// <summary>Seconds in which particles come; they may live on after it.</summary>
+    /// <summary>Time over which particles are emitted, in seconds. They may live longer.</summary>
     public float Duration => Recipe.Length;
 
-    /// <summary>Off lets no new particles out; those in the air fly on.</summary>
+    /// <summary>Whether new particles are emitted. If not, the existing ones still move on.</summary>
     public bool IsEmitting { get; set; } = true;
 
     public int Count => _count;
 
-    /// <summary>Something comes or flies.</summary>
+    /// <summary>Whether particles are visible or will be emitted.</summary>
     public bool IsAlive => _isPlaying || _count > 0;
 
-    /// <summary>Tests hand in one that repeats.</summary>
+    /// <summary>Tests replace it with a generator that repeats its numbers.</summary>
     public Random Random { get; set; } = Random.Shared;
 
-    /// <summary>From the start of the first round.</summary>
+    /// <summary>Starts the first round.</summary>
     public void Play()
     {
         _isPlaying = true;
@@ -50,7 +50,7 @@ public sealed class ParticleSystem : Renderer, IUpdated
         Emit(Recipe.Burst);
     }
 
-    /// <summary>Takes away what flies.</summary>
+    /// <summary>Removes all particles.</summary>
     public void Clear()
     {
         _count = 0;
@@ -123,7 +123,7 @@ public sealed class ParticleSystem : Renderer, IUpdated
             particle.Age += seconds;
             if (particle.Age >= particle.Life)
             {
-                // The last one takes its place: order among particles means nothing.
+                // Move the last particle here. Their order doesn't matter.
                 _particles[i--] = _particles[--_count];
                 continue;
             }
@@ -185,7 +185,7 @@ public sealed class ParticleSystem : Renderer, IUpdated
         };
         if (!Recipe.IsFollowing)
         {
-            // From here on it belongs to the world, wherever the node goes.
+            // From now on, the particle is in world coordinates, so it doesn't move with the node.
             var world = Matrix3x2.CreateScale(UnitSize) * Node.WorldMatrix;
             particle.Position = Vector2.Transform(particle.Position, world);
             particle.Velocity = Vector2.TransformNormal(particle.Velocity, world);

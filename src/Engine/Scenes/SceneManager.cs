@@ -3,8 +3,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Scenes;
 
 /// <summary>
-/// One scene at a time stands under the stage's root; loading the next replaces it. Nodes under <see cref="Lasting"/>
-/// survive.
+/// Shows one scene at a time. Loading a scene replaces the previous one, while nodes under <see cref="Lasting"/> stay.
 /// </summary>
 public sealed class SceneManager
 {
@@ -18,26 +17,26 @@ public sealed class SceneManager
         Lasting = new Node("Lasting", stage.Root);
     }
 
-    /// <summary>Raised after the old scene is gone, with its name.</summary>
+    /// <summary>Raised after the old scene was destroyed, with its name.</summary>
     public event Action<string>? Unloaded;
 
-    /// <summary>Raised when the new scene stands, with its name.</summary>
+    /// <summary>Raised after the new scene was created, with its name.</summary>
     public event Action<string>? Loaded;
 
     public Stage Stage => _stage;
 
-    /// <summary>Name of the scene that stands, or empty.</summary>
+    /// <summary>Name of the current scene, or empty.</summary>
     public string Active { get; private set; } = "";
 
-    /// <summary>Root of the scene that stands.</summary>
+    /// <summary>Root of the current scene, or null.</summary>
     public Node? Root => _root;
 
-    /// <summary>Holds what stays when scenes change.</summary>
+    /// <summary>Parent of the nodes that stay when scenes change.</summary>
     public Node Lasting { get; }
 
     /// <summary>
-    /// Frees memory at once, with a pause: between two scenes, where the old one's pictures are many, or when the player leaves for
-    /// another program, nobody notices it.
+    /// Frees memory at once, which causes a short pause. Call it when players don't notice the pause: between two
+    /// scenes, or when they change to another program.
     /// </summary>
 #pragma warning disable RS0030
     public static void Release() => GC.Collect();
@@ -68,7 +67,7 @@ public sealed class SceneManager
         Loaded?.Invoke(name);
     }
 
-    /// <summary>Replaces the scene at the start of the next frame, when nobody is in the middle of the old one.</summary>
+    /// <summary>Loads a scene at the start of the next frame, when no code of the old one is running.</summary>
     public async Task LoadNextFrame(string name, CancellationToken stop = default)
     {
         await _stage.Loop.Waits.NextFrame(stop);

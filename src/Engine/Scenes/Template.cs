@@ -3,8 +3,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Scenes;
 
 /// <summary>
-/// A recipe for a piece of the tree. What is costly (reading a file, finding pictures) happens once, when the template
-/// is made; <see cref="Create"/> only builds nodes. A new instance's root starts inactive when asked to.
+/// A recipe for a part of the tree. Slow work, such as reading files and finding pictures, happens once when the
+/// template is created. <see cref="Create"/> only builds the nodes.
 /// </summary>
 public sealed class Template(string name, Action<Node> build)
 {
@@ -12,7 +12,7 @@ public sealed class Template(string name, Action<Node> build)
 
     public Node Create(Node? parent = null, bool active = true)
     {
-        // Built off the stage and switched off, so that no component wakes before the whole instance stands.
+        // Build the nodes while they are switched off, so that no component wakes before all of them exist.
         var node = new Node(name) { ActiveSelf = false };
         build(node);
         if (parent != null)

@@ -2,30 +2,34 @@ using System.Numerics;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>A joint. Its place is that of the drawing at rest, so at rest every transform is none at all.</summary>
-/// <param name="Parent">Index of the bone that carries this one; -1 for none. Parents stand before children.</param>
+/// <summary>
+/// A bone, with its joint at a point of the drawing. In the rest pose, bones don't change the drawing.
+/// </summary>
+/// <param name="Parent">
+/// Index of the bone that this one is attached to; -1 for a root. Parents come before their children.
+/// </param>
 public readonly record struct Bone(string Name, int Parent, Vector2 At);
 
-/// <summary>One cut-out piece of the drawing, moved by one bone.</summary>
+/// <summary>A piece of the drawing that one bone moves.</summary>
 public readonly record struct Part(string Name, int Bone, bool IsShown);
 
-/// <summary>One drawn figure: its picture, joints, pieces and movements, in the drawing's own coordinates.</summary>
+/// <summary>One drawn figure: its drawing, bones, parts and animations, in the coordinates of the drawing.</summary>
 public sealed class Rig
 {
     public required string Path { get; init; }
 
-    /// <summary>The drawing whose top-level groups are the parts.</summary>
+    /// <summary>Path of the drawing, whose top-level groups are the parts.</summary>
     public required string ArtPath { get; init; }
 
-    /// <summary>Hundredths of a world unit in one drawing unit.</summary>
+    /// <summary>Size of a drawing unit, in hundredths of a world unit.</summary>
     public required float Scale { get; init; }
 
-    /// <summary>The point of the drawing that stands on the ground.</summary>
+    /// <summary>The point of the drawing that is on the ground.</summary>
     public required Vector2 Origin { get; init; }
 
     public required Bone[] Bones { get; init; }
 
-    /// <summary>From back to front.</summary>
+    /// <summary>Parts from back to front.</summary>
     public required Part[] Parts { get; init; }
 
     public required Dictionary<string, RigAnimation> Animations { get; init; }

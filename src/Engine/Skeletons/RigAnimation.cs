@@ -2,12 +2,14 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>One named movement of a figure. What has no track stays as at rest.</summary>
+/// <summary>A named animation of a figure. Everything without a track stays in the rest pose.</summary>
 public sealed class RigAnimation
 {
     public required float Length { get; init; }
 
-    /// <summary>What the author meant it for. Whoever plays it decides by itself.</summary>
+    /// <summary>
+    /// Whether the author meant the animation to repeat. The caller that plays it decides whether it does.
+    /// </summary>
     public required bool IsLoop { get; init; }
 
     public required BoneTrack[] Bones { get; init; }
@@ -19,15 +21,15 @@ public sealed class RigAnimation
     public required EventKey[] Events { get; init; }
 }
 
-/// <summary>How one bone moves relative to rest.</summary>
+/// <summary>Changes of a bone over time, relative to the rest pose.</summary>
 public sealed record BoneTrack(int Bone, Curve? Turn, Curve? Move, Curve? Size, Curve? Alpha);
 
-/// <summary>When one part appears and disappears. Before the first key it is as at rest.</summary>
+/// <summary>Times at which a part appears and disappears. Before the first key, it is as in the rest pose.</summary>
 public sealed record ShowTrack(int Part, ShowKey[] Keys);
 
 public readonly record struct ShowKey(float Time, bool IsShown);
 
-/// <summary>From this time on the parts lie like this, from back to front.</summary>
+/// <summary>New drawing order of the parts from a certain time on, from back to front.</summary>
 public readonly record struct OrderKey(float Time, int[] Parts);
 
 public readonly record struct EventKey(float Time, string Name);

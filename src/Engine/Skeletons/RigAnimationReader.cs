@@ -4,7 +4,8 @@ using Kesh.Engine.Clips;
 namespace Kesh.Engine.Skeletons;
 
 /// <param name="isStrict">
-/// Unknown names are errors. An inherited animation may well move parts that the other drawing doesn't have.
+/// Whether unknown names are errors. They are allowed in inherited animations, which may move parts that this drawing
+/// doesn't have.
 /// </param>
 internal sealed class RigAnimationReader(Dictionary<string, int> bones, Dictionary<string, int> parts, bool isStrict)
 {
@@ -103,7 +104,10 @@ internal sealed class RigAnimationReader(Dictionary<string, int> bones, Dictiona
         return [.. tracks];
     }
 
-    /// <summary>Each key tells the whole difference from the order at rest: <c>armL&gt;head,legL&lt;body</c>.</summary>
+    /// <summary>
+    /// Reads the drawing order at one key. The text lists all differences from the rest pose:
+    /// <c>armL&gt;head,legL&lt;body</c> draws the arm in front of the head and the leg behind the body.
+    /// </summary>
     private int[] ReadOrder(string text)
     {
         var order = Enumerable.Range(0, parts.Count).ToList();

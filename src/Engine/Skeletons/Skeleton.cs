@@ -4,10 +4,13 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>Shows a skeleton on its node. In the world use <see cref="WorldSkeleton"/>, on canvases <see cref="UiSkeleton"/>.</summary>
+/// <summary>
+/// Shows an animated figure or a group of them. Use <see cref="WorldSkeleton"/> in the world and
+/// <see cref="UiSkeleton"/> on canvases.
+/// </summary>
 public abstract class Skeleton : Renderer, IUpdated
 {
-    /// <summary>A part without a picture shows as a square of this size, in drawing units.</summary>
+    /// <summary>Size of the square that replaces a missing picture, in drawing units.</summary>
     private const float StandInSize = 40f;
 
     private static readonly Rgba StandInColor = new(255, 0, 255);
@@ -19,7 +22,7 @@ public abstract class Skeleton : Renderer, IUpdated
     /// <summary>Raised when an animation passes one of its events.</summary>
     public event Action<string>? Event;
 
-    /// <summary>None shows nothing. New data goes on with the animation that the old one played.</summary>
+    /// <summary>The figures to show, or null. New data starts with the animation that was played last.</summary>
     public SkeletonData? Data
     {
         get => _data;
@@ -37,51 +40,58 @@ public abstract class Skeleton : Renderer, IUpdated
         }
     }
 
-    /// <summary>Plays as soon as there is something to play it on; follows what is played later.</summary>
+    /// <summary>Animation to play as soon as the skeleton is active. <see cref="Play"/> changes it, too.</summary>
     public string StartingAnimation { get; set; } = "";
 
     public bool IsStartingLooped { get; set; } = true;
 
-    /// <summary>It has appeared at least once since it got its data, so that animations can play.</summary>
+    /// <summary>
+    /// Whether the skeleton has been active since <see cref="Data"/> was set, so that it can play animations.
+    /// </summary>
     public bool IsReady => _player != null;
 
-    /// <summary>Of the rim around the whole figure, if its drawings have one. None without colour.</summary>
+    /// <summary>
+    /// Colour of the rim around the whole figure, if its drawing has one. Without opacity, there is no rim.
+    /// </summary>
     public Rgba RimColor
     {
         get => _rimColor;
         set => SetShown(ref _rimColor, value);
     }
 
-    /// <summary>Name of the animation on show, also after its end; none while at rest.</summary>
+    /// <summary>Name of the current animation, even after its end; null in the rest pose.</summary>
     public string? Animation => _player?.Animation;
 
     public bool IsLooping => _player is { Animation: not null, IsLooping: true };
 
     public bool IsComplete => _player is { IsComplete: true };
 
-    /// <summary>Something plays: a loop, or an animation that hasn't reached its end.</summary>
+    /// <summary>Whether an animation is running: a loop, or one that hasn't reached its end.</summary>
     public bool IsPlaying => _player is { Animation: not null, IsComplete: false };
 
-    /// <summary>Rises with every animation that is started: whoever waits for an end sees whether it is still theirs.</summary>
+    /// <summary>
+    /// Number of animations that were started. Code that waits for an animation's end can compare it, to see whether
+    /// another one has replaced it.
+    /// </summary>
     public int PlayCount { get; private set; }
 
     public float TimeScale { get; set; } = 1f;
 
-    /// <summary>Goes on while game time stands still.</summary>
+    /// <summary>Whether the skeleton uses real time, so that it continues while the game's time is stopped.</summary>
     public bool UsesRealTime { get; set; }
 
-    /// <summary>Node units in one world unit of the skeleton.</summary>
+    /// <summary>Size of a world unit of the skeleton, in the node's units.</summary>
     protected abstract float UnitSize { get; }
 
-    /// <summary>Seconds in which one animation passes into the next.</summary>
+    /// <summary>Time over which one animation blends into the next, in seconds.</summary>
     protected abstract float MixSeconds { get; }
 
     public bool HasAnimation(string? name) => _data?.HasAnimation(name) ?? false;
 
-    /// <summary>In seconds; 0 when there is no such animation.</summary>
+    /// <summary>Length of an animation in seconds; 0 if there is no such animation.</summary>
     public float GetDuration(string? name) => _data?.GetDuration(name) ?? 0f;
 
-    /// <summary>Starts an animation; false, and nothing changes, when the skeleton lacks it.</summary>
+    /// <summary>Starts an animation. If the skeleton doesn't have it, returns false and changes nothing.</summary>
     public bool Play(string name, bool loop)
     {
         if (!HasAnimation(name))
@@ -105,28 +115,30 @@ public abstract class Skeleton : Renderer, IUpdated
         return true;
     }
 
-    /// <summary>Adds an animation once to what plays, without stopping it. False when the skeleton lacks it.</summary>
+    /// <summary>
+    /// Plays an animation once on top of the current one. Returns false if the skeleton doesn't have it or isn't ready.
+    /// </summary>
     public bool PlayOver(string name)
     {
         MarkChanged();
         return _player?.PlayOver(name) ?? false;
     }
 
-    /// <summary>Back to rest, with nothing playing.</summary>
+    /// <summary>Stops all animations and returns to the rest pose.</summary>
     public void Clear()
     {
         _player?.Clear();
         MarkChanged();
     }
 
-    /// <summary>Begins again as if newly made.</summary>
+    /// <summary>Starts again from the beginning, as if newly created.</summary>
     public void Restart()
     {
         SetPlayer(null);
         EnsurePlayer();
     }
 
-    /// <summary>Lets time pass; 0 seconds show a new pose at once.</summary>
+    /// <summary>Advances the animations by a time in seconds. With 0, it applies a new pose at once.</summary>
     public void Advance(float seconds)
     {
         if (_player?.Advance(seconds) == true)
@@ -182,14 +194,16 @@ public abstract class Skeleton : Renderer, IUpdated
 
     protected override void OnEnable() => EnsurePlayer();
 
-    /// <summary>Sprites lie with y up around their pivot; the pose speaks the drawing's language.</summary>
+    /// <summary>
+    /// Transforms the coordinates of a sprite, which have y up and start at its pivot, to those of the drawing.
+    /// </summary>
     private static Matrix3x2 FromSprite(Sprite sprite)
     {
         var corner = sprite.Pivot * sprite.Size;
         return new Matrix3x2(1f, 0f, 0f, -1f, corner.X, sprite.Size.Y - corner.Y);
     }
 
-    /// <summary>Behind all parts, so that only what stands out of the whole figure is seen.</summary>
+    /// <summary>Draws the rims behind all parts, so that only the outline of the whole figure is visible.</summary>
     private void DrawRim(DrawList list, in Matrix3x2 place, DrawScope scope, Rgba color)
     {
         var alpha = scope.Alpha;

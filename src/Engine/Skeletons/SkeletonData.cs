@@ -4,7 +4,8 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Skeletons;
 
 /// <summary>
-/// What a skeleton shows: one figure, or several that do the same with small delays. Shared by all that play it.
+/// What a skeleton shows: one figure, or several that play the same animations with small delays. All skeletons that
+/// show it share one instance.
 /// </summary>
 public sealed class SkeletonData
 {
@@ -28,15 +29,15 @@ public sealed class SkeletonData
 
     public bool HasAnimation(string? name) => name != null && _motions.ContainsKey(name);
 
-    /// <summary>In seconds; 0 when there is no such animation.</summary>
+    /// <summary>Length of an animation in seconds; 0 if there is no such animation.</summary>
     public float GetDuration(string? name) => Find(name)?.Length ?? 0f;
 
-    /// <summary>Whether the author meant the animation to go on forever.</summary>
+    /// <summary>Whether the author meant the animation to repeat.</summary>
     public bool IsMeantToLoop(string? name) => Find(name)?.PerFigure.Any(a => a is { IsLoop: true }) ?? false;
 
     internal Motion? Find(string? name) => name == null ? null : _motions.GetValueOrDefault(name);
 
-    /// <summary>The animation of that name of every figure, side by side.</summary>
+    /// <summary>The animations that all figures play under one name.</summary>
     internal sealed class Motion
     {
         public Motion(string name, Figure[] figures)
@@ -60,11 +61,13 @@ public sealed class SkeletonData
     }
 }
 
-/// <summary>A rig at its place among others.</summary>
+/// <summary>A drawn figure with its position in a group.</summary>
 public sealed class Figure
 {
-    /// <param name="at">Place of its ground point, in drawing units, y down.</param>
-    /// <param name="delay">Seconds by which it does everything later than the first.</param>
+    /// <param name="at">
+    /// Position of its ground point in the group, in hundredths of a world unit with y pointing down.
+    /// </param>
+    /// <param name="delay">Time by which its animations start later, in seconds.</param>
     public Figure(Rig rig, Vector2 at = default, float scale = 1f, float delay = 0f)
     {
         Rig = rig;
@@ -81,12 +84,16 @@ public sealed class Figure
 
     public float Delay { get; }
 
-    /// <summary>The parts' pictures, each with the size and pivot of the whole drawing. None shows a stand-in.</summary>
+    /// <summary>
+    /// Pictures of the parts, each with the size and pivot of the whole drawing. Null shows a placeholder.
+    /// </summary>
     public Sprite?[] Sprites { get; }
 
-    /// <summary>The same parts in white and a little larger, for a coloured rim; nothing for figures without one.</summary>
+    /// <summary>
+    /// Pictures of the parts' rims, which are white and a little larger than the parts. Null for figures without rims.
+    /// </summary>
     public Sprite?[] Rims { get; }
 
-    /// <summary>The one place where drawing coordinates (y down) become world units (y up).</summary>
+    /// <summary>Transforms drawing coordinates, whose y points down, to world units. No other code does this.</summary>
     public Matrix3x2 ToWorld { get; }
 }

@@ -3,15 +3,15 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>Every skeleton file once, with its pictures.</summary>
-/// <param name="readText">Gives a file's text by its path.</param>
-/// <param name="findSprite">Gives the picture of a part by "folder/drawing#part".</param>
+/// <summary>Loads skeleton files, each only once, and finds their pictures.</summary>
+/// <param name="readText">Returns the text of the file with this path.</param>
+/// <param name="findSprite">Returns the picture of a part, by a name such as "folder/drawing#part".</param>
 public sealed class SkeletonLibrary(Func<string, string> readText, Func<string, Sprite?> findSprite)
 {
     private readonly Library<SkeletonData> _files = new(
         "skeleton", path => WithSprites(new SkeletonReader(readText).Read(path), findSprite), StandIn);
 
-    /// <summary>What can't be read shows as a bare square and has no animations.</summary>
+    /// <summary>Returns a skeleton. If its file can't be read, that is a plain square without animations.</summary>
     public SkeletonData Get(string path) => _files.Get(path);
 
     private static SkeletonData WithSprites(SkeletonData data, Func<string, Sprite?> findSprite)

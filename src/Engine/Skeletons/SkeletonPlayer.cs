@@ -1,6 +1,8 @@
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>Plays one animation after the other on a skeleton's pose, without a node or a window.</summary>
+/// <summary>
+/// Plays animations on the pose of a skeleton, one after the other. Needs neither a node nor a window.
+/// </summary>
 public sealed class SkeletonPlayer
 {
     private SkeletonData.Motion? _motion;
@@ -18,25 +20,29 @@ public sealed class SkeletonPlayer
         Pose = new SkeletonPose(data);
     }
 
-    /// <summary>Told of the events that an animation passes. A group's first figure speaks for all.</summary>
+    /// <summary>
+    /// Raised when an animation passes one of its events. In a group, only those of the first figure count.
+    /// </summary>
     public event Action<string>? Event;
 
     public SkeletonData Data { get; }
 
     public SkeletonPose Pose { get; }
 
-    /// <summary>Name of the animation that plays or has ended last; none after <see cref="Clear"/>.</summary>
+    /// <summary>Name of the current animation, even after its end; null after <see cref="Clear"/>.</summary>
     public string? Animation => _motion?.Name;
 
     public bool IsLooping { get; private set; }
 
-    /// <summary>An animation that plays once has reached its end. False without any.</summary>
+    /// <summary>Whether an animation that doesn't repeat has reached its end. False if there is no animation.</summary>
     public bool IsComplete => _motion != null && !IsLooping && _time >= _motion.Length;
 
-    /// <summary>Seconds in which one animation passes into the next; 0 jumps.</summary>
+    /// <summary>Time over which one animation blends into the next, in seconds; 0 changes at once.</summary>
     public float MixSeconds { get; set; } = 0.1f;
 
-    /// <summary>Starts an animation from its beginning. False, and nothing changes, when the skeleton lacks it.</summary>
+    /// <summary>
+    /// Starts an animation from its beginning. If the skeleton doesn't have it, returns false and changes nothing.
+    /// </summary>
     public bool Play(string? name, bool isLooping)
     {
         if (Data.Find(name) is not { } motion)
@@ -57,8 +63,8 @@ public sealed class SkeletonPlayer
     }
 
     /// <summary>
-    /// Adds an animation once to whatever else plays, such as a start after a blow. One that is asked for while another
-    /// still runs is left out. False when the skeleton lacks it.
+    /// Plays an animation once on top of the current one, such as a flinch when a unit is hit. Ignored while another
+    /// one is still played on top. Returns false if the skeleton doesn't have it.
     /// </summary>
     public bool PlayOver(string? name)
     {
@@ -76,7 +82,7 @@ public sealed class SkeletonPlayer
         return true;
     }
 
-    /// <summary>Back to rest, with nothing playing.</summary>
+    /// <summary>Stops all animations and returns to the rest pose.</summary>
     public void Clear()
     {
         _motion = _over = null;
@@ -85,7 +91,7 @@ public sealed class SkeletonPlayer
         _plays++;
     }
 
-    /// <summary>Lets time pass; true when the pose may have changed.</summary>
+    /// <summary>Advances the animations by a time in seconds. Returns true if the pose may have changed.</summary>
     public bool Advance(float seconds)
     {
         if (_over != null)
@@ -107,7 +113,7 @@ public sealed class SkeletonPlayer
         return true;
     }
 
-    /// <summary>Brings the pose up to date; costs nothing when it is.</summary>
+    /// <summary>Updates the pose if something has changed since the last call.</summary>
     public void Show()
     {
         if (_isStale)
@@ -129,7 +135,8 @@ public sealed class SkeletonPlayer
         var plays = _plays;
         foreach (var (time, name) in animation.Events)
         {
-            // How often the event's time lies between the last frame and this one; told once all the same.
+            // In a loop, the event's time may have passed more than once since the previous frame. It is still sent
+            // only once.
             var passed = IsLooping
                 ? Math.Floor((_time - time) / animation.Length) > Math.Floor((Math.Max(from, -1e-6) - time) / animation.Length)
                 : time > from && time <= _time;

@@ -2,13 +2,17 @@ using System.Numerics;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>One part as it is to be drawn now.</summary>
-/// <param name="Figure">Which figure's drawing it is cut from.</param>
-/// <param name="Part">Which part of that drawing.</param>
-/// <param name="Transform">From the drawing's coordinates to those of the skeleton: world units, y up.</param>
+/// <summary>A part in the state in which it has to be drawn.</summary>
+/// <param name="Figure">Index of the figure that the part belongs to.</param>
+/// <param name="Part">Index of the part in the figure.</param>
+/// <param name="Transform">
+/// Transforms the drawing's coordinates to those of the skeleton, which are world units with y pointing up.
+/// </param>
 public readonly record struct PosedPart(int Figure, int Part, Matrix3x2 Transform, float Alpha);
 
-/// <summary>Where everything of a skeleton is at one moment. Reused frame after frame, without allocations.</summary>
+/// <summary>
+/// State of all parts of a skeleton at one time. It is reused for every frame, so that nothing is allocated.
+/// </summary>
 public sealed class SkeletonPose
 {
     private readonly SkeletonData _data;
@@ -31,17 +35,19 @@ public sealed class SkeletonPose
         Set(null, 0, false);
     }
 
-    /// <summary>What is visible, from back to front.</summary>
+    /// <summary>The visible parts, from back to front.</summary>
     public ReadOnlySpan<PosedPart> Parts => _parts.AsSpan(0, _count);
 
-    /// <summary>Takes the pose of an animation at a time; that of rest when there is no such animation.</summary>
+    /// <summary>Applies an animation at a time in seconds, or the rest pose if there is no such animation.</summary>
     public void Set(string? animation, double time, bool isLooping) => Set(_data.Find(animation), time, isLooping, 1f);
 
-    /// <summary>What is shown now is what the next movement grows out of.</summary>
+    /// <summary>Saves the current pose. The next animation blends in from it.</summary>
     internal void Keep() => _joints.CopyTo(_before, 0);
 
-    /// <param name="weight">Share of the new movement; the rest is the pose last kept.</param>
-    /// <param name="over">Comes on top of the movement, and is played once.</param>
+    /// <param name="weight">
+    /// Share of the new animation, from 0 to 1. The rest comes from the pose that <see cref="Keep"/> saved.
+    /// </param>
+    /// <param name="over">Animation to add on top of the main one, without repeating it.</param>
     internal void Set(
         SkeletonData.Motion? motion, double time, bool isLooping, float weight, SkeletonData.Motion? over = null, double overTime = 0)
     {
@@ -192,7 +198,7 @@ public sealed class SkeletonPose
         }
     }
 
-    /// <summary>A joint's difference from rest.</summary>
+    /// <summary>Difference of a bone from the rest pose.</summary>
     private struct Joint
     {
         public static readonly Joint Rest = new() { Size = Vector2.One, Alpha = 1f, TotalAlpha = 1f };
@@ -202,7 +208,7 @@ public sealed class SkeletonPose
         public Vector2 Size;
         public float Alpha;
 
-        /// <summary>With that of the bones that carry it.</summary>
+        /// <summary>Opacity, multiplied by that of all bones above.</summary>
         public float TotalAlpha;
 
         public static Joint Mix(in Joint from, in Joint to, float weight) => new()
@@ -213,7 +219,7 @@ public sealed class SkeletonPose
             Alpha = float.Lerp(from.Alpha, to.Alpha, weight),
         };
 
-        /// <summary>Grows and turns around the joint, then moves with it.</summary>
+        /// <summary>Returns the transformation that scales and rotates around the joint, and then moves.</summary>
         public readonly Matrix3x2 Around(Vector2 center)
         {
             var (sin, cos) = Turn == 0f ? (0f, 1f) : MathF.SinCos(Turn * (MathF.PI / 180f));

@@ -5,18 +5,19 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>
-/// Reads <c>NAME.skel.json</c>. A file is a figure with bones, parts and animations, a figure "like" another with some
-/// things replaced, or a group of other files' figures, which show the group's drawing if it names one. An animation may
-/// be "like" another one too, inherited or further up; those whose names start with an underscore are only there to be
+/// <summary>Reads <c>NAME.skel.json</c>, which describes a figure or a group of figures.</summary>
+/// <remarks>
+/// A figure has bones, parts and animations, or it is "like" another one, with some changes. The figures of a group
+/// come from other files. If the group names a drawing, all its figures use that. An animation can also be "like"
+/// another one that is inherited or defined before it. Animations whose names start with an underscore can only be
 /// inherited.
-/// </summary>
-/// <param name="readText">Gives a file's text by its path.</param>
+/// </remarks>
+/// <param name="readText">Returns the text of the file with this path.</param>
 public sealed class SkeletonReader(Func<string, string> readText)
 {
     private const int DeepestChain = 8;
 
-    /// <exception cref="FormatException">Names the file and what is wrong in it.</exception>
+    /// <exception cref="FormatException">A file is invalid. The message names it and says why.</exception>
     public SkeletonData Read(string path)
     {
         var figures = new List<Figure>();
@@ -24,7 +25,7 @@ public sealed class SkeletonReader(Func<string, string> readText)
         return new SkeletonData(path, [.. figures]);
     }
 
-    /// <param name="art">Shown instead of the drawing that the file names; null keeps that.</param>
+    /// <param name="art">Drawing to use instead of the one that the file names, or null.</param>
     private void AddFigures(string path, string? art, Vector2 at, float scale, float delay, List<Figure> figures, int depth)
     {
         InFile(path, () =>
@@ -66,7 +67,9 @@ public sealed class SkeletonReader(Func<string, string> readText)
         }
     }
 
-    /// <summary>The file with what it inherits, and the names of the animations that it defines itself.</summary>
+    /// <summary>
+    /// Reads a file and everything it inherits. Also returns the names of the animations that the file itself defines.
+    /// </summary>
     private (JsonObject Json, HashSet<string> Own) Load(string path, int depth)
     {
         if (depth > DeepestChain)
@@ -78,7 +81,8 @@ public sealed class SkeletonReader(Func<string, string> readText)
         var own = (json["animations"] as JsonObject)?.Where(p => p.Value?["like"] == null).Select(p => p.Key).ToHashSet() ?? [];
         if (json["like"] is not { } like)
         {
-            // Art stands relative to the file that names it, also when another folder's file inherits it.
+            // The path of the drawing is relative to the file that names it, even if a file in another folder inherits
+            // it.
             if (json["art"] is { } art)
             {
                 json["art"] = Beside(path, Text(art, "art"));
@@ -267,6 +271,8 @@ public sealed class SkeletonReader(Func<string, string> readText)
         _ => throw new FormatException("a place should read [x, y]"),
     };
 
-    /// <summary>Already names its file, so the files that refer to it pass it on as it is.</summary>
+    /// <summary>
+    /// An error that already names its file. Files that refer to that file pass the error on unchanged.
+    /// </summary>
     private sealed class SkeletonFormatException(string message, Exception inner) : FormatException(message, inner);
 }

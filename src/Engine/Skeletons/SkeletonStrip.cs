@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>Draws animations as strips of frames in one picture, without a window, for people who author them.</summary>
+/// <summary>Draws animations as rows of frames into one picture, for people who create them. Needs no window.</summary>
 public sealed class SkeletonStrip : IDisposable
 {
     private const int Gap = 6;
@@ -14,7 +14,9 @@ public sealed class SkeletonStrip : IDisposable
     private readonly SkeletonData _data;
     private readonly Dictionary<string, SvgPart>[] _art;
 
-    /// <exception cref="FormatException">A drawing is broken, or lacks a part that the skeleton moves.</exception>
+    /// <exception cref="FormatException">
+    /// A drawing is invalid or doesn't have a part that the skeleton moves.
+    /// </exception>
     public SkeletonStrip(SkeletonData data, Func<string, string> readText)
     {
         _data = data;
@@ -35,8 +37,8 @@ public sealed class SkeletonStrip : IDisposable
     }
 
     /// <summary>
-    /// Groups of the drawings that no part of the skeleton shows: often a slip of the pen. A drawing that different figures
-    /// share may have pieces for still others, and isn't checked.
+    /// Groups of the drawings that the skeleton never shows, often because of a typing error. Drawings that several
+    /// different figures share aren't checked, because other skeletons may use their remaining groups.
     /// </summary>
     public IEnumerable<string> UnusedParts => _data.Figures
         .Select((figure, i) => (figure.Rig, Art: _art[i]))
@@ -44,7 +46,7 @@ public sealed class SkeletonStrip : IDisposable
         .SelectMany(static one => one.Art.Keys.Except(one.Rig.Parts.Select(static part => part.Name)))
         .Distinct();
 
-    /// <summary>One row an animation, spread evenly over its length.</summary>
+    /// <summary>Draws one row for each animation. The frames are spread evenly over its length.</summary>
     public SKImage Draw(IReadOnlyList<string> animations, int frames, int height)
     {
         var pose = new SkeletonPose(_data);
@@ -123,7 +125,7 @@ public sealed class SkeletonStrip : IDisposable
 
     private SvgPart Art(PosedPart part) => _art[part.Figure][_data.Figures[part.Figure].Rig.Parts[part.Part].Name];
 
-    /// <summary>World units with y up become pixels with y down.</summary>
+    /// <summary>Converts a transformation from world units with y up to pixels with y down.</summary>
     private static SKMatrix ToPicture(Matrix3x2 m) =>
         new(m.M11, m.M21, m.M31, -m.M12, -m.M22, -m.M32, 0f, 0f, 1f);
 }

@@ -5,17 +5,17 @@ using Svg.Skia;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>One top-level group of a drawing, as a picture in the drawing's coordinates.</summary>
-/// <param name="Bounds">What it covers, its soft edges included.</param>
+/// <summary>One top-level group of a drawing, as a picture in the coordinates of the drawing.</summary>
+/// <param name="Bounds">The area that the part covers, including soft edges.</param>
 public sealed record SvgPart(string Name, SKPicture Picture, SKRect Bounds);
 
-/// <summary>Cuts a drawing into its parts.</summary>
+/// <summary>Splits a drawing into its parts.</summary>
 public static class SvgParts
 {
-    /// <summary>Parts may stick out of the drawing's frame by this share of its size.</summary>
+    /// <summary>How far parts may extend beyond the drawing's frame, as a share of its size.</summary>
     private const float Margin = 0.5f;
 
-    /// <summary>Pixels along the longer side when looking for what a part covers.</summary>
+    /// <summary>Number of pixels along the longer side when measuring the area that a part covers.</summary>
     private const int BoundsResolution = 512;
 
     private static readonly HashSet<string> Shared =
@@ -26,7 +26,9 @@ public static class SvgParts
 
     private static readonly XmlReaderSettings Safe = new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null };
 
-    /// <exception cref="FormatException">The text is no drawing, or has shapes that belong to no part.</exception>
+    /// <exception cref="FormatException">
+    /// The text isn't a valid drawing, or it has shapes outside of all parts.
+    /// </exception>
     public static List<SvgPart> Cut(string svg)
     {
         var root = Parse(svg);
@@ -45,7 +47,8 @@ public static class SvgParts
                 throw new FormatException($"<{element.Name.LocalName}> stands outside of every <g id=\"part\">");
             }
 
-            // What rests hidden, such as closed eyes, is hidden in the drawing too; when it is shown is up to the skeleton.
+            // Parts that are hidden at first, such as closed eyes, are also hidden in the drawing. The skeleton decides
+            // when they are shown.
             element.SetAttributeValue("visibility", null);
             var picture = Draw(root, element, big);
             parts.Add(new SvgPart(name, picture, Covered(picture, big)));
@@ -79,7 +82,9 @@ public static class SvgParts
 
     private static string Size(XElement root, string name) => ((string?)root.Attribute(name))?.Replace("px", "") ?? "0";
 
-    /// <summary>The others stay as definitions, so that a part may use their shapes and colours.</summary>
+    /// <summary>
+    /// Draws a single part. The other parts become definitions, so that this one can use their shapes and colours.
+    /// </summary>
     private static SKPicture Draw(XElement root, XElement part, SKRect frame)
     {
         XNamespace svg = root.Name.Namespace;
@@ -91,7 +96,8 @@ public static class SvgParts
         var picture = drawing.FromSvg(alone.ToString(SaveOptions.DisableFormatting))
             ?? throw new FormatException($"part \"{part.Attribute("id")?.Value}\" can't be drawn");
 
-        // The library puts the frame's corner at zero; undo that, so that all parts share the drawing's coordinates.
+        // The SVG library moves the frame's corner to (0, 0). Move it back, so that all parts share the drawing's
+        // coordinates.
         using var recorder = new SKPictureRecorder();
         var canvas = recorder.BeginRecording(frame);
         canvas.Translate(frame.Left, frame.Top);

@@ -1,9 +1,11 @@
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>A skeleton on a canvas: one drawing unit is one canvas unit, and a new animation shows at once.</summary>
+/// <summary>
+/// A skeleton on a canvas. One drawing unit is one canvas unit, and animations change without blending.
+/// </summary>
 public sealed class UiSkeleton : Skeleton
 {
-    /// <summary>Stands still, with the pose that it has.</summary>
+    /// <summary>Whether the skeleton keeps its current pose instead of moving.</summary>
     public bool IsFrozen { get; set; }
 
     protected override float UnitSize => 100f;

@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>A skeleton in the world. Its animations pass softly into each other.</summary>
+/// <summary>A skeleton in the world. Its animations blend into each other.</summary>
 public sealed class WorldSkeleton : Skeleton
 {
     protected override float UnitSize => 1f;

@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.StateMachines;
 
-/// <summary>Runs a state machine on its node and the nodes below.</summary>
+/// <summary>Runs a state machine. Its clips animate the component's node and the nodes below it.</summary>
 public sealed class Animator : Component, IUpdated
 {
     private readonly StateMachine _machine;
@@ -21,17 +21,17 @@ public sealed class Animator : Component, IUpdated
         _clips = new BoundClip?[machine.States.Count];
     }
 
-    /// <summary>Name of the state that plays; empty before the animator first runs.</summary>
+    /// <summary>Name of the current state; empty before the animator first runs.</summary>
     public string State => _state?.Name ?? "";
 
     public float Speed { get; set; } = 1f;
 
-    /// <summary>A clip has the name of its state.</summary>
+    /// <summary>The clips of all states. Each has the name of its state.</summary>
     public IEnumerable<Clip> Clips => _machine.States.Select(s => s.Clip);
 
     public bool HasClip(string name) => _machine.Find(name) != null;
 
-    /// <summary>In seconds; 0 when there is no such clip.</summary>
+    /// <summary>Length of a state's clip, in seconds; 0 if there is no such state.</summary>
     public float GetClipLength(string name) => _machine.Find(name)?.Clip.Length ?? 0f;
 
     public bool GetBool(string name) => GetFloat(name) != 0f;
@@ -54,7 +54,10 @@ public sealed class Animator : Component, IUpdated
         }
     }
 
-    /// <summary>Holds until a change of states uses it. One that isn't declared leads to the state of its name.</summary>
+    /// <summary>
+    /// Sets a trigger, which stays set until a transition uses it. If there is no such value but a state with this
+    /// name, that state starts at once.
+    /// </summary>
     public void SetTrigger(string name)
     {
         if (!_machine.Values.ContainsKey(name) && _machine.Find(name) != null)
@@ -69,8 +72,10 @@ public sealed class Animator : Component, IUpdated
 
     public void ResetTrigger(string name) => SetFloat(name, 0f);
 
-    /// <summary>Goes to a state at once.</summary>
-    /// <param name="normalisedTime">0 is the start of its clip, 1 its end; what lies before is not told as events.</param>
+    /// <summary>Changes to a state at once.</summary>
+    /// <param name="normalisedTime">
+    /// Where in the clip to start: 0 is its beginning and 1 its end. Earlier events of the clip aren't sent.
+    /// </param>
     public void Play(string state, float normalisedTime = 0f)
     {
         if (_machine.Find(state) is not { } found)
@@ -82,7 +87,9 @@ public sealed class Animator : Component, IUpdated
         Enter(found, found.Clip.Length * normalisedTime);
     }
 
-    /// <summary>Lets time pass, also while the component is off; 0 seconds show the current state at once.</summary>
+    /// <summary>
+    /// Advances the animation, even while the component is disabled. With 0 seconds, it only applies the current state.
+    /// </summary>
     public void Evaluate(float seconds)
     {
         if (_state == null)
@@ -104,7 +111,7 @@ public sealed class Animator : Component, IUpdated
         _state = state;
         _time = time;
 
-        // An event at the very start, or at the end for who begins there, is still to come.
+        // Slightly before the start, so that an event exactly at that time is still sent.
         _heardUntil = time - 1e-5f;
     }
 
@@ -184,7 +191,7 @@ public sealed class Animator : Component, IUpdated
 
     private bool Holds(StateMachine.Way way, bool isAtEnd)
     {
-        // A lasting condition of "always" mustn't begin its own state again and again.
+        // Without a trigger, a transition to the current state would restart that state in every frame.
         var holds = way.To != _state;
         foreach (var condition in way.Conditions)
         {

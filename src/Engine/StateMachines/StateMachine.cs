@@ -6,7 +6,7 @@ using Kesh.Engine.Clips;
 namespace Kesh.Engine.StateMachines;
 
 /// <summary>
-/// States that each play a clip, and what leads from one to the other. Shared by all animators that run it.
+/// States that each play a clip, and the transitions between them. All animators that run it share one instance.
 /// </summary>
 /// <example>
 /// <code>
@@ -17,8 +17,8 @@ namespace Kesh.Engine.StateMachines;
 ///     "LevelUp": { "clip": { … }, "speed": 2, "next": { "Idle": "end" } } },
 ///   "always": { "LevelUp": "LevelUp" } }
 /// </code>
-/// A state follows when all its conditions hold; "end" holds when the clip is over. "always" leads on from any state.
-/// The first state is where it starts.
+/// The first state is the initial one. "next" lists the states that can follow a state, and "always" those that can
+/// follow any state. A state follows when all its conditions hold; "end" holds when the current clip is over.
 /// </example>
 public sealed class StateMachine
 {
@@ -58,7 +58,7 @@ public sealed class StateMachine
 
     internal Way[] Always { get; }
 
-    /// <exception cref="FormatException">Says what is wrong.</exception>
+    /// <exception cref="FormatException">The text is invalid. The message says why.</exception>
     public static StateMachine Parse(string json) => AuthoredJson.Read(json, static root => new StateMachine(root));
 
     internal State? Find(string name) => _byName.GetValueOrDefault(name);

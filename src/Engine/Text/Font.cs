@@ -4,16 +4,18 @@ using SkiaSharp;
 
 namespace Kesh.Engine.Text;
 
-/// <summary>One cut of a typeface. All measures are shares of the font size. Stages on several threads may share it.</summary>
+/// <summary>
+/// A font file. All measures are shares of the font size. Stages on several threads may share a font.
+/// </summary>
 public sealed class Font
 {
     private const float MeasuredAt = 1024f;
     private const int CommonCharacters = 0x500;
 
-    /// <summary>How much thinner letters get to lose their corners.</summary>
+    /// <summary>How much thinner characters are made at first, to remove their corners.</summary>
     private const float RoundingLoss = 0.03f * MeasuredAt;
 
-    /// <summary>How much thicker they get again: a little more, for a plump look.</summary>
+    /// <summary>How much thicker they are made afterwards. It is a little more, so that they look plump.</summary>
     private const float RoundingGain = 0.044f * MeasuredAt;
 
     private readonly Lock _gate = new();
@@ -45,18 +47,20 @@ public sealed class Font
 
     public string Name { get; }
 
-    /// <summary>What <c>&lt;b&gt;</c> switches to; a font without a bold cut stays as it is.</summary>
+    /// <summary>The font for <c>&lt;b&gt;</c>. A font without a bold version refers to itself.</summary>
     public Font Bold { get; internal set; } = null!;
 
-    /// <summary>From the baseline up to the top of a line.</summary>
+    /// <summary>Distance from the baseline to the top of the line.</summary>
     public float Ascent { get; } = 0.93f;
 
-    /// <summary>From the baseline down to the bottom of a line.</summary>
+    /// <summary>Distance from the baseline to the bottom of the line.</summary>
     public float Descent { get; } = 0.24f;
 
     public float LineHeight => Ascent + Descent;
 
-    /// <summary>Reads a font file. A missing or broken one is logged and shows every character as a box.</summary>
+    /// <summary>
+    /// Reads a font file. If it is missing or broken, logs an error and shows every character as a box.
+    /// </summary>
     public static Font Load(string path, bool isRound = false)
     {
         var typeface = File.Exists(path) && IsWhole(path) ? SKTypeface.FromFile(path) : null;
@@ -70,7 +74,7 @@ public sealed class Font
         return font;
     }
 
-    /// <summary>How far a character moves the pen.</summary>
+    /// <summary>Returns the width of a character, including the space around it.</summary>
     public float Advance(int character)
     {
         if ((uint)character >= CommonCharacters)
@@ -98,10 +102,15 @@ public sealed class Font
         return known;
     }
 
-    /// <summary>How much further the pen moves between these two than each of them says.</summary>
+    /// <summary>
+    /// Returns how much the distance between two characters changes, as in "AV". It is usually negative or 0.
+    /// </summary>
     public float Kern(int left, int right) => _kerning?.Between(left, right) ?? 0f;
 
-    /// <summary>The character's outline in pixels for a font size, pen at 0,0, y down.</summary>
+    /// <summary>
+    /// Returns the outline of a character at a font size in pixels. It starts at (0, 0) on the baseline, and y points
+    /// down.
+    /// </summary>
     internal SKPath OutlineOf(int character, float pixels)
     {
         if (_outlines == null)
@@ -135,7 +144,9 @@ public sealed class Font
         return scaled;
     }
 
-    /// <summary>Whether all tables that the file lists are inside it: one that was cut off would open and show nothing.</summary>
+    /// <summary>
+    /// Whether the file contains all tables that it lists. An incomplete file could be opened, but would show nothing.
+    /// </summary>
     private static bool IsWhole(string path)
     {
         using var file = File.OpenRead(path);
@@ -159,7 +170,7 @@ public sealed class Font
 
     private static SKPath ReadOutline(SKFont font, int character) => font.GetGlyphPath(font.GetGlyph(character)) ?? new SKPath();
 
-    /// <summary>Makes the shape thinner and then thicker, which leaves corners round.</summary>
+    /// <summary>Rounds the corners of a shape by making it thinner and then thicker.</summary>
     private static SKPath RoundCorners(SKPath sharp)
     {
         using var pen = new SKPaint { Style = SKPaintStyle.Stroke, StrokeWidth = RoundingLoss * 2f, StrokeJoin = SKStrokeJoin.Round };
@@ -169,7 +180,8 @@ public sealed class Font
         using var rim = pen.GetFillPath(core);
         using var plump = core.Op(rim, SKPathOp.Union);
 
-        // The thinnest places may have gone. The letter's own corners don't show: they lie just within the round ones.
+        // Add the original, because its thinnest parts may have disappeared. Its sharp corners are hidden inside the
+        // round ones.
         return plump.Op(sharp, SKPathOp.Union);
     }
 

@@ -1,21 +1,21 @@
 namespace Kesh.Engine.Text;
 
-/// <summary>The fonts of one folder by file name, each read when it is first asked for.</summary>
+/// <summary>The fonts of a folder by their file names. Each is read when it is first needed.</summary>
 public sealed class FontLibrary(string folder)
 {
     public const string Regular = "Roboto-Regular";
     public const string Bold = "Roboto-Bold";
     public const string Black = "Roboto-Black";
 
-    /// <summary>The heaviest cut with round corners: for titles and buttons.</summary>
+    /// <summary>The boldest font with round corners, for titles and buttons.</summary>
     public const string Soft = Black + RoundEnding;
 
-    /// <summary>Behind the name of any font, it rounds the corners of its letters.</summary>
+    /// <summary>Ending that can be added to any font's name to round the corners of its characters.</summary>
     private const string RoundEnding = "-Round";
 
     private readonly Dictionary<string, Font> _fonts = [];
 
-    /// <summary>The fonts that stand beside the program.</summary>
+    /// <summary>The fonts that come with the game.</summary>
     public static FontLibrary Packaged { get; } = new(Path.Combine(AppContext.BaseDirectory, "fonts"));
 
     public Font Get(string name)
@@ -24,7 +24,7 @@ public sealed class FontLibrary(string folder)
         {
             if (!_fonts.TryGetValue(name, out var font))
             {
-                // A name from a text or a screen never leads out of the folder.
+                // Names come from texts and screens, and must not lead out of the folder.
                 var file = Path.GetFileName(name);
                 var isRound = file.EndsWith(RoundEnding, StringComparison.Ordinal);
                 file = isRound ? file[..^RoundEnding.Length] : file;

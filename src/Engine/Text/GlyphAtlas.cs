@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Kesh.Engine.Text;
 
 /// <summary>
-/// Characters as white shapes on a texture page, each made when it is first shown. Outlines are shapes of their own,
-/// so that one shape serves every colour.
+/// White shapes of characters on a texture page. Each is created when it is first shown. Outlines have their own
+/// shapes, so that every shape can be drawn in any colour.
 /// </summary>
 public sealed class GlyphAtlas
 {
@@ -17,27 +17,27 @@ public sealed class GlyphAtlas
 
     public GlyphAtlas(PageBlock block) => MoveTo(block);
 
-    /// <summary>Raised when all letters begin anew: texts drawn before show the wrong ones until they are drawn again.</summary>
+    /// <summary>Raised when all shapes were removed. Texts that have already been drawn must be drawn again.</summary>
     public event Action? Cleared;
 
     public TexturePage Page => _block.Page;
 
-    /// <summary>With a small page of its own: for tests and tools.</summary>
+    /// <summary>Creates an atlas with a small page of its own, for tests and tools.</summary>
     public static GlyphAtlas CreateAlone() => new(new PageSpace(1024, 1024).Take(1020, 1020));
 
-    /// <summary>Rises whenever all glyphs handed out before became void.</summary>
+    /// <summary>Number that grows each time all existing glyphs become invalid.</summary>
     public int Generation { get; private set; }
 
-    /// <summary>Starts anew in another block.</summary>
+    /// <summary>Moves to another block and removes all shapes.</summary>
     public void MoveTo(PageBlock block)
     {
         _block = block;
         Clear();
     }
 
-    /// <param name="pixels">The font size in pixels.</param>
-    /// <param name="outline">How far the shape is widened, in quarters of a pixel.</param>
-    /// <param name="halves">How many half pixels to the right of the pen it stands, 0 or 1.</param>
+    /// <param name="pixels">Font size in pixels.</param>
+    /// <param name="outline">Width of the outline in quarters of a pixel; 0 for the character itself.</param>
+    /// <param name="halves">Number of half pixels by which the shape is moved to the right: 0 or 1.</param>
     internal Glyph Get(Font font, int character, int pixels, int outline, int halves)
     {
         var key = new Key(font, character, pixels, outline, halves);
@@ -53,7 +53,7 @@ public sealed class GlyphAtlas
     {
         _glyphs.Clear();
 
-        // A game that nobody draws would keep them for ever.
+        // Without a window, nothing would ever take these uploads.
         _block.Page.Forget(_block.X, _block.Y, _block.Width, _block.Height);
         _packer = new RectanglePacker(_block.Width, _block.Height);
         Generation++;
@@ -68,7 +68,7 @@ public sealed class GlyphAtlas
             return default;
         }
 
-        // One clear pixel around keeps neighbours out when the shape is drawn between pixels.
+        // A transparent pixel around each shape keeps its neighbours from showing when it is drawn between pixels.
         var reach = (key.Outline / 4f) + 1f;
         var shift = key.Halves / 2f;
         var bounds = path.TightBounds;
@@ -123,7 +123,10 @@ public sealed class GlyphAtlas
     private readonly record struct Key(Font Font, int Character, int Pixels, int Outline, int Halves);
 }
 
-/// <summary>A shape on the page and where it stands around the pen, in its own pixels with y up.</summary>
+/// <summary>
+/// The shape of a character on the page. Its position is relative to the start of the character on the baseline, in
+/// pixels with y up.
+/// </summary>
 internal readonly record struct Glyph(Vector2 Min, Vector2 Max, Vector2 UvMin, Vector2 UvMax)
 {
     public bool IsEmpty => Max == Min;

@@ -2,12 +2,15 @@ using HarfBuzzSharp;
 
 namespace Kesh.Engine.Text;
 
-/// <summary>How much nearer two characters of a font stand than their widths say, as in "AV". Each pair is asked for once.</summary>
+/// <summary>
+/// Finds how much closer two characters of a font should be than their widths say, as in "AV". Each pair is measured
+/// only once.
+/// </summary>
 internal sealed class Kerning
 {
     private const int UnitsPerSize = 4096;
 
-    // Alone: only the distance of the two counts, not another shape for both.
+    // Without ligatures, because these would replace both characters with a single shape.
     private static readonly Feature[] Features = [Feature.Parse("-liga"), Feature.Parse("-clig"), Feature.Parse("kern")];
     private static readonly Feature[] Without = [Feature.Parse("-liga"), Feature.Parse("-clig"), Feature.Parse("-kern")];
 
@@ -23,7 +26,7 @@ internal sealed class Kerning
         _font.SetFunctionsOpenType();
     }
 
-    /// <summary>As a share of the font size, mostly negative or 0.</summary>
+    /// <summary>Returns the change of distance as a share of the font size. It is usually negative or 0.</summary>
     public float Between(int left, int right)
     {
         lock (_known)

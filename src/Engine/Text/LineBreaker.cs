@@ -1,16 +1,20 @@
 namespace Kesh.Engine.Text;
 
-/// <summary>One line of items, without the spaces at its end. Measures are shares of the font size.</summary>
+/// <summary>
+/// A line of text. Its width doesn't include the spaces at its end. Measures are shares of the font size.
+/// </summary>
 internal readonly record struct TextLine(int First, int Count, float Width, float Tallest);
 
-/// <summary>Cuts items into lines: at line ends, and where a width is given at spaces, or inside words that are too long.</summary>
+/// <summary>
+/// Splits a text into lines: at line breaks and, if its width is limited, at spaces or inside words that are too long.
+/// </summary>
 internal static class LineBreaker
 {
-    /// <param name="widest">As a share of the font size; infinite for no wrapping.</param>
+    /// <param name="widest">Maximum width as a share of the font size; infinite for no wrapping.</param>
     public static void Break(ReadOnlySpan<TextItem> items, float widest, List<TextLine> lines)
     {
         lines.Clear();
-        // A width that was measured from this very text has to hold it, whatever was rounded on the way.
+        // Allow for rounding errors, so that a text fits into a width that was measured from it.
         widest += 1e-3f;
         var first = 0;
         var lastSpace = -1;

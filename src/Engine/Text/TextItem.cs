@@ -3,32 +3,32 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Text;
 
-/// <summary>One character or picture of a text, with what the tags before it say.</summary>
+/// <summary>A character or picture of a text, with the settings of the tags around it.</summary>
 internal struct TextItem
 {
     public int Character;
     public Font Font;
     public Sprite? Icon;
 
-    /// <summary>None takes the text's own colour.</summary>
+    /// <summary>Null for the text's own colour.</summary>
     public Rgba? Color;
 
-    /// <summary>Size as a share of the text's font size.</summary>
+    /// <summary>Factor for the text's font size.</summary>
     public float Scale;
 
-    /// <summary>Above the baseline, in the node's units.</summary>
+    /// <summary>Height above the baseline, in the node's units.</summary>
     public float Rise;
 
-    /// <summary>How far it moves the pen, as a share of the text's font size.</summary>
+    /// <summary>Distance to the next item, as a share of the text's font size.</summary>
     public float Advance;
 
-    /// <summary>Where it begins in the text as written.</summary>
+    /// <summary>Index in the original text, which includes the tags.</summary>
     public int Source;
 
-    /// <summary>Left end on the baseline, from the box's left bottom corner.</summary>
+    /// <summary>Left end of the item on the baseline, relative to the bottom left corner of the box.</summary>
     public Vector2 Pen;
 
-    /// <summary>Half pixels between the pen and the shapes' own origin.</summary>
+    /// <summary>Number of half pixels by which the shapes are moved to the right: 0 or 1.</summary>
     public int Halves;
 
     public Glyph Shape;

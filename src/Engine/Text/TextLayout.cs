@@ -4,10 +4,10 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Text;
 
 /// <summary>
-/// One text in a box: read, measured, broken into lines, placed and drawn. Works out only what changed since it was
-/// last asked, and reuses its memory: a counter that changes every frame allocates nothing.
+/// Arranges a text in a box and draws it. Only what has changed is calculated again, and memory is reused, so a counter
+/// that changes every frame allocates nothing.
 /// </summary>
-/// <remarks>Positions are in the node's units from the box's left bottom corner, y up.</remarks>
+/// <remarks>Positions are in the node's units from the bottom left corner of the box, with y up.</remarks>
 public sealed class TextLayout(Typesetter typesetter)
 {
     private const int MostBalanced = 6;
@@ -27,7 +27,7 @@ public sealed class TextLayout(Typesetter typesetter)
     private bool _unplaced = true;
     private float _fontSize;
 
-    // The last answer of Measure: layout groups ask the same again and again.
+    // The last result of Measure, because layout groups often ask for the same width again.
     private float _measuredWidth = float.NaN;
     private Vector2 _measuredSize;
 
@@ -46,7 +46,7 @@ public sealed class TextLayout(Typesetter typesetter)
         }
     }
 
-    /// <summary>The size of the box that the text is laid into.</summary>
+    /// <summary>Size of the box that the text has to fit into.</summary>
     public Vector2 Box
     {
         get => _box;
@@ -60,7 +60,7 @@ public sealed class TextLayout(Typesetter typesetter)
         }
     }
 
-    /// <summary>The font size in use, after fitting the box.</summary>
+    /// <summary>The font size in use. With <see cref="TextStyle.AutoSize"/>, it depends on the box.</summary>
     public float FontSize
     {
         get
@@ -80,8 +80,8 @@ public sealed class TextLayout(Typesetter typesetter)
     }
 
     /// <summary>
-    /// False when parts stand out of the box, or words are torn, even at the smallest size allowed. Plain texts may be torn:
-    /// they are names that players chose, perhaps without a space.
+    /// Whether the whole text fits into the box without broken words. In texts without tags, words may be broken,
+    /// because players' names may be long and have no spaces.
     /// </summary>
     public bool FitsBox
     {
@@ -92,7 +92,9 @@ public sealed class TextLayout(Typesetter typesetter)
         }
     }
 
-    /// <summary>What the lines take, which may be much less than the box, or more: its left bottom and its right top corner.</summary>
+    /// <summary>
+    /// Bottom left and top right corner of the area that the lines take. It may be smaller or larger than the box.
+    /// </summary>
     public (Vector2 Min, Vector2 Max) Taken
     {
         get
@@ -109,7 +111,7 @@ public sealed class TextLayout(Typesetter typesetter)
         }
     }
 
-    /// <summary>Returns whether the text is another one than before.</summary>
+    /// <summary>Changes the text. Returns false if it is the same as before.</summary>
     public bool SetText(ReadOnlySpan<char> text)
     {
         if (Text.SequenceEqual(text))
@@ -128,7 +130,7 @@ public sealed class TextLayout(Typesetter typesetter)
         return true;
     }
 
-    /// <summary>How much room the text takes at its natural size, with lines no wider than this.</summary>
+    /// <summary>Returns the size of the text at its normal font size, with lines up to the given width.</summary>
     public Vector2 Measure(float widest = float.PositiveInfinity)
     {
         Read();
@@ -141,7 +143,9 @@ public sealed class TextLayout(Typesetter typesetter)
         return _measuredSize;
     }
 
-    /// <summary>Where the caret stands before the character with this index of the text: its foot on the line's bottom.</summary>
+    /// <summary>
+    /// Returns the position of the caret before the character with this index, at the bottom of its line.
+    /// </summary>
     public Vector2 CaretAt(int index)
     {
         Place();
@@ -164,7 +168,7 @@ public sealed class TextLayout(Typesetter typesetter)
         return EndOf(_lines[^1]);
     }
 
-    /// <summary>The index of the text whose caret place is nearest to the point.</summary>
+    /// <summary>Returns the index whose caret position is nearest to a point.</summary>
     public int IndexAt(Vector2 point)
     {
         Place();
@@ -185,19 +189,22 @@ public sealed class TextLayout(Typesetter typesetter)
         return best;
     }
 
-    /// <summary>Height of one line at the font size in use.</summary>
+    /// <summary>Height of a line at the font size in use.</summary>
     public float LineHeight => FontSize * BaseFont.LineHeight * _style.LineSpacing;
 
-    /// <summary>Draws the text, the box's left bottom corner on the matrix's origin.</summary>
+    /// <summary>Draws the text, with the bottom left corner of its box at the matrix's origin.</summary>
     public void Draw(DrawList list, in Matrix3x2 world, in DrawScope scope, Rgba color)
     {
         Place();
         _painter.Draw(_items.AsSpan(0, _count), _style, _fontSize, list, world, scope, color);
     }
 
-    /// <summary>Makes the shapes of the text's characters, so that a gliding text of them between these sizes finds them.</summary>
-    /// <param name="smallest">Font size in window pixels.</param>
-    /// <param name="largest">Font size in window pixels.</param>
+    /// <summary>
+    /// Creates the shapes of the characters in advance, for a text with <see cref="TextStyle.Glides"/> that will be
+    /// shown between two sizes.
+    /// </summary>
+    /// <param name="smallest">Smallest font size in window pixels.</param>
+    /// <param name="largest">Largest font size in window pixels.</param>
     public void PrepareGliding(float smallest, float largest)
     {
         Place();
@@ -267,7 +274,9 @@ public sealed class TextLayout(Typesetter typesetter)
         _painter.Forget();
     }
 
-    /// <summary>Makes the lines of a short centred text about equally long, so that no last word stands alone.</summary>
+    /// <summary>
+    /// Makes the lines of a short centred text about equally long, so that the last one isn't just a single word.
+    /// </summary>
     private void Balance(int count)
     {
         var (low, high) = (_box.X / 2f, _box.X);
@@ -289,7 +298,7 @@ public sealed class TextLayout(Typesetter typesetter)
             return high;
         }
 
-        // To a quarter of a unit: finer steps can't be seen.
+        // Stop at a quarter of a unit, because smaller differences aren't visible.
         while (high - low > 0.25f)
         {
             var middle = (low + high) / 2f;
@@ -307,7 +316,7 @@ public sealed class TextLayout(Typesetter typesetter)
         return taken.X <= _box.X + 1e-3f && taken.Y <= _box.Y + 1e-3f;
     }
 
-    /// <summary>A text that can be made smaller is never cut inside a word.</summary>
+    /// <summary>Whether a line begins inside a word.</summary>
     private bool BreaksWords()
     {
         for (var i = 1; i < _lines.Count; i++)
@@ -342,7 +351,7 @@ public sealed class TextLayout(Typesetter typesetter)
     {
         if (line.Count == 0)
         {
-            // An empty line has no item to stand at: the one before tells the height, or the box for an empty text.
+            // An empty line has no items, so calculate its position from the number of lines and the box.
             var place = _lines.IndexOf(line);
             var x = _style.Align switch { TextAlign.Left => 0f, TextAlign.Center => _box.X / 2f, _ => _box.X };
             var all = _lines.Count * LineHeight;

@@ -3,16 +3,24 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Text;
 
-/// <summary>Adds placed items to the draw list: all shadows, then all outlines, then the characters on top.</summary>
+/// <summary>
+/// Adds the items of a text to the draw list: first all shadows, then all outlines, then the characters.
+/// </summary>
 internal sealed class TextPainter(GlyphAtlas glyphs)
 {
-    /// <summary>Larger characters are stretched: they would fill the page.</summary>
+    /// <summary>
+    /// Maximum size of a character's shape in pixels. Larger characters are stretched, because their shapes would fill
+    /// the page.
+    /// </summary>
     private const int LargestShape = 160;
 
-    /// <summary>Up to this size letters have shapes for half pixels too: rounded to whole ones they would stand unevenly.</summary>
+    /// <summary>
+    /// Font size in pixels up to which characters have extra shapes for half pixels. Otherwise small characters would
+    /// be spaced unevenly.
+    /// </summary>
     private const int LargestHalved = 40;
 
-    /// <summary>Of gliding texts: each is stretched to less than a fifth more or less.</summary>
+    /// <summary>Sizes of the shapes for gliding texts, in pixels. Each is stretched by less than a fifth.</summary>
     private static readonly int[] GlidingSizes = [8, 12, 17, 24, 34, 48, 68, 96, 136];
 
     private Matrix3x2 _lastPlace;
@@ -21,7 +29,7 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
     private int _generation = -1;
     private float _outline;
 
-    /// <summary>The items changed: their shapes have to be looked up again.</summary>
+    /// <summary>Makes the painter look up all shapes again. Call it when the items have changed.</summary>
     public void Forget() => _generation = -1;
 
     public void Draw(
@@ -35,7 +43,8 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
             return;
         }
 
-        // A resting text is drawn pixel by pixel; while it moves or grows its shapes stay and glide.
+        // A text that doesn't move is aligned to pixels. While it moves or grows, its shapes stay the same, so that it
+        // changes smoothly.
         var rests = !style.Glides && (place == _lastPlace || _pixels == 0);
         _lastPlace = place;
         var exact = Math.Clamp((int)MathF.Round(fontSize * scale), 1, LargestShape);
@@ -90,7 +99,7 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
         }
     }
 
-    /// <summary>Makes the shapes of these characters for a gliding text between two sizes in pixels.</summary>
+    /// <summary>Creates the shapes of these characters for a gliding text between two sizes in pixels.</summary>
     public void PrepareGliding(Span<TextItem> items, float outline, float smallest, float largest)
     {
         foreach (var size in GlidingSizes)
@@ -125,7 +134,7 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
     private static void DrawIcon(
         in TextItem item, Sprite icon, float fontSize, DrawList list, in Matrix3x2 world, in DrawScope scope, Rgba color)
     {
-        // Centred on the capitals, which are 0.71 of the font size high.
+        // Centre the picture on the capital letters, whose height is 0.71 of the font size.
         var height = TextParser.IconHeight * item.Scale * fontSize;
         var min = item.Pen + new Vector2(0f, (0.71f * item.Scale * fontSize - height) / 2f);
         var max = min + new Vector2(item.Advance * fontSize, height);
@@ -134,7 +143,8 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
 
     private void FindShapes(Span<TextItem> items, float outline)
     {
-        // Once more when the page ran full half-way: the shapes found before are void then.
+        // If the atlas became full in the meantime, it was emptied, and the shapes found before are invalid. Then look
+        // them up again.
         for (var tries = 0; tries < 2 && (_generation != glyphs.Generation || _outline != outline); tries++)
         {
             _generation = glyphs.Generation;
@@ -156,14 +166,14 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
         }
     }
 
-    /// <summary>Whether the pen is nearer to the middle of a pixel than to its edge.</summary>
+    /// <summary>Returns 1 if the position is nearer to the middle of a pixel than to its edge; otherwise 0.</summary>
     private int HalvesAt(float pen)
     {
         var x = (pen * _shapedAt.M11) + _shapedAt.M31;
         return (int)MathF.Round((x - MathF.Floor(x)) * 2f) & 1;
     }
 
-    /// <param name="unit">The size of a shape's pixel in the node's units.</param>
+    /// <param name="unit">Size of one pixel of a shape, in the node's units.</param>
     private readonly ref struct Pen(
         DrawList list, Matrix3x2 world, DrawScope scope, TexturePage page, float unit, Matrix3x2 place, bool snaps)
     {

@@ -3,12 +3,16 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Text;
 
-/// <summary>Turns a text with tags into items. Reused by its layout, so that a changed text allocates nothing.</summary>
+/// <summary>
+/// Splits a text with tags into items. Each layout reuses its parser, so that changing a text allocates nothing.
+/// </summary>
 internal sealed class TextParser(Typesetter typesetter)
 {
     private readonly List<(TagKind Kind, Look Before)> _open = [];
 
-    /// <summary>Pictures are a little taller than capitals.</summary>
+    /// <summary>
+    /// Height of pictures as a share of the font size. They are a little taller than capital letters.
+    /// </summary>
     public const float IconHeight = 1.1f;
 
     public void Parse(ReadOnlySpan<char> text, in TextStyle style, ref TextItem[] items, out int count)
@@ -96,7 +100,10 @@ internal sealed class TextParser(Typesetter typesetter)
         };
     }
 
-    /// <summary>False when the tag closes nothing, or names a picture that doesn't exist: then it is text.</summary>
+    /// <summary>
+    /// Applies a tag. Returns false if it has to be shown as text, because it closes nothing or names a missing
+    /// picture.
+    /// </summary>
     private bool Apply(in TextTag tag, ref Look look)
     {
         if (tag.Kind == TagKind.Sprite)
@@ -125,7 +132,7 @@ internal sealed class TextParser(Typesetter typesetter)
                 continue;
             }
 
-            // Tags may cross: only what this one changed goes back.
+            // Tags may overlap, so restore only what this one has changed.
             look = kind switch
             {
                 TagKind.Color => look with { Color = before.Color },

@@ -7,15 +7,18 @@ public enum TextAlign : byte { Left, Center, Right }
 
 public enum TextAnchor : byte { Top, Middle, Bottom }
 
-/// <summary>How a text looks and fills its box. Lengths are in the units of its node.</summary>
+/// <summary>How a text looks and how it fills its box. Lengths are in the node's units.</summary>
 public readonly record struct TextStyle()
 {
     public string Font { get; init; } = FontLibrary.Regular;
 
-    /// <summary>The font size; with <see cref="AutoSize"/> the one that counts as the text's natural size.</summary>
+    /// <summary>The font size. With <see cref="AutoSize"/>, it is used only to measure the text.</summary>
     public float Size { get; init; } = 36f;
 
-    /// <summary>Takes the largest size from <see cref="MinSize"/> to <see cref="MaxSize"/> at which all fits the box.</summary>
+    /// <summary>
+    /// Whether to use the largest size between <see cref="MinSize"/> and <see cref="MaxSize"/> at which the text fits
+    /// into the box.
+    /// </summary>
     public bool AutoSize { get; init; }
 
     public float MinSize { get; init; } = 10f;
@@ -26,15 +29,15 @@ public readonly record struct TextStyle()
 
     public TextAnchor Anchor { get; init; } = TextAnchor.Middle;
 
-    /// <summary>Breaks lines at the box's width.</summary>
+    /// <summary>Whether to break lines at the width of the box.</summary>
     public bool Wraps { get; init; } = true;
 
-    /// <summary>Reads tags; without it they stand in the text as typed.</summary>
+    /// <summary>Whether to interpret tags. Otherwise they are shown as typed.</summary>
     public bool IsRich { get; init; } = true;
 
     /// <summary>
-    /// For texts that always move or grow: they never snap to pixels and share a few sizes of each letter, which
-    /// <see cref="TextLayout.PrepareGliding"/> can make before they are needed.
+    /// Whether the text moves or grows all the time. Such texts aren't aligned to pixels and use only a few sizes of
+    /// each character. <see cref="TextLayout.PrepareGliding"/> can create these in advance.
     /// </summary>
     public bool Glides { get; init; }
 
@@ -45,7 +48,7 @@ public readonly record struct TextStyle()
 
     public Rgba OutlineColor { get; init; } = Rgba.Black;
 
-    /// <summary>Where the shadow falls, as shares of the font size; zero draws none.</summary>
+    /// <summary>Offset of the shadow as shares of the font size; (0, 0) draws none.</summary>
     public Vector2 Shadow { get; init; }
 
     public Rgba ShadowColor { get; init; } = new(0, 0, 0, 128);

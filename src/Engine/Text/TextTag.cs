@@ -5,10 +5,14 @@ namespace Kesh.Engine.Text;
 
 internal enum TagKind : byte { Color, Bold, Size, Rise, Sprite }
 
-/// <summary>One tag inside a text, such as <c>&lt;size=125%&gt;</c>. What isn't exactly a known tag is no tag.</summary>
+/// <summary>
+/// A tag inside a text, such as <c>&lt;size=125%&gt;</c>. Anything that isn't exactly a known tag is plain text.
+/// </summary>
 internal readonly ref struct TextTag
 {
-    /// <summary>Longer ones are plain text; keeps a text full of opening brackets cheap.</summary>
+    /// <summary>
+    /// Maximum length of a tag in characters. It keeps texts with many opening brackets from taking long.
+    /// </summary>
     private const int Longest = 128;
 
     private static readonly Dictionary<string, Rgba> Names = new(StringComparer.OrdinalIgnoreCase)
@@ -36,12 +40,12 @@ internal readonly ref struct TextTag
 
     public Rgba Color { get; private init; }
 
-    /// <summary>Share of the font size, or units to rise.</summary>
+    /// <summary>Factor for the font size, or the height above the baseline in the node's units.</summary>
     public float Number { get; private init; }
 
     public ReadOnlySpan<char> Name { get; private init; }
 
-    /// <summary>Reads the tag at the start of the text, which begins with an opening bracket.</summary>
+    /// <summary>Reads the tag at the start of a text that begins with an opening bracket.</summary>
     public static bool TryRead(ReadOnlySpan<char> text, out TextTag tag)
     {
         tag = default;

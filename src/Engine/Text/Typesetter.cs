@@ -3,14 +3,16 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Text;
 
-/// <summary>What every text of a stage shares: fonts, the shapes of characters, and the small pictures inside texts.</summary>
+/// <summary>
+/// Everything that the texts of a stage share: fonts, shapes of characters, and small pictures inside texts.
+/// </summary>
 public sealed class Typesetter
 {
     private readonly Func<string, Sprite?> _findIcon;
     private readonly Dictionary<string, Sprite?> _icons = [];
     private readonly Dictionary<string, Sprite?>.AlternateLookup<ReadOnlySpan<char>> _iconsBySpan;
 
-    /// <param name="findIcon">The picture that <c>&lt;sprite name=…&gt;</c> names, or none.</param>
+    /// <param name="findIcon">Returns the picture for <c>&lt;sprite name=…&gt;</c>, or null.</param>
     public Typesetter(FontLibrary fonts, GlyphAtlas glyphs, Func<string, Sprite?> findIcon)
     {
         Fonts = fonts;
@@ -23,7 +25,7 @@ public sealed class Typesetter
 
     public GlyphAtlas Glyphs { get; }
 
-    /// <summary>Small pictures for texts are drawings of the art folder "icons".</summary>
+    /// <summary>Returns a function that finds the pictures for texts in the art folder "icons".</summary>
     public static Func<string, Sprite?> IconsOf(ArtLibrary art) => name => art.TryFind($"icons/{name}");
 
     internal Sprite? FindIcon(ReadOnlySpan<char> name)

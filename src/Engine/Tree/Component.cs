@@ -1,10 +1,10 @@
 namespace Kesh.Engine.Tree;
 
 /// <summary>
-/// What a node does. A component lives on one node and is called in this order: <see cref="Awake"/> once, when its
-/// node is first active on a stage; <see cref="OnEnable"/> and <see cref="OnDisable"/> as often as it becomes active
-/// or stops being so; <see cref="OnDestroy"/> once, if it was ever awake.
-/// A component that wants a call every frame implements <see cref="IUpdated"/> or <see cref="ILateUpdated"/>.
+/// A part of a node that gives it behaviour. It is called in this order: <see cref="Awake"/> once, when its node is
+/// first active on a stage; <see cref="OnEnable"/> and <see cref="OnDisable"/> each time it starts and stops running;
+/// <see cref="OnDestroy"/> once, if it was ever awake. To be called every frame, implement <see cref="IUpdated"/> or
+/// <see cref="ILateUpdated"/>.
 /// </summary>
 public abstract class Component
 {
@@ -17,7 +17,7 @@ public abstract class Component
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>Own switch; see <see cref="IsRunning"/> for whether the component really runs.</summary>
+    /// <summary>The component's own switch. See <see cref="IsRunning"/> for whether it really runs.</summary>
     public bool Enabled
     {
         get => _enabled;
@@ -31,20 +31,23 @@ public abstract class Component
         }
     }
 
-    /// <summary>Enabled, on an active node, on a stage.</summary>
+    /// <summary>Whether the component is enabled and on an active node of a stage.</summary>
     public bool IsRunning { get; private set; }
 
-    /// <summary>False while the component is being made.</summary>
+    /// <summary>Whether the component has been added to a node. False in its constructor.</summary>
     protected bool HasNode => _node != null;
 
     internal bool IsAwake { get; private set; }
 
     public void Destroy() => _node?.Remove(this);
 
-    /// <summary>Says that what the component shows changed, so that the stage draws again.</summary>
+    /// <summary>Makes the stage draw again, because what the component shows has changed.</summary>
     protected void MarkChanged() => _node?.MarkChanged();
 
-    /// <summary>Sets a field behind a visible property; true when the value is a new one.</summary>
+    /// <summary>
+    /// Sets the field behind a visible property. If the value is a new one, marks the component as changed and returns
+    /// true.
+    /// </summary>
     protected bool SetShown<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value))
@@ -73,7 +76,7 @@ public abstract class Component
     {
     }
 
-    /// <summary>Called after the component came onto its node, also on a node that isn't on a stage.</summary>
+    /// <summary>Called after the component was added to its node, even if the node isn't on a stage.</summary>
     protected virtual void OnAttached()
     {
     }

@@ -1,12 +1,15 @@
 namespace Kesh.Engine.Tree;
 
-/// <summary>Called once a frame while the component runs, in the order in which components were enabled.</summary>
+/// <summary>
+/// A component that is called once a frame while it runs. Components are called in the order in which they were
+/// enabled.
+/// </summary>
 public interface IUpdated
 {
     void Update();
 }
 
-/// <summary>Called once a frame after all updates and routines.</summary>
+/// <summary>A component that is called once a frame, after all updates and the waits that end in this frame.</summary>
 public interface ILateUpdated
 {
     void LateUpdate();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Kesh.Engine.Tree;
 
-/// <content>Where it lies, from its own coordinates to the world's.</content>
+/// <content>The node's position, rotation and scale.</content>
 public sealed partial class Node
 {
     public Vector2 LocalPosition
@@ -15,7 +15,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Degrees, counter-clockwise.</summary>
+    /// <summary>Rotation in degrees, counter-clockwise.</summary>
     public float LocalRotation
     {
         get => _rotation;
@@ -42,7 +42,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>From this node's own coordinates to the world's.</summary>
+    /// <summary>Transforms the node's own coordinates to world coordinates.</summary>
     public Matrix3x2 WorldMatrix
     {
         get
@@ -84,10 +84,15 @@ public sealed partial class Node
         set => LocalRotation = value - (Parent?.WorldRotation ?? 0f);
     }
 
-    /// <summary>Product of the scales up to the root; exact as long as no rotated node is scaled unevenly.</summary>
+    /// <summary>
+    /// Product of the scales from the root to this node. Inexact if a rotated node has different scales for width and
+    /// height.
+    /// </summary>
     public Vector2 WorldScale => Parent == null ? _scale : _scale * Parent.WorldScale;
 
-    /// <summary>A point on a node scaled to nothing has no place of its own; it becomes the node's origin.</summary>
+    /// <summary>
+    /// Converts a world position to the node's own coordinates. Returns (0, 0) if the node's scale is 0.
+    /// </summary>
     public Vector2 ToLocal(Vector2 world) =>
         Matrix3x2.Invert(WorldMatrix, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
 

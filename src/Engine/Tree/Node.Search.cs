@@ -1,9 +1,9 @@
 namespace Kesh.Engine.Tree;
 
-/// <content>Finds components and other nodes around it.</content>
+/// <content>Searches for components and other nodes.</content>
 public sealed partial class Node
 {
-    /// <summary>The first component of the type, or none.</summary>
+    /// <summary>Returns the node's first component of the type, or null.</summary>
     public T? Get<T>()
         where T : class
     {
@@ -21,7 +21,7 @@ public sealed partial class Node
     public T GetOrAdd<T>()
         where T : Component, new() => Get<T>() ?? Add<T>();
 
-    /// <summary>The nearest component of the type on this node or above it.</summary>
+    /// <summary>Returns the nearest component of the type on this node or above it, or null.</summary>
     public T? GetInParents<T>()
         where T : class
     {
@@ -36,7 +36,7 @@ public sealed partial class Node
         return null;
     }
 
-    /// <summary>The first component of the type on this node or below it, in tree order.</summary>
+    /// <summary>Returns the first component of the type on this node or below it, in tree order, or null.</summary>
     public T? GetInChildren<T>(bool includeInactive = false)
         where T : class
     {
@@ -84,7 +84,9 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>The nearest node, from this one up, with a running component of the type.</summary>
+    /// <summary>
+    /// Returns the nearest node with a running component of the type, starting with this one and going up; or null.
+    /// </summary>
     public Node? FindUpwards<T>()
         where T : class
     {
@@ -102,7 +104,7 @@ public sealed partial class Node
         return null;
     }
 
-    /// <summary>Whether this is the other node or stands anywhere below it.</summary>
+    /// <summary>Whether this node is the other one or anywhere below it.</summary>
     public bool IsUnder(Node other)
     {
         var node = this;
@@ -114,7 +116,9 @@ public sealed partial class Node
         return node != null;
     }
 
-    /// <summary>Follows names separated by "/" from this node down.</summary>
+    /// <summary>
+    /// Finds a node below this one by its path, which is names separated by "/". Returns null if there is none.
+    /// </summary>
     public Node? Find(string path)
     {
         var node = this;
@@ -130,7 +134,7 @@ public sealed partial class Node
         return node;
     }
 
-    /// <summary>The first node with the tag, this one included, in tree order.</summary>
+    /// <summary>Returns the first node with the tag in tree order, starting with this one; or null.</summary>
     public Node? FindTag(string tag)
     {
         if (Tag == tag)

@@ -5,8 +5,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Engine.Tree;
 
 /// <summary>
-/// A place in the tree that UI and world share: a name, a position relative to its parent, children in drawing
-/// order, and components that make it do something. y points up.
+/// An element of the tree that UI and world share. It has a name, a position relative to its parent, children in
+/// drawing order, and components that give it behaviour. y points up.
 /// </summary>
 public sealed partial class Node
 {
@@ -41,15 +41,15 @@ public sealed partial class Node
 
     public Node? Parent { get; private set; }
 
-    /// <summary>The node's rectangle, if it is a piece of UI.</summary>
+    /// <summary>The node's rectangle if it is a UI element; otherwise null.</summary>
     public UiRect? Rect { get; private set; }
 
-    /// <summary>The stage that shows this node, or none while its tree is detached.</summary>
+    /// <summary>The stage that the node is on, or null.</summary>
     public Stage? Stage { get; private set; }
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>Own switch; see <see cref="IsActive"/> for whether the node is really active.</summary>
+    /// <summary>The node's own switch. See <see cref="IsActive"/> for whether the node is really active.</summary>
     public bool ActiveSelf
     {
         get => _activeSelf;
@@ -64,7 +64,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>On a stage, and no node up to the root is switched off.</summary>
+    /// <summary>Whether the node is on a stage and neither it nor a node above it is switched off.</summary>
     public bool IsActive { get; private set; }
 
     public IReadOnlyList<Node> Children => _children;
@@ -86,19 +86,21 @@ public sealed partial class Node
         }
     }
 
-    // As lists, so that walking them allocates nothing.
+    // These are lists, because iterating over an interface would allocate.
     internal List<Node> ChildList => _children;
 
     internal List<Component> ComponentList => _components;
 
-    /// <summary>The last stage the node was on: where its components sign off when it leaves.</summary>
+    /// <summary>
+    /// The stage that the node is on or was last on. Components use it to unregister after the node has left.
+    /// </summary>
     internal Stage? LastStage { get; private set; }
 
     public void MoveToLast() => SiblingIndex = int.MaxValue;
 
     public void MoveToFirst() => SiblingIndex = 0;
 
-    /// <summary>Puts the node under another one, as its last child; none takes it off the stage.</summary>
+    /// <summary>Makes the node the last child of another one. A null parent takes it off the stage.</summary>
     public void SetParent(Node? parent, bool keepWorldPlace = true)
     {
         if (IsDestroyed || parent is { IsDestroyed: true })
@@ -160,7 +162,7 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Switches the node off now and destroys it when the frame ends.</summary>
+    /// <summary>Switches the node off now and destroys it at the end of the frame.</summary>
     public void Destroy()
     {
         if (IsDestroyed)
@@ -204,12 +206,12 @@ public sealed partial class Node
         IsDestroyed = true;
     }
 
-    /// <summary>Says that what this node shows changed, so that the stage draws again.</summary>
+    /// <summary>Makes the stage draw again, because what this node shows has changed.</summary>
     public void MarkChanged() => Stage?.MarkChanged();
 
     public override string ToString() => Parent == null ? Name : $"{Parent}/{Name}";
 
-    /// <summary>What this node changes about how it and everything below is drawn.</summary>
+    /// <summary>Applies the node's changes to how it and everything below it is drawn.</summary>
     internal void ChangeScope(ref DrawScope scope)
     {
         foreach (var component in _components)
@@ -234,7 +236,7 @@ public sealed partial class Node
         var moved = stage != Stage;
         if (moved && IsActive)
         {
-            // Leaves the old stage first, so that its components sign off there.
+            // First stop the components, so that they unregister from the old stage.
             IsActive = false;
             RefreshComponents();
         }

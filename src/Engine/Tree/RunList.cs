@@ -3,8 +3,8 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Tree;
 
 /// <summary>
-/// Components called every frame, in order of joining. Joining and leaving is safe during a run: who joins waits for
-/// the next one, who left isn't called any more.
+/// Components that are called every frame, in the order in which they were added. The list may change while it runs: a
+/// new component is first called in the next run, and a removed one isn't called any more.
 /// </summary>
 internal sealed class RunList<T>
     where T : class

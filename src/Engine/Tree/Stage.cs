@@ -13,8 +13,8 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Tree;
 
 /// <summary>
-/// What one window shows: the tree's root, its clock, its input and the drawn result. A test makes one and steps it;
-/// the desktop program does the same with a window around it.
+/// What one window shows: the tree of nodes, its clock, its input and the draw list. A test creates a stage and steps
+/// it; the desktop program does the same and adds a window.
 /// </summary>
 public sealed class Stage : IDisposable
 {
@@ -44,46 +44,46 @@ public sealed class Stage : IDisposable
         ];
     }
 
-    /// <summary>Raised after the window changed its size or its safe area.</summary>
+    /// <summary>Raised after the size or the safe area of the window has changed.</summary>
     public event Action? Resized;
 
-    /// <summary>Raised when the game itself wants to end: the window's owner closes it.</summary>
+    /// <summary>Raised when the game wants to quit. The owner of the window should then close it.</summary>
     public event Action? QuitAsked;
 
     public FrameLoop Loop { get; }
 
     public Node Root { get; }
 
-    /// <summary>Shows what isn't on a canvas. Without one, world units are window pixels.</summary>
+    /// <summary>Camera for everything that isn't on a canvas. If it is null, world units are window pixels.</summary>
     public Camera? Camera { get; set; }
 
     public DrawList DrawList { get; } = new();
 
-    /// <summary>Places what layout groups hold, before each drawing.</summary>
+    /// <summary>Arranges the contents of layout groups before each drawing.</summary>
     public LayoutQueue Layout { get; } = new();
 
-    /// <summary>All pictures by name. Without a window they have sizes but no pixels.</summary>
+    /// <summary>All pictures by name. Without a window, they have sizes but no pixels.</summary>
     public ArtLibrary Art { get; set; } = new(AssetFolder.Path("art"));
 
-    /// <summary>All figures by the path of their file below the art's folder.</summary>
+    /// <summary>All skeletons, by the path of their file in the art folder.</summary>
     public SkeletonLibrary Skeletons => field ??= new SkeletonLibrary(
         path => File.ReadAllText(Path.Combine(Art.Folder, path)), name => Art.Find(name));
 
-    /// <summary>Recipes of particles, by the path of their file below the art's folder.</summary>
+    /// <summary>All particle recipes, by the path of their file in the art folder.</summary>
     public Library<ParticleRecipe> Particles => field ??= new Library<ParticleRecipe>(
         "particles", path => ParticleRecipe.Parse(File.ReadAllText(Path.Combine(Art.Folder, path))), _ => ParticleRecipe.StandIn);
 
-    /// <summary>Every sound of the stage. Silent until the window gives it a device.</summary>
+    /// <summary>Plays all sounds. It is silent until the window gives it an audio device.</summary>
     public AudioEngine Audio { get; }
 
-    /// <summary>Fonts and letters for every text of the stage.</summary>
+    /// <summary>Lays out all texts with the game's fonts.</summary>
     public Typesetter Typesetter
     {
         get => field ??= new Typesetter(FontLibrary.Packaged, GlyphAtlas.CreateAlone(), Typesetter.IconsOf(Art));
         set;
     }
 
-    /// <summary>Of the window's inside, in pixels.</summary>
+    /// <summary>Size of the window's content, in pixels.</summary>
     public Vector2 Size
     {
         get => _size;
@@ -99,7 +99,9 @@ public sealed class Stage : IDisposable
         }
     }
 
-    /// <summary>Distances of covered edges (cameras, rounded corners) in pixels: left, bottom, right, top.</summary>
+    /// <summary>
+    /// Width of the strips at the left, bottom, right and top that cameras or rounded corners may cover, in pixels.
+    /// </summary>
     public Vector4 SafeInsets
     {
         get => _safeInsets;
@@ -113,7 +115,7 @@ public sealed class Stage : IDisposable
         }
     }
 
-    /// <summary>The part of the window, in pixels, that nothing covers.</summary>
+    /// <summary>The part of the window that nothing covers, in pixels.</summary>
     public Box SafeArea
     {
         get
@@ -123,34 +125,39 @@ public sealed class Stage : IDisposable
         }
     }
 
-    /// <summary>Above 1 on dense screens.</summary>
+    /// <summary>Physical pixels per point; above 1 on dense screens.</summary>
     public float PixelsPerPoint { get; set; } = 1f;
 
-    /// <summary>Nobody can see the window: on a desktop that is what a phone's game in the background is.</summary>
+    /// <summary>
+    /// Whether the window is minimised. The game then behaves like an app in the background of a phone.
+    /// </summary>
     public bool IsMinimized { get; set; }
 
-    /// <summary>A line for the player while he can't see the window, which asks for his attention with it. None when there is nothing to say.</summary>
+    /// <summary>
+    /// Message for a player whose window is minimised; null if there is none. The window shows it as its title and asks
+    /// for attention.
+    /// </summary>
     public string? Notice { get; set; }
 
     public PointerInput Pointers { get; }
 
-    /// <summary>What the device feels, in units of gravity: at rest unless somebody shakes it, and always on a desk.</summary>
+    /// <summary>Acceleration of the device, in units of gravity. A desktop computer is always at rest.</summary>
     public Vector3 Acceleration { get; set; } = -Vector3.UnitY;
 
     public KeyboardInput Keyboard { get; } = new();
 
     public IClipboard Clipboard { get; set; } = new MemoryClipboard();
 
-    /// <summary>The language of the player's system, by its English name.</summary>
+    /// <summary>English name of the language that the player's system uses.</summary>
     public string SystemLanguage { get; set; } = "English";
 
-    /// <summary>What the player did since the last frame.</summary>
+    /// <summary>The player's input since the previous frame.</summary>
     public IReadOnlyList<InputEvent> Input => _input;
 
-    /// <summary>How often the tree was really drawn: a stage on which nothing changes keeps its last picture.</summary>
+    /// <summary>Number of times that the tree was drawn. While nothing changes, the previous result is kept.</summary>
     public int DrawnCount { get; private set; }
 
-    /// <summary>Hands the next frame something that the player did.</summary>
+    /// <summary>Adds input for the next frame.</summary>
     public void Send(in InputEvent happened) => _nextInput.Add(happened);
 
     public void MarkChanged() => _changed = true;
@@ -159,7 +166,7 @@ public sealed class Stage : IDisposable
 
     public void Dispose()
     {
-        // What lasts longer than scenes stands behind them, and they may still need it while they go.
+        // The scenes go first, because they may still need the nodes behind them, which outlive scenes.
         while (Root.Children.Count > 0)
         {
             Root.Children[0].DestroyNow();
@@ -218,7 +225,8 @@ public sealed class Stage : IDisposable
     {
         Layout.Run();
 
-        // Once more when the page of letters ran full half-way: what was drawn before that shows wrong ones.
+        // If the glyph atlas became full while drawing, it was emptied, and earlier texts show wrong glyphs. Then draw
+        // again.
         for (var tries = 0; _changed && tries < 2; tries++)
         {
             _changed = false;

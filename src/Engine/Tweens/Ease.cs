@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Tweens;
 
-/// <summary>The shape of the way from one value to the next.</summary>
+/// <summary>How a value changes over time between its start and its end.</summary>
 public enum Ease
 {
     Linear,
@@ -12,12 +12,12 @@ public enum Ease
     InOutSine,
     InOutCubic,
 
-    /// <summary>Overshoots the goal a little and comes back.</summary>
+    /// <summary>Goes a little beyond the end value and returns.</summary>
     OutBack,
 
     OutBounce,
 
-    /// <summary>Holds the old value until the very end.</summary>
+    /// <summary>Keeps the start value until the very end.</summary>
     Step,
 }
 
@@ -25,7 +25,7 @@ public static class Eases
 {
     private const float Overshoot = 1.70158f;
 
-    /// <summary>Names as texts write them; the short ones are for people who write keys by hand.</summary>
+    /// <summary>Names in text files. The short ones are for people who write keys by hand.</summary>
     private static readonly Dictionary<string, Ease> ByName = new(StringComparer.OrdinalIgnoreCase)
     {
         ["linear"] = Ease.Linear,
@@ -48,7 +48,10 @@ public static class Eases
 
     public static bool TryParse(string name, out Ease ease) => ByName.TryGetValue(name, out ease);
 
-    /// <summary>How much of the way is gone when the given part of the time is: 0 at 0, 1 at 1.</summary>
+    /// <summary>
+    /// Converts the progress of time, from 0 to 1, to the progress of the value. That is 0 at the start and 1 at the
+    /// end.
+    /// </summary>
     public static float At(this Ease ease, float t)
     {
         switch (ease)
@@ -99,7 +102,8 @@ public static class Eases
             return steepness * t * t;
         }
 
-        // Three ever smaller hops: where each one's middle lies and how near the goal its top of the arc stays.
+        // The remaining bounces get smaller and smaller. These are the time of the middle, in quarters, and the value
+        // there.
         var (middle, floor) = t < 2f * quarter ? (1.5f, 0.75f) : t < 2.5f * quarter ? (2.25f, 0.9375f) : (2.625f, 0.984375f);
         t -= middle * quarter;
         return (steepness * t * t) + floor;

@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Tweens;
 
-/// <summary>Tweens, pauses and calls on one time line.</summary>
+/// <summary>A timeline of tweens, pauses and callbacks.</summary>
 public sealed class Sequence : Tween
 {
     private readonly List<Item> _items = [];
@@ -9,10 +9,10 @@ public sealed class Sequence : Tween
 
     protected override float CycleLength => _length;
 
-    /// <summary>After everything so far.</summary>
+    /// <summary>Adds a tween after everything that was added so far.</summary>
     public Sequence Append(Tween tween) => Insert(_length, tween);
 
-    /// <summary>Together with what was added last.</summary>
+    /// <summary>Adds a tween that starts together with the previous item.</summary>
     public Sequence Join(Tween tween) => Insert(_lastStart, tween);
 
     public Sequence Insert(float time, Tween tween)
@@ -104,7 +104,9 @@ public sealed class Sequence : Tween
     {
         public float End { get; } = Start + (Tween?.FullLength ?? 0f);
 
-        /// <summary>The part's own time; at its end exactly its length, without rounding.</summary>
+        /// <summary>
+        /// Time relative to the item's start. At the end it is exactly the tween's length, without rounding errors.
+        /// </summary>
         public float Local(float time) => time >= End ? Tween!.FullLength : time - Start;
     }
 }

@@ -4,15 +4,15 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Tweens;
 
 /// <summary>
-/// Something that changes over time and then ends. It starts by itself in the next update of the frame loop, unless it
-/// becomes a part of a <see cref="Sequence"/> before. Running one allocates nothing.
+/// A change over time that then ends. It starts in the next update of the frame loop, unless it is added to a
+/// <see cref="Sequence"/> before. A running tween allocates nothing.
 /// </summary>
 public abstract class Tween
 {
-    /// <summary>A moment before the first: so that what lies at time 0 is passed too.</summary>
+    /// <summary>Time before the start, so that items at time 0 are also passed.</summary>
     internal const float BeforeStart = -1f;
 
-    /// <summary>Shorter passes than this can't repeat: a frame would hold endlessly many.</summary>
+    /// <summary>Shorter cycles aren't repeated, because a single frame would contain countless ones.</summary>
     private const float ShortestCycle = 1e-4f;
 
     private float _delay;
@@ -22,16 +22,22 @@ public abstract class Tween
     private Action? _onComplete;
     private TaskCompletionSource? _finished;
 
-    /// <summary>Neither finished nor killed.</summary>
+    /// <summary>Whether the tween has neither finished nor been killed.</summary>
     public bool IsActive { get; private set; } = true;
 
-    /// <summary>Whom it moves, for <see cref="TweenRunner.Kill"/>. A destroyed node or component ends its tweens.</summary>
+    /// <summary>
+    /// The object that the tween changes, for <see cref="TweenRunner.Kill"/>. If it is a node or component, destroying
+    /// it ends the tween.
+    /// </summary>
     public object? Target { get; private set; }
 
-    /// <summary>From the start of its delay to the end of its last loop.</summary>
+    /// <summary>
+    /// Length from the start of the delay to the end of the last loop, in seconds; infinite if the tween loops for
+    /// ever.
+    /// </summary>
     public float FullLength => _delay + (_loops < 0 ? float.PositiveInfinity : Math.Max(CycleLength, 0f) * _loops);
 
-    /// <summary>Ends when the tween does, whether completed or killed.</summary>
+    /// <summary>Completes when the tween ends, even if it was killed.</summary>
     public Task Finished
     {
         get
@@ -53,7 +59,7 @@ public abstract class Tween
 
     internal float Time { get; private set; } = BeforeStart;
 
-    /// <summary>Seconds of one pass.</summary>
+    /// <summary>Length of one loop, in seconds.</summary>
     protected abstract float CycleLength { get; }
 
     public static Tween To(Func<float> get, Action<float> set, float end, float seconds) =>
@@ -71,7 +77,7 @@ public abstract class Tween
     public static Tween To(Func<Rgba> get, Action<Rgba> set, Rgba end, float seconds) =>
         Start(new ValueTween<Rgba>(get, set, end, seconds, Rgba.Lerp));
 
-    /// <summary>An empty sequence, to be filled in this frame.</summary>
+    /// <summary>Starts an empty sequence. Add its items in the same frame.</summary>
     public static Sequence Sequence() => Start(new Sequence());
 
     public Tween SetDelay(float seconds)
@@ -80,8 +86,8 @@ public abstract class Tween
         return this;
     }
 
-    /// <param name="count">How often it plays; -1 is for ever.</param>
-    /// <param name="yoyo">Every second pass goes backwards.</param>
+    /// <param name="count">Number of times the tween plays; -1 repeats it for ever.</param>
+    /// <param name="yoyo">Whether every second loop plays backwards.</param>
     public Tween SetLoops(int count, bool yoyo = false)
     {
         _loops = count == 0 ? 1 : count;
@@ -97,14 +103,14 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Goes on while game time stands still.</summary>
+    /// <summary>Uses real time, so that the tween continues while the game's time is stopped.</summary>
     public Tween UseRealTime()
     {
         IsRealTime = true;
         return this;
     }
 
-    /// <summary>Called after every step.</summary>
+    /// <summary>Adds a callback for each step.</summary>
     public Tween OnUpdate(Action action)
     {
         _onUpdate += action;
@@ -117,7 +123,9 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Ends it, where it is or at its goal. Only the latter counts as completed.</summary>
+    /// <summary>
+    /// Ends the tween, either where it is or at its end value. Only the latter calls the completion callbacks.
+    /// </summary>
     public void Kill(bool complete = false)
     {
         if (!IsActive)
@@ -130,7 +138,7 @@ public abstract class Tween
             var end = FullLength;
             if (float.IsInfinity(end))
             {
-                // The goal of an endless one is the end of the pass that it is in.
+                // An endless tween ends with its current loop.
                 _loops = Math.Max(1, (int)MathF.Ceiling((Time - _delay) / Math.Max(CycleLength, ShortestCycle)));
                 end = FullLength;
             }
@@ -141,7 +149,7 @@ public abstract class Tween
         End();
     }
 
-    /// <summary>Ends it with everything where it began, without telling anybody.</summary>
+    /// <summary>Returns everything to its start value and ends the tween, without callbacks.</summary>
     public void KillAtStart()
     {
         if (HasStarted)
@@ -152,7 +160,7 @@ public abstract class Tween
         Kill();
     }
 
-    /// <summary>One step of a tween that runs by itself.</summary>
+    /// <summary>Advances a tween that isn't part of a sequence.</summary>
     internal void Advance(float seconds)
     {
         var from = Time;
@@ -165,13 +173,14 @@ public abstract class Tween
         }
         else if (_loops < 0 && to - _delay > 4f * CycleLength && CycleLength > ShortestCycle)
         {
-            // Endless ones stay near the start, where time is exact. Two passes, so that yoyo keeps its direction.
+            // Keep the time of endless tweens small, because large times are less exact. Two loops, so that every
+            // second one stays backwards.
             Time = _delay + ((to - _delay) % (2f * CycleLength)) + (2f * CycleLength);
         }
     }
 
-    /// <summary>Goes from one time to another, either way, and lets everything on the way happen.</summary>
-    /// <param name="isSilent">Only moves, without telling anybody: the way back before the next loop.</param>
+    /// <summary>Moves from one time to another, forwards or backwards, and runs everything in between.</summary>
+    /// <param name="isSilent">Whether to change only the values, without callbacks.</param>
     internal void GoTo(float from, float to, bool isSilent)
     {
         var end = FullLength;
@@ -204,7 +213,7 @@ public abstract class Tween
         }
     }
 
-    /// <summary>Shows one pass at a time, coming from another one.</summary>
+    /// <summary>Moves from one time to another within a single loop.</summary>
     protected abstract void Pass(float from, float to, bool isSilent);
 
     private static T Start<T>(T tween)
@@ -220,7 +229,7 @@ public abstract class Tween
         var last = CycleAt(to, cycle);
         if (first != last)
         {
-            // Passes that lie wholly between two frames show nothing.
+            // Loops that begin and end between two frames are skipped.
             var isForward = to > from;
             Pass(Local(from, first, cycle), Local(isForward ? float.MaxValue : 0f, first, cycle), isSilent);
             if (!_isYoyo)
@@ -246,7 +255,7 @@ public abstract class Tween
         return _isYoyo && index % 2 == 1 ? cycle - Math.Max(local, 0f) : Math.Max(local, BeforeStart);
     }
 
-    /// <summary>Nothing more will happen to it.</summary>
+    /// <summary>Ends the tween without changing any values.</summary>
     internal virtual void End()
     {
         IsActive = false;

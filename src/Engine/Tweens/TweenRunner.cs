@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Tweens;
 
-/// <summary>Moves all tweens of one frame loop, in the order in which they were made.</summary>
+/// <summary>Advances all tweens of a frame loop, in the order in which they were created.</summary>
 public sealed class TweenRunner
 {
     private static readonly ConditionalWeakTable<FrameLoop, TweenRunner> Runners = [];
@@ -18,15 +18,15 @@ public sealed class TweenRunner
         loop.Every(FramePhase.Update, Run);
     }
 
-    /// <summary>The runner of this thread's frame loop.</summary>
+    /// <summary>The runner for the current thread's frame loop.</summary>
     public static TweenRunner Current => Runners.GetValue(FrameLoop.Current, static loop => new TweenRunner(loop));
 
     public int Count => _tweens.Count;
 
-    /// <summary>Ends all tweens of a target, where they are or at their goals.</summary>
+    /// <summary>Ends all tweens of a target, either where they are or at their end values.</summary>
     public void Kill(object target, bool complete = false)
     {
-        // Completing may start new tweens of the same target: those stay.
+        // Callbacks may start new tweens for the same target. Those stay.
         var count = _tweens.Count;
         for (var i = 0; i < count; i++)
         {

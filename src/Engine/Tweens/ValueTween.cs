@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Tweens;
 
-/// <summary>Leads a value from where it is when the tween begins to an end value.</summary>
+/// <summary>Changes a value to an end value. It starts from the value at the time when the tween begins.</summary>
 internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float seconds, Func<T, T, float, T> mix) : Tween
 {
     private Ease _ease = Ease.OutQuad;
@@ -23,7 +23,7 @@ internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float sec
             _knowsStart = true;
         }
 
-        // The goal itself, not something within a rounding error of it.
+        // At the end, set exactly the end value, without rounding errors.
         set(to <= 0f && to < from ? _start : to >= seconds ? end : mix(_start, end, _ease.At(Math.Max(to, 0f) / seconds)));
     }
 }

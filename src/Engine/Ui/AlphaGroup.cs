@@ -3,7 +3,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui;
 
-/// <summary>Fades everything on its node and below, and says whether it can be used and touched.</summary>
+/// <summary>
+/// Fades everything on its node and below. It can also switch off the controls there and let touches through.
+/// </summary>
 public sealed class AlphaGroup : Component, IDrawScope
 {
     private float _alpha = 1f;
@@ -14,13 +16,13 @@ public sealed class AlphaGroup : Component, IDrawScope
         set => SetShown(ref _alpha, Math.Clamp(value, 0f, 1f));
     }
 
-    /// <summary>False switches the controls off; they still catch touches.</summary>
+    /// <summary>Whether the controls can be used. If not, they still catch touches.</summary>
     public bool Interactable { get; set; } = true;
 
-    /// <summary>False lets touches through to what lies behind.</summary>
+    /// <summary>Whether the elements catch touches. If not, touches reach what is behind them.</summary>
     public bool BlocksTouches { get; set; } = true;
 
-    /// <summary>Whether all groups from this node up let controls be used.</summary>
+    /// <summary>Whether controls on this node can be used, according to all alpha groups on it and above.</summary>
     public static bool AreInteractable(Node? node)
     {
         for (; node != null; node = node.Parent)

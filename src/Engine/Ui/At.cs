@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Kesh.Engine.Ui;
 
-/// <summary>Places inside a rectangle as shares of its size, for anchors, pivots and alignments.</summary>
+/// <summary>Positions in a rectangle as shares of its size, for anchors, pivots and alignments.</summary>
 public static class At
 {
     public static readonly Vector2 TopLeft = new(0f, 1f);

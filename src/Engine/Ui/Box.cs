@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Kesh.Engine.Ui;
 
-/// <summary>An upright rectangle between its left bottom and its right top corner.</summary>
+/// <summary>A rectangle without rotation, given by its bottom left and top right corners.</summary>
 public readonly record struct Box(Vector2 Min, Vector2 Max)
 {
     public Vector2 Size => Max - Min;
@@ -12,7 +12,7 @@ public readonly record struct Box(Vector2 Min, Vector2 Max)
     public bool Contains(Vector2 point) =>
         point.X >= Min.X && point.Y >= Min.Y && point.X < Max.X && point.Y < Max.Y;
 
-    /// <summary>The smallest upright box around this one after the change of coordinates.</summary>
+    /// <summary>Transforms this box and returns the bounding box of the result.</summary>
     public Box Transform(in Matrix3x2 matrix)
     {
         var a = Vector2.Transform(Min, matrix);

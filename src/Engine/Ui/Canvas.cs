@@ -5,18 +5,21 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// Joins a tree of rectangles to the window. It is as large as the window, counted in units of which the reference
-/// size always fits in. Lying over everything its world units are window pixels; with a camera it stands in that
-/// camera's world, among the sprites. A canvas below another one only has a drawing order of its own.
+/// The root of a tree of UI elements. It is always as large as the window, and its units are chosen so that
+/// <see cref="Reference"/> fits in.
 /// </summary>
+/// <remarks>
+/// Without a camera, the canvas is an overlay in front of everything, and its world units are window pixels. With a
+/// camera, it is in that camera's world, among the sprites. A canvas below another one only has its own drawing order.
+/// </remarks>
 public sealed class Canvas : Component, IDrawScope, ILateUpdated
 {
     public static readonly Vector2 DefaultReference = new(750f, 1334f);
 
-    /// <summary>Window pixels for a unit at which the smallest letters are easy to read.</summary>
+    /// <summary>Number of window pixels per unit at which the smallest text is easy to read.</summary>
     public const float ReadableScale = 0.75f;
 
-    /// <summary>The window of a desk in which a pixel is a unit of what is enlarged.</summary>
+    /// <summary>Size of a desktop window in which enlarged elements have one window pixel per unit.</summary>
     private static readonly Vector2 DeskReference = new(1600f, 900f);
 
     private Vector2 _reference = DefaultReference;
@@ -35,7 +38,7 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
         }
     }
 
-    /// <summary>None lays the canvas over everything.</summary>
+    /// <summary>The camera whose world contains the canvas. If null, the canvas is in front of everything.</summary>
     public Camera? Camera
     {
         get => _camera;
@@ -48,7 +51,7 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
         }
     }
 
-    /// <summary>Among the world's layers with a camera, else among those of the canvases over everything.</summary>
+    /// <summary>With a camera, one of the world's layers. Without one, the layer among the overlay canvases.</summary>
     public SortingLayer Layer
     {
         get => _layer;
@@ -61,7 +64,9 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
         set => SetShown(ref _order, value);
     }
 
-    /// <summary>Without it, a canvas below another one is drawn where it stands in the tree.</summary>
+    /// <summary>
+    /// Whether the canvas has its own drawing order. If not, a canvas below another one is drawn in tree order.
+    /// </summary>
     public bool HasOrder
     {
         get => _hasOrder;
@@ -70,13 +75,13 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
 
     public bool IsRoot => Node.Parent?.GetInParents<Canvas>() == null;
 
-    /// <summary>The outermost canvas above this one, or itself.</summary>
+    /// <summary>The outermost canvas above this one, or this one if there is none.</summary>
     public Canvas Root => Node.Parent?.GetInParents<Canvas>()?.Root ?? this;
 
-    /// <summary>Window pixels for one unit of the canvas.</summary>
+    /// <summary>Number of window pixels per canvas unit.</summary>
     public float ScaleFactor { get; private set; } = 1f;
 
-    /// <summary>The canvas that shows the node, or none.</summary>
+    /// <summary>Returns the outermost canvas that contains the node, or null.</summary>
     public static Canvas? Of(Node node) => node.GetInParents<Canvas>()?.Root;
 
     public Vector2 WorldToScreen(Vector2 world) => Root._camera is { IsRunning: true } camera ? camera.WorldToScreen(world) : world;
@@ -87,7 +92,7 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     {
         if (IsRoot)
         {
-            // A camera that is gone leaves the canvas over everything instead of nowhere.
+            // If its camera is gone, show the canvas in front of everything instead of nowhere.
             var camera = _camera is { IsRunning: true } ? _camera : null;
             scope.View = camera?.View ?? Matrix3x2.Identity;
             scope.Layer = camera == null ? SortingLayer.Overlay : SortingLayer.Default;
@@ -99,16 +104,21 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
         }
     }
 
-    /// <summary>Window pixels for one unit of a canvas with the default reference.</summary>
+    /// <summary>Returns the number of window pixels per unit of a canvas with the default reference.</summary>
     public static float ScaleIn(Vector2 window) => ScaleIn(window, DefaultReference);
 
-    /// <summary>Window pixels for a unit of what is enlarged to be read: it grows on with a window that is large enough for more.</summary>
+    /// <summary>
+    /// Returns the number of window pixels per unit for elements that are enlarged to be readable. In large windows,
+    /// they grow with the window.
+    /// </summary>
     public static float ReadableIn(Vector2 window) => Math.Max(ReadableScale, ScaleIn(window, DeskReference));
 
-    /// <summary>The scale at which pictures are sharp: what is too small to read may be shown larger than the rest.</summary>
+    /// <summary>
+    /// Returns the scale at which pictures have to be drawn to be sharp everywhere, even in enlarged elements.
+    /// </summary>
     public static float ArtScaleIn(Vector2 window) => Math.Max(ScaleIn(window), ReadableIn(window));
 
-    /// <summary>A window pixel in the node's own units.</summary>
+    /// <summary>Converts a position in window pixels to the node's own units.</summary>
     public static Vector2 ToLocal(Node node, Vector2 screen) => node.ToLocal(Of(node)?.ScreenToWorld(screen) ?? screen);
 
     public void LateUpdate()

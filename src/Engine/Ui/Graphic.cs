@@ -4,21 +4,21 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// Something visible that fills a rectangle and catches touches. A graphic of its own kind overrides
-/// <see cref="Draw(DrawList, in DrawScope, UiRect)"/> and adds quads there.
+/// A visible UI element that fills its rectangle and catches touches. Derived classes add their quads in
+/// <see cref="Draw(DrawList, in DrawScope, UiRect)"/>.
 /// </summary>
 public abstract class Graphic : Visual, IDrawn
 {
     private Rgba _tint = Rgba.White;
 
-    /// <summary>Multiplied with the colour: a control shows its state by it and leaves the colour alone.</summary>
+    /// <summary>Colour by which the graphic's own colour is multiplied. Controls use it to show their state.</summary>
     public Rgba Tint
     {
         get => _tint;
         set => SetShown(ref _tint, value);
     }
 
-    /// <summary>Whether it keeps touches from what lies behind it.</summary>
+    /// <summary>Whether the graphic catches touches, so that they don't reach what is behind it.</summary>
     public bool IsTouchable { get; set; } = true;
 
     protected override Rgba ShownColor
@@ -42,7 +42,7 @@ public abstract class Graphic : Visual, IDrawn
 
     protected abstract void Draw(DrawList list, in DrawScope scope, UiRect rect);
 
-    /// <summary>Adds an upright piece, in the node's own units, with the graphic's colours.</summary>
+    /// <summary>Adds a rectangle in the node's own units, with the graphic's colours.</summary>
     protected void Add(DrawList list, in DrawScope scope, TexturePage? page, in Box place, in Box uv) => list.Add(
         page, place.Min, place.Max, uv.Min, uv.Max, Node.WorldMatrix, scope, ShownColor, FillPhase, ShownFillColor);
 }

@@ -6,16 +6,21 @@ namespace Kesh.Engine.Ui;
 
 public enum ImageMode : byte
 {
-    /// <summary>Stretched; a picture with borders keeps them.</summary>
+    /// <summary>Stretches the picture to the rectangle. If it has borders, they keep their size.</summary>
     Plain,
 
-    /// <summary>Repeated at its own size from the left bottom corner.</summary>
+    /// <summary>Repeats the picture at its own size, starting at the bottom left.</summary>
     Tiled,
 
-    /// <summary>Like plain, but only as much of it as <see cref="Image.FillAmount"/> says.</summary>
+    /// <summary>
+    /// Like <see cref="Plain"/>, but shows only the share of the picture that <see cref="Image.FillAmount"/> gives.
+    /// </summary>
     Filled,
 
-    /// <summary>Undistorted over the whole rectangle; what would stick out is cut off, least where the pivot is.</summary>
+    /// <summary>
+    /// Covers the whole rectangle without distorting the picture. What doesn't fit is cut off, mainly on the side away
+    /// from the pivot.
+    /// </summary>
     Cover,
 }
 
@@ -24,17 +29,20 @@ public enum FillShape : byte
     Horizontal,
     Vertical,
 
-    /// <summary>Around the middle, clockwise from the top.</summary>
+    /// <summary>Around the centre, clockwise from the top.</summary>
     Radial,
 }
 
-/// <summary>A picture, or plain colour without one.</summary>
+/// <summary>Shows a picture, or plain colour without one.</summary>
 public sealed class Image : Graphic, ILayoutSource
 {
-    /// <summary>A picture too small for its rectangle is stretched rather than repeated more often.</summary>
+    /// <summary>Maximum number of tiles. A picture that would need more is stretched instead.</summary>
     private const int MostTiles = 4096;
 
-    /// <summary>Window pixels that a pixel of the picture may cover if there is a larger copy.</summary>
+    /// <summary>
+    /// Maximum number of window pixels for one pixel of the picture. Beyond it, the larger copy is used if there is
+    /// one.
+    /// </summary>
     private const float MostStretch = 1.2f;
 
     private Sprite? _sprite;
@@ -68,21 +76,21 @@ public sealed class Image : Graphic, ILayoutSource
         set => SetShown(ref _fillShape, value);
     }
 
-    /// <summary>0 to 1.</summary>
+    /// <summary>The visible share of the picture with <see cref="ImageMode.Filled"/>, from 0 to 1.</summary>
     public float FillAmount
     {
         get => _fillAmount;
         set => SetShown(ref _fillAmount, float.IsNaN(value) ? 0f : Math.Clamp(value, 0f, 1f));
     }
 
-    /// <summary>From the right, from the top or counter-clockwise.</summary>
+    /// <summary>Whether to fill from the right, from the top or counter-clockwise.</summary>
     public bool FillsBackwards
     {
         get => _fillsBackwards;
         set => SetShown(ref _fillsBackwards, value);
     }
 
-    /// <summary>Shows the picture undistorted, as large as the rectangle allows.</summary>
+    /// <summary>Whether to show the picture without distortion, as large as fits.</summary>
     public bool KeepsAspect
     {
         get => _keepsAspect;
@@ -90,9 +98,9 @@ public sealed class Image : Graphic, ILayoutSource
     }
 
     /// <summary>
-    /// Window pixels that a pixel of the picture covers, on a canvas that lies over everything: far above 1, it looks
-    /// blurred. 0 where pixels say nothing: for plain colour, light and shadow, and for pictures that are repeated or of
-    /// which only the edges keep their size.
+    /// Number of window pixels for one pixel of the picture, on an overlay canvas. If it is far above 1, the picture
+    /// looks blurred. It is 0 if that can't happen or doesn't matter: for plain colour, light and shadow, and for tiled
+    /// or sliced pictures.
     /// </summary>
     public float PixelStretch =>
         _sprite is { IsSliced: false, IsSoft: false } && _mode != ImageMode.Tiled && Node.Rect is { } rect
@@ -154,7 +162,7 @@ public sealed class Image : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>The larger copy of the picture where the pixels of the usual one aren't enough.</summary>
+    /// <summary>Returns the larger copy of the picture if the usual one has too few pixels.</summary>
     private Sprite CopyFor(in Box box, in Matrix3x2 view) =>
         _sprite!.Large is { } large && StretchOf(_sprite, box, view) > MostStretch ? large : _sprite;
 
@@ -165,7 +173,9 @@ public sealed class Image : Graphic, ILayoutSource
         return Math.Max(stretch.X, stretch.Y);
     }
 
-    /// <summary>The whole picture's place. One that covers the rectangle may be larger than it.</summary>
+    /// <summary>
+    /// Returns the area of the whole picture. With <see cref="ImageMode.Cover"/>, it may be larger than the rectangle.
+    /// </summary>
     private Box PictureIn(UiRect rect)
     {
         var box = rect.LocalBox;
@@ -177,7 +187,7 @@ public sealed class Image : Graphic, ILayoutSource
         var size = Vector2.Max(_sprite.Size, new Vector2(1e-3f));
         var scale = box.Size / size;
         var whole = size * (_mode == ImageMode.Cover ? Math.Max(scale.X, scale.Y) : Math.Min(scale.X, scale.Y));
-        // The pivot's side of a picture that is cut off is the one that stays.
+        // With Cover, the side of the pivot stays visible.
         var min = _mode == ImageMode.Cover ? box.Min - ((whole - box.Size) * rect.Pivot) : box.Center - (whole / 2f);
         return new Box(min, min + whole);
     }
@@ -199,7 +209,7 @@ public sealed class Image : Graphic, ILayoutSource
         return _fillShape == FillShape.Radial ? box : new Box(min, max);
     }
 
-    /// <summary>Where the part of the picture that is on its page lies in the rectangle.</summary>
+    /// <summary>Returns the area for the part of the picture that is on its page.</summary>
     private Box PieceIn(in Box box)
     {
         var scale = box.Size / Vector2.Max(_sprite!.Size, new Vector2(1e-3f));
@@ -230,7 +240,7 @@ public sealed class Image : Graphic, ILayoutSource
     {
         var (border, size) = (_sprite!.Border, _sprite.Size);
 
-        // Borders that don't fit are made smaller, both of an axis alike.
+        // If the borders don't fit, shrink both borders of an axis by the same factor.
         var shrinkX = Math.Min(1f, box.Size.X / Math.Max(border.X + border.Z, 1e-3f));
         var shrinkY = Math.Min(1f, box.Size.Y / Math.Max(border.Y + border.W, 1e-3f));
         Span<float> xs = [box.Min.X, box.Min.X + (border.X * shrinkX), box.Max.X - (border.Z * shrinkX), box.Max.X];
@@ -291,7 +301,9 @@ public sealed class Image : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>Where a ray from the middle leaves the rectangle; the angle counts from the top.</summary>
+    /// <summary>
+    /// Returns the point where a ray from the centre meets the edge. The angle is in radians from the top.
+    /// </summary>
     private Vector2 EdgeAt(float angle, Vector2 half)
     {
         var (x, y) = MathF.SinCos(angle);

@@ -5,7 +5,7 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Engine.Ui;
 
-/// <summary>A text in its rectangle.</summary>
+/// <summary>Shows a text in its rectangle.</summary>
 public sealed class Label : Graphic, ILayoutSource
 {
     private TextLayout? _layout;
@@ -35,7 +35,7 @@ public sealed class Label : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>Font, size, alignment and the like; change one of them with "with".</summary>
+    /// <summary>Font, size, alignment and other settings. Use a <c>with</c> expression to change one of them.</summary>
     public TextStyle Style
     {
         get => _style;
@@ -54,13 +54,18 @@ public sealed class Label : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>All of the text is inside the rectangle.</summary>
+    /// <summary>Whether the whole text fits into the rectangle.</summary>
     public bool FitsBox => Placed is not { } layout || layout.FitsBox;
 
-    /// <summary>Font size in window pixels, after fitting the rectangle, on a canvas that lies over everything.</summary>
+    /// <summary>
+    /// Font size in window pixels, on an overlay canvas. If the text is fitted to its rectangle, this is the resulting
+    /// size.
+    /// </summary>
     public float PixelSize => Placed is { } layout ? layout.FontSize * Node.WorldScale.Y : 0f;
 
-    /// <summary>The upright box around the letters in world units. The rectangle may be far larger.</summary>
+    /// <summary>
+    /// The bounding box of the text's lines, in world units. The label's rectangle may be far larger.
+    /// </summary>
     public Box WorldLetters
     {
         get
@@ -71,7 +76,7 @@ public sealed class Label : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>The text as it is placed now; none while the label isn't on a stage.</summary>
+    /// <summary>The layout of the text in the current rectangle; null while the label isn't on a stage.</summary>
     internal TextLayout? Placed
     {
         get
@@ -86,12 +91,15 @@ public sealed class Label : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>For texts that change every frame: allocates nothing.</summary>
+    /// <summary>
+    /// Changes a text that is updated every frame. Once the label is visible, this allocates nothing.
+    /// </summary>
     public void SetText(ReadOnlySpan<char> text)
     {
         if (_layout == null)
         {
-            // Nobody has seen it yet. A countdown mostly says the same again.
+            // There is no layout yet. Countdowns usually set the same text again, so compare it before allocating a
+            // string.
             if (!text.SequenceEqual(_text))
             {
                 Text = text.ToString();
@@ -106,13 +114,13 @@ public sealed class Label : Graphic, ILayoutSource
 
     public LayoutWish Measure(int axis)
     {
-        // An empty text takes no room among others.
+        // An empty text takes no space in a layout group.
         if (Find() is not { Text.Length: > 0 } layout)
         {
             return default;
         }
 
-        // A little more than needed: a width that is rounded down would break the line.
+        // Round up, because a width that is slightly too small would break the line.
         return axis == 0
             ? new LayoutWish(0f, MathF.Ceiling(layout.Measure().X))
             : new LayoutWish(0f, layout.Measure(Node.Rect!.Size.X).Y);
@@ -125,7 +133,7 @@ public sealed class Label : Graphic, ILayoutSource
             var place = Matrix3x2.CreateTranslation(rect.LocalBox.Min) * Node.WorldMatrix;
             layout.Draw(list, place, scope, ShownColor);
 
-            // A moving text glides; once more where it stopped makes it sharp again.
+            // A moving text isn't aligned to pixels. Draw it once more after it has stopped, so that it is sharp again.
             if (_drawnAt != (_drawnAt = place * scope.View) && _wasDrawn)
             {
                 MarkChanged();

@@ -4,7 +4,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui;
 
-/// <summary>Offers what pointers do on its node as events. It takes drags only while somebody listens to them.</summary>
+/// <summary>
+/// Raises events for what pointers do on its node. It accepts drags only if one of the drag events has a handler.
+/// </summary>
 public sealed class PointerEvents : Component, IPressed, IClicked, ILongPressed, IDragged
 {
     public event Action<PointerEvent>? Down;
@@ -13,7 +15,7 @@ public sealed class PointerEvents : Component, IPressed, IClicked, ILongPressed,
 
     public event Action<PointerEvent>? Click;
 
-    /// <summary>Raised once when a press was held for half a second.</summary>
+    /// <summary>Raised once when a press has been held for half a second.</summary>
     public event Action<PointerEvent>? LongPress;
 
     public event Action<PointerEvent>? DragBegun;

@@ -4,12 +4,15 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui;
 
-/// <summary>Shows of everything on its node and below only what lies inside its rectangle, less four insets.</summary>
+/// <summary>Hides everything on its node and below that is outside of its rectangle.</summary>
 public sealed class RectMask : Component, IDrawScope
 {
     private Vector4 _insets;
 
-    /// <summary>Left, bottom, right, top; negative ones show more than the rectangle.</summary>
+    /// <summary>
+    /// Left, bottom, right and top distance by which the visible part is smaller than the rectangle. Negative values
+    /// make it larger.
+    /// </summary>
     public Vector4 Insets
     {
         get => _insets;

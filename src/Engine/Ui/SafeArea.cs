@@ -2,7 +2,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui;
 
-/// <summary>Keeps its node inside the part of the window that nothing covers. Stands directly on a canvas.</summary>
+/// <summary>
+/// Keeps its node inside the part of the window that nothing covers. The node has to be directly below a canvas.
+/// </summary>
 public sealed class SafeArea : Component
 {
     protected override void OnEnable()

@@ -5,9 +5,10 @@ using Kesh.Engine.Ui.Layout;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// The rectangle of a piece of UI. It hangs on its parent's rectangle by two anchors, given as shares of the parent's
-/// size, and follows it at once. The node's own origin is the pivot.
+/// The rectangle of a UI element. Two anchors, which are shares of the parent's size, connect it to the parent's
+/// rectangle.
 /// </summary>
+/// <remarks>The rectangle follows every change of its parent at once. The node's own origin is the pivot.</remarks>
 public sealed class UiRect : Component
 {
     private Vector2 _anchorMin = At.Center;
@@ -18,7 +19,7 @@ public sealed class UiRect : Component
     private Vector2 _size = new(100f, 100f);
     private Vector2 _shownPivot = At.Center;
 
-    /// <summary>Raised after the size changed, whatever the reason.</summary>
+    /// <summary>Raised after the size has changed, for whatever reason.</summary>
     public event Action? SizeChanged;
 
     public Vector2 AnchorMin
@@ -33,14 +34,17 @@ public sealed class UiRect : Component
         set => Set(ref _anchorMax, value);
     }
 
-    /// <summary>The point that the position speaks of and that scaling and turning leave in place, as a share of the size.</summary>
+    /// <summary>
+    /// The point that <see cref="AnchoredPosition"/> refers to, as a share of the size. Scaling and rotating leave it
+    /// in place.
+    /// </summary>
     public Vector2 Pivot
     {
         get => _pivot;
         set => Set(ref _pivot, value);
     }
 
-    /// <summary>From the anchors' point to the pivot.</summary>
+    /// <summary>Position of the pivot relative to the anchors.</summary>
     public Vector2 AnchoredPosition
     {
         get => _anchoredPosition;
@@ -54,28 +58,30 @@ public sealed class UiRect : Component
         set => Set(ref _relativeSize, value);
     }
 
-    /// <summary>Setting it keeps the anchors.</summary>
+    /// <summary>Size of the rectangle. Setting it keeps the anchors.</summary>
     public Vector2 Size
     {
         get => _size;
         set => RelativeSize += value - _size;
     }
 
-    /// <summary>From the lower anchor to the left bottom corner.</summary>
+    /// <summary>Position of the bottom left corner relative to the lower anchor.</summary>
     public Vector2 OffsetMin
     {
         get => _anchoredPosition - (_relativeSize * _pivot);
         set => SetOffsets(value, OffsetMax);
     }
 
-    /// <summary>From the upper anchor to the right top corner.</summary>
+    /// <summary>Position of the top right corner relative to the upper anchor.</summary>
     public Vector2 OffsetMax
     {
         get => _anchoredPosition + (_relativeSize * (Vector2.One - _pivot));
         set => SetOffsets(OffsetMin, value);
     }
 
-    /// <summary>Distance of this edge inwards from its anchor, like the other three.</summary>
+    /// <summary>
+    /// Distance of the left edge from its anchor. Positive values are towards the inside, as for the other three edges.
+    /// </summary>
     public float Left
     {
         get => OffsetMin.X;
@@ -100,37 +106,39 @@ public sealed class UiRect : Component
         set => OffsetMax = OffsetMax with { Y = -value };
     }
 
-    /// <summary>In the node's own units, around the pivot.</summary>
+    /// <summary>The rectangle in the node's own units, relative to the pivot.</summary>
     public Box LocalBox => new(-_pivot * _size, (Vector2.One - _pivot) * _size);
 
-    /// <summary>The upright box around the rectangle in world units.</summary>
+    /// <summary>The bounding box of the rectangle, in world units.</summary>
     public Box WorldBox => LocalBox.Transform(Node.WorldMatrix);
 
-    /// <summary>The size that the texts, pictures and groups on this node would like, at the present width.</summary>
+    /// <summary>The size that the texts, pictures and layout groups on this node want at the current width.</summary>
     public Vector2 PreferredSize => new(LayoutWish.Of(this, 0, 0).Preferred, LayoutWish.Of(this, 1, 0).Preferred);
 
     /// <summary>
-    /// What the rectangle asks for in a layout group that gives its children their sizes; what isn't a number leaves it
-    /// to the content.
+    /// The size that the rectangle wants in a layout group that controls the sizes of its children. NaN leaves it to
+    /// the content.
     /// </summary>
     public Vector2 Wish { get; set; } = new(float.NaN);
 
-    /// <summary>Where there is too little room, others have to give way.</summary>
+    /// <summary>Whether the rectangle keeps the size of <see cref="Wish"/> even if there is too little room.</summary>
     public bool IsWishFirm { get; set; }
 
     internal LayoutGroup? Group { get; set; }
 
     internal ContentFit? Fit { get; set; }
 
-    /// <summary>Waits in the stage's layout queue.</summary>
+    /// <summary>Whether the rectangle is in the stage's layout queue.</summary>
     internal bool IsQueued { get; set; }
 
     internal LayoutMemory Remembered;
 
-    /// <summary>A new node with a rectangle, as the last child.</summary>
+    /// <summary>Creates a node with a rectangle, as the last child of the parent.</summary>
     public static UiRect Create(string name, Node? parent = null) => new Node(name, parent).Add(new UiRect());
 
-    /// <summary>Both anchors and the pivot on one place of the parent, with this size and distance from there.</summary>
+    /// <summary>
+    /// Sets both anchors and the pivot to one point of the parent. The position is relative to that point.
+    /// </summary>
     public UiRect Place(Vector2 at, Vector2 size, Vector2 position = default)
     {
         (_anchorMin, _anchorMax, _pivot, _relativeSize, _anchoredPosition) = (at, at, at, size, position);
@@ -138,7 +146,7 @@ public sealed class UiRect : Component
         return this;
     }
 
-    /// <summary>Fills the parent but for these distances.</summary>
+    /// <summary>Fills the parent's rectangle except for these margins.</summary>
     public UiRect Stretch(float left = 0f, float bottom = 0f, float right = 0f, float top = 0f)
     {
         (_anchorMin, _anchorMax) = (Vector2.Zero, Vector2.One);
@@ -146,13 +154,13 @@ public sealed class UiRect : Component
         return this;
     }
 
-    /// <summary>Has the layout groups that this rectangle takes part in run before the next drawing.</summary>
+    /// <summary>Arranges the layout groups that affect this rectangle before the next drawing.</summary>
     public void MarkForLayout() => Node.Stage?.Layout.Mark(this);
 
-    /// <summary>Lays out everything from this node down at once.</summary>
+    /// <summary>Arranges everything from this node down at once.</summary>
     public void RebuildLayout() => Node.Stage?.Layout.Rebuild(this);
 
-    /// <summary>Lays out at once the outermost group that this rectangle takes part in.</summary>
+    /// <summary>Arranges the outermost layout group that affects this rectangle at once.</summary>
     public void RebuildLayoutAround() => Node.Stage?.Layout.Rebuild(LayoutQueue.RootOf(this) ?? this);
 
     protected override void OnAttached()
@@ -170,10 +178,10 @@ public sealed class UiRect : Component
         }
     }
 
-    /// <summary>The node was moved by its position: the rectangle's own position follows.</summary>
+    /// <summary>Updates the anchored position after the node's own position was set.</summary>
     internal void KeepLocalPosition() => _anchoredPosition = Node.LocalPosition - AnchorPoint(Node.Parent?.Rect);
 
-    /// <summary>Takes size and place from the parent's rectangle and hands them down.</summary>
+    /// <summary>Updates size and position from the parent's rectangle, and then those of the children.</summary>
     internal void Follow()
     {
         var parent = Node.Parent?.Rect;
@@ -205,7 +213,10 @@ public sealed class UiRect : Component
         }
     }
 
-    /// <summary>Called by a layout group: the start counts from the left or from the top.</summary>
+    /// <summary>
+    /// Sets position and length along one axis, for a layout group. The start is the distance from the left or top
+    /// edge.
+    /// </summary>
     internal void SetAlong(int axis, float start, float length)
     {
         _anchorMin[axis] = _anchorMax[axis] = axis;

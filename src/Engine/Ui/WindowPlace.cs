@@ -4,31 +4,39 @@ using System.Globalization;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// Where a window opens: without its frame, on screens without the bars that the system keeps there. As everywhere on a desktop, y
-/// points down.
+/// Chooses where the game's window opens. Rectangles exclude the window's frame and the system's bars on the screens.
+/// In contrast to the rest of the engine, y points down.
 /// </summary>
 public static class WindowPlace
 {
-    /// <summary>Of the window's frame, above it.</summary>
+    /// <summary>Height of the frame above the window, in pixels.</summary>
     private const int TitleHeight = 40;
 
-    /// <summary>On lower upright screens, too, a wide window shows more than a small upright one.</summary>
+    /// <summary>
+    /// Minimum height for a portrait window, in pixels. On a lower screen, a landscape window shows more, even if the
+    /// screen is in portrait.
+    /// </summary>
     private const int LeastUprightHeight = 850;
 
-    /// <summary>So much of a window must be on a screen, or nobody finds it again.</summary>
+    /// <summary>How much of a window has to be on a screen, in pixels. Otherwise the player couldn't find it.</summary>
     private const int LeastInSight = 100;
 
     private static readonly Size MostUpright = new(562, 1000);
     private static readonly Size MostWide = new(1600, 900);
 
-    /// <param name="kept">What <see cref="Write"/> made of the place where the player left the window; anything else counts as nothing.</param>
-    /// <param name="screens">The first is the main one.</param>
+    /// <param name="kept">
+    /// Text from <see cref="Write"/> with the window's last place. It is ignored if it is invalid.
+    /// </param>
+    /// <param name="screens">All screens, with the main one first.</param>
     public static Rectangle Choose(string kept, IReadOnlyList<Rectangle> screens) =>
         Read(kept) is { } place && screens.Any(screen => IsOn(screen, place)) ? place : ChooseFirst(screens[0]);
 
     public static string Write(Rectangle place) => string.Create(CultureInfo.InvariantCulture, $"{place.X} {place.Y} {place.Width} {place.Height}");
 
-    /// <summary>In the middle, as wide or as upright as the screen, and no larger.</summary>
+    /// <summary>
+    /// Returns a place in the middle of the screen. The window has the same orientation, unless the screen is too low
+    /// for a portrait window.
+    /// </summary>
     private static Rectangle ChooseFirst(Rectangle screen)
     {
         var free = new Size(screen.Width, screen.Height - TitleHeight);
@@ -44,7 +52,7 @@ public static class WindowPlace
         return new Size((int)(most.Width * scale), (int)(most.Height * scale));
     }
 
-    /// <summary>As a whole it would fit there, and the player can grasp its title.</summary>
+    /// <summary>Whether the window would fit on the screen and the player can reach its title bar.</summary>
     private static bool IsOn(Rectangle screen, Rectangle place) =>
         place.Width <= screen.Width && place.Height <= screen.Height && place.Y >= screen.Y && place.Y <= screen.Bottom - LeastInSight
         && Math.Min(place.Right, screen.Right) - Math.Max(place.X, screen.X) >= LeastInSight;

@@ -6,11 +6,11 @@ using Kesh.Engine.Scenes;
 namespace Kesh.Engine.Video;
 
 /// <summary>
-/// A small film: pictures one after the other, a little scene of nodes that a clip moves, or one that moves by itself.
+/// A short film. It is a sequence of pictures, a scene that a clip animates, or a scene that moves by itself.
 /// </summary>
 public sealed class VideoClip
 {
-    /// <summary>A sequence of pictures of one size.</summary>
+    /// <summary>Creates a film from pictures that all have the same size.</summary>
     public VideoClip(string name, IReadOnlyList<Sprite> pictures, float picturesPerSecond)
     {
         Name = name;
@@ -19,7 +19,9 @@ public sealed class VideoClip
         Size = pictures.Count > 0 ? pictures[0].Size : Vector2.One;
     }
 
-    /// <summary>A scene that fills a rectangle of this size around its root.</summary>
+    /// <summary>
+    /// Creates a film from a scene that a clip animates. The scene fills a rectangle of the given size around its root.
+    /// </summary>
     public VideoClip(string name, Template scene, Clip movement, Vector2 size)
     {
         Name = name;
@@ -30,8 +32,8 @@ public sealed class VideoClip
     }
 
     /// <summary>
-    /// A scene that moves by itself, and begins again by itself, for as long as it is played. It fills a rectangle of this size
-    /// around its root, and tells the player by <see cref="VideoPlayer.Begin"/> when there is something to see.
+    /// Creates a film from a scene that moves and repeats by itself, and that fills a rectangle of the given size
+    /// around its root. The scene has to call <see cref="VideoPlayer.Begin"/> as soon as it shows something.
     /// </summary>
     public VideoClip(string name, Template scene, Vector2 size)
     {
@@ -43,7 +45,7 @@ public sealed class VideoClip
 
     public string Name { get; }
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Length in seconds; infinite for a scene that moves by itself.</summary>
     public float Length { get; }
 
     public Vector2 Size { get; }

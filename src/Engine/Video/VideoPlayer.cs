@@ -5,7 +5,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Video;
 
-/// <summary>Shows a clip in its node's rectangle, as large as fits. After its end the last picture stays.</summary>
+/// <summary>Shows a film in its node's rectangle, as large as fits. After the end, the last picture stays.</summary>
 public sealed class VideoPlayer : Component, IUpdated, IDrawn
 {
     private VideoClip? _clip;
@@ -15,10 +15,10 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     private float _time;
     private bool _resumes;
 
-    /// <summary>There is something to see, for the first time since <see cref="Play"/>.</summary>
+    /// <summary>Raised after <see cref="Play"/>, as soon as there is something to see.</summary>
     public event Action? Began;
 
-    /// <summary>A new one takes away what is on show.</summary>
+    /// <summary>The film to play. Setting another one removes the previous one from view.</summary>
     public VideoClip? Clip
     {
         get => _clip;
@@ -36,10 +36,10 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
 
     public bool IsPlaying { get; private set; }
 
-    /// <summary>Seconds since the start of the clip.</summary>
+    /// <summary>Time since the start of the film, in seconds.</summary>
     public float Time => _time;
 
-    /// <summary>From the start.</summary>
+    /// <summary>Plays the film from its start.</summary>
     public void Play()
     {
         if (_clip == null)
@@ -63,10 +63,10 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         }
     }
 
-    /// <summary>For a scene that moves by itself: from now on it shows something.</summary>
+    /// <summary>Called by a scene that moves by itself, as soon as it shows something.</summary>
     public void Begin() => Began?.Invoke();
 
-    /// <summary>What is on show stays, and stands still.</summary>
+    /// <summary>Stops the film. Its current picture stays.</summary>
     public void Stop()
     {
         if (IsPlaying && _scene is { } scene)
@@ -77,7 +77,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         IsPlaying = _resumes = false;
     }
 
-    /// <summary>Shows nothing any more.</summary>
+    /// <summary>Stops the film and shows nothing.</summary>
     public void Clear()
     {
         IsPlaying = _resumes = false;
@@ -99,7 +99,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
             return;
         }
 
-        // Films go on while game time stands still, like the screens that show them.
+        // Films use real time, like the windows that show them, so they continue while the game's time is stopped.
         _time += Stage.Loop.Clock.RealDelta;
         if (_time >= _clip!.Length)
         {
@@ -132,7 +132,9 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         }
     }
 
-    /// <summary>What nobody sees takes neither time nor room; what has played begins anew when it can be seen again.</summary>
+    /// <summary>
+    /// Frees the scene while the film can't be seen. If it was playing, it starts again when the player is enabled.
+    /// </summary>
     protected override void OnDisable()
     {
         var hasPlayed = IsPlaying;
@@ -142,7 +144,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
 
     protected override void OnDestroy() => Clear();
 
-    /// <summary>Nothing in a scene is called any more; the next <see cref="Play"/> makes a new one.</summary>
+    /// <summary>Stops all calls to the scene's components. The next <see cref="Play"/> creates a new scene.</summary>
     private static void HoldStill(Node node)
     {
         foreach (var component in node.ComponentList)

@@ -1,6 +1,8 @@
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>"C", "F#m7", "Bbmaj7": a root and the half tones over it.</summary>
+/// <summary>
+/// A chord such as "C", "F#m7" or "Bbmaj7", as its root and the distances of its tones from the root, in semitones.
+/// </summary>
 internal sealed record Chord(int Root, int[] Tones)
 {
     private static readonly Dictionary<string, int[]> Kinds = new()
@@ -20,14 +22,17 @@ internal sealed record Chord(int Root, int[] Tones)
         ["add9"] = [0, 4, 7, 14],
     };
 
-    /// <summary>The chord that sounds at a place of the bar, whose chords share it evenly.</summary>
+    /// <summary>Returns the chord at a position in a bar, from 0 to 1. The chords of a bar share it evenly.</summary>
     public static Chord At(string bar, float share)
     {
         var chords = bar.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         return Read(chords[Math.Min((int)((share + 0.001f) * chords.Length), chords.Length - 1)]);
     }
 
-    /// <summary>Half tones over the root: 1, 3, 5 and 7 as the chord has them, 8 is an octave.</summary>
+    /// <summary>
+    /// Converts a step of the scale, from 1 to 9, to semitones above the root. Steps 3, 5 and 7 depend on the chord, 8
+    /// is an octave, and 9 is step 3 an octave higher.
+    /// </summary>
     public int Step(int step) => step switch
     {
         1 => 0,

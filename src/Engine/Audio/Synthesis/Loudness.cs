@@ -1,16 +1,19 @@
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>Makes sounds equally loud to the ear, whatever went into them.</summary>
+/// <summary>Measures and sets how loud people perceive a sound to be.</summary>
 internal static class Loudness
 {
     private const float WindowSeconds = 0.2f;
 
-    /// <summary>In decibels: the loudest moment of a short sound, the usual one of a long one.</summary>
-    /// <param name="samples">Left and right, alternating.</param>
-    /// <param name="rate">Samples a second.</param>
+    /// <summary>
+    /// Returns the loudness in decibels. For a short sound, that of its loudest moment counts; for a long one, the
+    /// usual loudness.
+    /// </summary>
+    /// <param name="samples">Left and right samples alternate.</param>
+    /// <param name="rate">Samples per second of each channel.</param>
     public static float Measure(ReadOnlySpan<float> samples, int rate)
     {
-        // Ears hardly hear the lowest tones and are keen on the high ones.
+        // People hardly hear the lowest tones, and hear high ones especially well. So the samples are weighted.
         var window = (int)(WindowSeconds * rate) * 2;
         var parts = new List<double>();
         var (lastLeft, lastRight, lowLeft, lowRight) = (0f, 0f, 0f, 0f);
@@ -41,7 +44,9 @@ internal static class Loudness
         }
     }
 
-    /// <summary>Brings the sound to a loudness and bends the few peaks that are then too high.</summary>
+    /// <summary>
+    /// Gives the sound a loudness in decibels. If that makes single peaks too high, they are compressed.
+    /// </summary>
     public static void Set(Span<float> samples, int rate, float decibels)
     {
         const float free = 0.6f;

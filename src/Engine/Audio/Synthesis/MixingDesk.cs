@@ -1,12 +1,12 @@
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>Where all that a sound consists of comes together, with the room around it.</summary>
+/// <summary>Mixes the layers and notes of a sound, and adds the echo of a room.</summary>
 internal sealed class MixingDesk(int frames, int rate)
 {
-    /// <summary>Quieter than this is silence, and is cut off at the end of a sound.</summary>
+    /// <summary>Level below which samples count as silence. Silence at the end of a sound is cut off.</summary>
     private const float Silence = 0.0004f;
 
-    /// <summary>Of a note of a player whose volume is 1.</summary>
+    /// <summary>Loudness of a note if its player's volume is 1, in decibels.</summary>
     private const float NoteLoudness = -20f;
 
     private readonly float[] _output = new float[frames * 2];
@@ -17,7 +17,7 @@ internal sealed class MixingDesk(int frames, int rate)
     {
         if (layer.Detune > 0f)
         {
-            // The second voice is the same one, a little slower or faster.
+            // The second voice is a copy of the first, played a little faster.
             Add(sound, at, volume * 0.7f, pan - 0.5f, room, 1.0);
             Add(sound, at + 0.004f, volume * 0.7f, pan + 0.5f, room, Math.Pow(2, layer.Detune / 1200));
         }
@@ -27,7 +27,10 @@ internal sealed class MixingDesk(int frames, int rate)
         }
     }
 
-    /// <summary>Each different note is made once, or twice so that repeats live, and then mixed as often as it is played.</summary>
+    /// <summary>
+    /// Creates each different note once and adds it wherever it is played. There are two versions of each note, so that
+    /// repetitions don't sound mechanical.
+    /// </summary>
     public void Play(List<Note> notes, Dictionary<string, SoundLayer[]> instruments)
     {
         var heard = notes.Select((note, i) => (Note: note, Key: (note.Player.Instrument, note.Pitch, MathF.Round(note.Held * 20f), i & 1))).ToList();
@@ -51,8 +54,11 @@ internal sealed class MixingDesk(int frames, int rate)
         }
     }
 
-    /// <param name="loop">Frames after which it begins again, with what still rings; none for a sound that ends.</param>
-    /// <param name="loudness">In decibels.</param>
+    /// <param name="loop">
+    /// Length of a loop in frames (samples per channel). Everything after it is added to the beginning. Null for a
+    /// sound that doesn't repeat.
+    /// </param>
+    /// <param name="loudness">Perceived loudness in decibels.</param>
     public float[] Finish(int? loop, float loudness)
     {
         if (_isRoomHeard)
@@ -80,7 +86,10 @@ internal sealed class MixingDesk(int frames, int rate)
         return result;
     }
 
-    /// <summary>Makes all instruments equally loud, so that a player's volume says what it means.</summary>
+    /// <summary>
+    /// Returns the factor that makes an instrument as loud as all others, so that only the volumes of the players
+    /// matter.
+    /// </summary>
     private float GainOf(SoundLayer[] layers, float[][] note)
     {
         var both = new float[(int)(note.Select((sound, l) => sound.Length + (layers[l].At * rate)).Max() + 1) * 2];
@@ -97,7 +106,7 @@ internal sealed class MixingDesk(int frames, int rate)
         return MathF.Pow(10f, (NoteLoudness - Loudness.Measure(both, rate)) / 20f);
     }
 
-    /// <summary>What nobody hears still takes room from the rest.</summary>
+    /// <summary>Removes tones that are too low to hear, because they would limit how loud the rest can be.</summary>
     private void TakeOutRumble(float[] samples, bool isLoop)
     {
         var share = 1f - MathF.Exp(-MathF.Tau * 28f / rate);

@@ -2,20 +2,23 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>Plays one layer once: its swing, bent, filtered and shaped.</summary>
+/// <summary>Plays a single layer: a wave with its pitch, filters and volume.</summary>
 internal static class NoteMaker
 {
-    /// <summary>Curves are read once for so many samples and drawn straight between: far finer than an ear notices.</summary>
+    /// <summary>
+    /// Number of samples for which each curve is evaluated only once. That is far more often than people can hear.
+    /// </summary>
     private const int Stretch = 32;
 
-    /// <summary>Notes are above it in Hz; below it is a factor for sounds that have a pitch of their own.</summary>
+    /// <summary>
+    /// Lowest pitch of a note, in Hz. A smaller number is a factor for a sound that has its own pitch.
+    /// </summary>
     private const float Lowest = 8f;
 
-    /// <param name="layer">What to play.</param>
-    /// <param name="pitch">In Hz for notes; about 1 for sounds that have their own.</param>
-    /// <param name="held">How long the note is held.</param>
-    /// <param name="rate">Samples a second.</param>
-    /// <param name="seed">The same gives the same sound.</param>
+    /// <param name="pitch">Pitch of a note in Hz, or a factor near 1 for a sound that has its own pitch.</param>
+    /// <param name="held">Time for which the note is held, in seconds.</param>
+    /// <param name="rate">Samples per second.</param>
+    /// <param name="seed">Seed for random numbers. The same seed always gives the same sound.</param>
     public static float[] Play(SoundLayer layer, float pitch, float held, int rate, int seed)
     {
         var random = new Random(seed);
@@ -34,7 +37,7 @@ internal static class NoteMaker
             var step = own.At(time) * pitch * Waver(layer.Vibrato, time) / rate;
             if (bender != null)
             {
-                // Bending the pitch from sample to sample, by the slope of the other swing.
+                // The second wave bends the pitch differently for each sample.
                 var depth = layer.BendDepth?.At(time) ?? 1f;
                 for (var i = 0; i < block.Length; i++)
                 {
@@ -67,7 +70,7 @@ internal static class NoteMaker
             }
         }
 
-        // A hard first or last sample would click.
+        // Fade in and out very briefly, because a sudden start or end would click.
         var edge = Math.Min(rate / 2000, result.Length / 2);
         for (var i = 0; i < edge; i++)
         {
@@ -97,7 +100,7 @@ internal static class NoteMaker
         ? MathF.Pow(2f, wide / 12f * Math.Min((time - after) * 3f, 1f) * MathF.Sin((time - after) * often * MathF.Tau))
         : 1f;
 
-    /// <summary>Follows a moving edge without noises of its own.</summary>
+    /// <summary>A low-pass or high-pass filter. Its limit can change without causing noise.</summary>
     private struct Filter
     {
         private float _a;

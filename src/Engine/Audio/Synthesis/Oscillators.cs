@@ -3,11 +3,10 @@ using System.Globalization;
 
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>Gives the raw swing of a layer, a stretch at a time.</summary>
+/// <summary>Generates the raw wave of a layer, a few samples at a time.</summary>
 internal abstract class Oscillator
 {
-    /// <param name="output">The next samples.</param>
-    /// <param name="step">The pitch, in swings a sample.</param>
+    /// <param name="step">Pitch in oscillations per sample.</param>
     public abstract void Fill(Span<float> output, float step);
 
     public static Oscillator Make(SoundLayer layer, float firstStep, int rate, Random random) => layer.Wave switch
@@ -62,14 +61,14 @@ internal abstract class Oscillator
             {
                 sample = random.NextSingle() < step ? (random.NextSingle() * 2f) - 1f : 0f;
 
-                // A short tail, so that a crackle has a body.
+                // Each crackle fades over a few samples, because a single sample would sound too thin.
                 _left = (_left * 0.8f) + sample;
                 sample = _left;
             }
         }
     }
 
-    /// <summary>A burst of noise runs round and round and loses its edges.</summary>
+    /// <summary>A burst of noise that repeats again and again, and becomes softer each time.</summary>
     private sealed class PluckedString : Oscillator
     {
         private readonly float[] _line;
@@ -98,7 +97,8 @@ internal abstract class Oscillator
                 mean += soft / length;
             }
 
-            // Plucked at a fifth of its length, which takes away every fifth partial; and no standing push.
+            // Plucking the string at a fifth of its length removes every fifth partial. The subtraction also removes
+            // any constant offset.
             var plain = (float[])_line.Clone();
             for (var i = 0; i < length; i++)
             {
@@ -122,7 +122,7 @@ internal abstract class Oscillator
         }
     }
 
-    /// <summary>Some tones that die away each in its own time: a pot, a spoon, a lid.</summary>
+    /// <summary>Several tones that each fade at their own speed, such as those of a pot, a spoon or a lid.</summary>
     private sealed class StruckThing : Oscillator
     {
         private readonly (float Ratio, float Loss)[] _modes;
@@ -173,7 +173,9 @@ internal abstract class Oscillator
     }
 }
 
-/// <summary>One swing of each wave, with only as many partials as a pitch leaves room for.</summary>
+/// <summary>
+/// One period of each wave. It has only as many partials as the pitch allows, because higher ones would cause noise.
+/// </summary>
 internal static class WaveTable
 {
     public const int Size = 2048;
@@ -182,7 +184,7 @@ internal static class WaveTable
 
     public static float[] Get(Wave wave, float step)
     {
-        // Partials in halves of octaves; what a rising pitch pushes over the edge stays quiet.
+        // Round the number of partials down in steps of half an octave, so that a few tables are enough.
         var most = Math.Clamp(0.45f / Math.Max(step, 1e-4f), 1f, 400f);
         var partials = (int)MathF.Pow(2f, MathF.Floor(MathF.Log2(most) * 2f) / 2f);
         return Known.GetOrAdd((wave, partials), static key => Make(key.Item1, key.Item2));

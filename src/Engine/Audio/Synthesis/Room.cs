@@ -1,22 +1,24 @@
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>What a kitchen of stone and wood adds to a sound: many soft echoes, other ones for each ear.</summary>
+/// <summary>
+/// The echo of a kitchen made of stone and wood: many soft reflections, which are different for each ear.
+/// </summary>
 internal static class Room
 {
-    /// <summary>After so long nothing of them is left.</summary>
+    /// <summary>Time after which the echo has faded, in seconds.</summary>
     public const float Seconds = 1.1f;
 
     private const float Liveliness = 0.74f;
     private const float Softness = 0.35f;
 
-    /// <summary>In seconds, none a multiple of another.</summary>
+    /// <summary>Delays of the reflections in seconds. None is a multiple of another one.</summary>
     private static readonly float[] Echoes = [0.0253f, 0.0269f, 0.0290f, 0.0307f, 0.0322f, 0.0338f];
 
     private static readonly float[] Spreads = [0.0126f, 0.01f, 0.0077f];
 
-    /// <param name="heard">What sounds in the room.</param>
-    /// <param name="output">Left and right, alternating, to which the echoes are added.</param>
-    /// <param name="rate">Samples a second.</param>
+    /// <param name="heard">The sound without echo.</param>
+    /// <param name="output">The mix to which the echo is added. Left and right samples alternate.</param>
+    /// <param name="rate">Samples per second of each channel.</param>
     public static void Add(float[] heard, float[] output, int rate) =>
         Parallel.For(0, 2, ear =>
         {

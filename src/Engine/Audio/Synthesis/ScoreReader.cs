@@ -2,10 +2,10 @@ namespace Kesh.Engine.Audio.Synthesis;
 
 /// <summary>Turns the text of a score into notes.</summary>
 /// <remarks>
-/// Bars stand between "|"; the words of a bar share it evenly, and "_" joins two that share the time of one. A word is
-/// "." for silence, "-" to hold on, "x" for a drum, a note such as "c4", "f#3" or "bb2", a step of the chord from 1 to 9,
-/// or "*" for the whole chord; "+" plays together; "!" behind it is loud and "," soft. Who has fewer bars than the
-/// section begins again.
+/// Bars are separated by "|". The words of a bar share it evenly, and "_" joins two words that share the time of one. A
+/// word is "." for silence, "-" to hold the previous note, "x" for a drum, a note such as "c4", "f#3" or "bb2", a step
+/// of the chord from 1 to 9, or "*" for the whole chord. "+" joins notes that are played together. "!" after a word
+/// makes it loud, and "," makes it soft. If a player has fewer bars than the section, the bars are repeated.
 /// </remarks>
 internal sealed class ScoreReader
 {
@@ -31,7 +31,7 @@ internal sealed class ScoreReader
         return (reader._notes, bar * score.Beats * reader.SecondsPerBeat);
     }
 
-    /// <summary>In half tones over c0.</summary>
+    /// <summary>Reads a note as its distance from c0, in semitones.</summary>
     public static int ReadNote(string text)
     {
         var step = text.Length == 0 ? -1 : "c d ef g a b".IndexOf(text[0]);
@@ -107,14 +107,12 @@ internal sealed class ScoreReader
         return count;
     }
 
-    /// <param name="player">Who plays.</param>
-    /// <param name="word">One word.</param>
-    /// <param name="beat">Its place in the piece.</param>
-    /// <param name="beats">Its length.</param>
-    /// <param name="bar">The bar's chords.</param>
-    /// <param name="share">Where in the bar it stands.</param>
-    /// <param name="up">Half tones higher.</param>
-    /// <param name="last">The first of the notes that a "-" prolongs, or -1.</param>
+    /// <param name="beat">Position in the piece, in beats.</param>
+    /// <param name="beats">Length in beats.</param>
+    /// <param name="bar">The chords of the bar; null if the section has none.</param>
+    /// <param name="share">Position in the bar, from 0 to 1.</param>
+    /// <param name="up">Number of semitones by which to raise the note.</param>
+    /// <param name="last">Index of the first note that a "-" would prolong; -1 after a silence.</param>
     private void ReadWord(Player player, string word, float beat, float beats, string? bar, float share, int up, ref int last)
     {
         var (start, end) = (Time(beat), Time(beat + beats));
@@ -137,7 +135,7 @@ internal sealed class ScoreReader
         var force = word[^1] switch { '!' => 1.35f, ',' => 0.6f, _ => 1f };
         last = _notes.Count;
 
-        // Nobody plays like a clock.
+        // Vary time and volume a little, because nobody plays as exactly as a clock.
         start = Math.Max(start + ((_hand.NextSingle() - 0.5f) * 0.012f), 0f);
         force *= 0.92f + (0.16f * _hand.NextSingle());
         foreach (var pitch in ReadPitches(word.TrimEnd('!', ','), player, bar, share))
@@ -162,7 +160,8 @@ internal sealed class ScoreReader
 
     private static IEnumerable<int> ReadChordTones(string word, Chord chord, int around)
     {
-        // All tones as near as they come: so that chords change with the least movement.
+        // Play each tone as near as possible to the player's usual note, so that the tones move little from chord to
+        // chord.
         if (word == "*")
         {
             return chord.Tones.Select(tone => Nearest(chord.Root + tone, around)).Order();

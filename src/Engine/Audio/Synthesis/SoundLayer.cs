@@ -2,78 +2,98 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>What swings. The simple waves are made of partials, so that high notes stay clean.</summary>
+/// <summary>The raw sound of a layer. The simple waves are made of partials, so that high notes stay clean.</summary>
 internal enum Wave
 {
     Sine, Triangle, Square, Saw,
 
-    /// <summary>A free reed, like an accordion's.</summary>
+    /// <summary>Sounds like an accordion.</summary>
     Reed,
 
-    /// <summary>Every other partial, like a clarinet's.</summary>
+    /// <summary>Consists mainly of odd partials, like the sound of a clarinet.</summary>
     Hollow,
 
     Noise,
 
-    /// <summary>Single crackles, as many a second as the pitch says: frying, pouring, rattling.</summary>
+    /// <summary>
+    /// Single crackles, for example for frying, pouring or rattling. The pitch is their number per second.
+    /// </summary>
     Crackle,
 
-    /// <summary>A plucked string; "ring" says how long.</summary>
+    /// <summary>
+    /// A plucked string. <see cref="SoundLayer.Ring"/> and <see cref="SoundLayer.Dull"/> describe it.
+    /// </summary>
     String,
 
-    /// <summary>Something struck; its "modes" say what.</summary>
+    /// <summary>A struck object. <see cref="SoundLayer.Modes"/> describes it.</summary>
     Struck,
 }
 
-/// <summary>One sound-giving thing with what it does over its time. A whole sound is some of them over each other.</summary>
+/// <summary>
+/// One source of sound and its changes over time. A sound consists of one or more layers that play together.
+/// </summary>
 internal sealed record SoundLayer
 {
     public Wave Wave { get; init; }
 
-    /// <summary>In Hz; a factor for an instrument that plays notes.</summary>
+    /// <summary>Pitch in Hz; for an instrument that plays notes, a factor for their pitch.</summary>
     public Curve? Pitch { get; init; }
 
     public Curve Volume { get; init; } = Curve.Parse("0:0.5 0.2:0");
 
-    /// <summary>Plays as long as its note and fades so many seconds after; without it, a note rings to its end.</summary>
+    /// <summary>
+    /// Time over which the layer fades after its note ends, in seconds. If it is null, the layer ignores the length of
+    /// the note and follows <see cref="Volume"/> to its end.
+    /// </summary>
     public float? Release { get; init; }
 
-    /// <summary>Lets pass what lies below so many Hz.</summary>
+    /// <summary>Frequency in Hz above which the sound is softened.</summary>
     public Curve? Tone { get; init; }
 
-    /// <summary>Lets pass what lies above so many Hz.</summary>
+    /// <summary>Frequency in Hz below which the sound is softened.</summary>
     public Curve? Thin { get; init; }
 
-    /// <summary>How much "tone" stresses what lies right at its edge: from 0 to 0.98, where it nearly sings.</summary>
+    /// <summary>
+    /// How much <see cref="Tone"/> emphasises frequencies at its limit, from 0 to 0.98. The highest values almost
+    /// whistle.
+    /// </summary>
     public float Peak { get; init; }
 
-    /// <summary>Another swing bends this one: its pitch as a factor of ours.</summary>
+    /// <summary>Pitch of a second wave that bends the pitch of this one, as a factor of it; 0 for no bending.</summary>
     public float Bend { get; init; }
 
-    /// <summary>How far it is bent.</summary>
+    /// <summary>How strongly the pitch is bent, over time.</summary>
     public Curve? BendDepth { get; init; }
 
-    /// <summary>Times a second, in half tones, after seconds.</summary>
+    /// <summary>
+    /// Three numbers: oscillations per second, their width in semitones, and the delay in seconds before they begin.
+    /// Empty for no vibrato.
+    /// </summary>
     public float[] Vibrato { get; init; } = [];
 
-    /// <summary>Two instead of one, so many hundredths of a half tone apart, one for each ear.</summary>
+    /// <summary>
+    /// Plays two voices, one for each ear, that differ in pitch by this many hundredths of a semitone; 0 plays one.
+    /// </summary>
     public float Detune { get; init; }
 
-    /// <summary>Soft saturation; 1 is warm, 10 growls.</summary>
+    /// <summary>Amount of soft distortion: 1 sounds warm, and 10 growls.</summary>
     public float Drive { get; init; }
 
-    /// <summary>From -1, left, to 1.</summary>
+    /// <summary>Position between -1 (left) and 1 (right).</summary>
     public float Pan { get; init; }
 
-    /// <summary>Seconds after the sound's start.</summary>
+    /// <summary>Start of the layer within the sound, in seconds.</summary>
     public float At { get; init; }
 
-    /// <summary>Seconds until a string has fallen silent.</summary>
+    /// <summary>Time after which a plucked string is silent, in seconds.</summary>
     public float Ring { get; init; } = 1f;
 
-    /// <summary>From 0, a bright string, to 0.5, a dull one.</summary>
+    /// <summary>How dull a plucked string sounds, from 0 to 0.5.</summary>
     public float Dull { get; init; } = 0.25f;
 
-    /// <summary>Of something struck: factor of the pitch, loudness and seconds of each tone in it, as "1:1:0.5 2.8:0.6:0.3".</summary>
+    /// <summary>
+    /// The tones of a struck object, such as "1:1:0.5 2.8:0.6:0.3". Each has a factor for the pitch, a volume and a
+    /// length in seconds.
+    /// </summary>
     public string Modes { get; init; } = "";
 }

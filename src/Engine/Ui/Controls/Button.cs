@@ -6,7 +6,7 @@ public sealed class Button : Control, IClicked
 {
     public event Action? Clicked;
 
-    /// <summary>Does what a click does, if the button can be used.</summary>
+    /// <summary>Does the same as a click by the player, if the button can be used.</summary>
     public void Click()
     {
         if (IsUsable)

@@ -4,10 +4,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Controls;
 
-/// <summary>Something that the player uses with a finger: it can be switched off, and its face answers the press.</summary>
+/// <summary>
+/// A UI element that the player uses. It can be switched off, and its colour shows whether it is pressed.
+/// </summary>
 public abstract class Control : Component, IPressed, IHovered
 {
-    /// <summary>How far the face turns white under the mouse.</summary>
+    /// <summary>How white the face becomes under the mouse, from 0 to 1.</summary>
     private const float Light = 0.12f;
 
     private static readonly Rgba Pressed = new(200, 200, 200);
@@ -20,7 +22,7 @@ public abstract class Control : Component, IPressed, IHovered
     private Sprite? _offPicture;
     private Sprite? _ownPicture;
 
-    /// <summary>Own switch; see <see cref="IsUsable"/> for whether the control answers.</summary>
+    /// <summary>The control's own switch. See <see cref="IsUsable"/> for whether the control reacts.</summary>
     public bool Interactable
     {
         get => _interactable;
@@ -34,10 +36,12 @@ public abstract class Control : Component, IPressed, IHovered
         }
     }
 
-    /// <summary>Switched on, and so are all alpha groups around it.</summary>
+    /// <summary>Whether the control and all alpha groups around it are switched on.</summary>
     public bool IsUsable => _interactable && IsRunning && AlphaGroup.AreInteractable(Node);
 
-    /// <summary>Is tinted with the control's state; the picture on the control's own node unless set.</summary>
+    /// <summary>
+    /// The graphic whose colour shows the control's state. By default, that is the graphic on the control's own node.
+    /// </summary>
     public Graphic? Face
     {
         get => _face;
@@ -48,7 +52,7 @@ public abstract class Control : Component, IPressed, IHovered
         }
     }
 
-    /// <summary>The face's picture while the control is switched off; without one the face only fades.</summary>
+    /// <summary>Picture for the face while the control is switched off. If null, the face only fades.</summary>
     public Sprite? OffPicture
     {
         get => _offPicture;
@@ -73,7 +77,8 @@ public abstract class Control : Component, IPressed, IHovered
 
     void IHovered.PointerEntered()
     {
-        // Plain colours are grounds and shades, and what has a fill already means something by it.
+        // Faces without a picture are backgrounds and shades. A face that already has a fill uses it for something
+        // else.
         if (IsUsable && _face is Image { Sprite: not null, FillPhase: 0f })
         {
             _isLit = true;
@@ -120,7 +125,7 @@ public abstract class Control : Component, IPressed, IHovered
         }
     }
 
-    /// <summary>A picture that somebody else has set meanwhile stays.</summary>
+    /// <summary>Exchanges the picture of the face. A picture that other code has set in the meantime stays.</summary>
     private void ShowOffPicture(Image face)
     {
         if (!_interactable && face.Sprite != _offPicture)

@@ -5,7 +5,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Controls;
 
-/// <summary>One of several texts, chosen from a list that opens with a click and closes with the next.</summary>
+/// <summary>Lets the player choose one of several texts. A click opens the list, and the next one closes it.</summary>
 public sealed class Dropdown : Control, IClicked
 {
     private readonly List<string> _options = [];
@@ -20,10 +20,10 @@ public sealed class Dropdown : Control, IClicked
 
     public IReadOnlyList<string> Options => _options;
 
-    /// <summary>Shows the present choice.</summary>
+    /// <summary>Label that shows the current choice.</summary>
     public Label? Caption { get; set; }
 
-    /// <summary>Is shown while the player chooses; the rows come into <see cref="Rows"/>.</summary>
+    /// <summary>Node that is shown while the player chooses. The rows are added to <see cref="Rows"/>.</summary>
     public Node? List
     {
         get => _list;
@@ -37,15 +37,15 @@ public sealed class Dropdown : Control, IClicked
         }
     }
 
-    /// <summary>Holds the rows, usually with a column layout; the list itself unless set.</summary>
+    /// <summary>Parent of the rows, usually with a column layout. If null, the list itself is their parent.</summary>
     public Node? Rows { get; set; }
 
-    /// <summary>One row: a button with a label on it or below.</summary>
+    /// <summary>Template for a row. It needs a button and a label, each on its root or below.</summary>
     public Template? Row { get; set; }
 
     public bool IsOpen => _list is { ActiveSelf: true };
 
-    /// <summary>Index of the choice.</summary>
+    /// <summary>Index of the current choice.</summary>
     public int Value
     {
         get => _value;
@@ -75,7 +75,7 @@ public sealed class Dropdown : Control, IClicked
             return;
         }
 
-        // Lies under the list and over everything else, so that a touch beside the list only closes it.
+        // Covers everything behind the list, so that a touch beside the list only closes it.
         var canvas = Canvas.Of(Node)?.Node ?? Stage.Root;
         _curtain = UiRect.Create("Curtain", canvas).Stretch().Node;
         _curtain.Add(new TouchArea());
@@ -143,7 +143,7 @@ public sealed class Dropdown : Control, IClicked
         Close();
     }
 
-    /// <summary>A list that would leave the window at the bottom is moved up.</summary>
+    /// <summary>Moves the list up if it would extend beyond the bottom of the window.</summary>
     private void StayOn(Node canvas)
     {
         if (_list!.Rect is { } rect && canvas.Rect is { } whole)

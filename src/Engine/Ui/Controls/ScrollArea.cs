@@ -5,20 +5,20 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui.Controls;
 
 /// <summary>
-/// Shows a part of its content, which the player moves by dragging or with the wheel. Dragged too far the content
-/// gives way and comes back. A <see cref="RectMask"/> on the same node hides what lies outside.
+/// Shows a part of its content, which the player moves by dragging or with the wheel. Content that is dragged beyond
+/// its end returns. A <see cref="RectMask"/> on the same node hides everything outside.
 /// </summary>
 public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 {
-    /// <summary>Share of the speed that is left after a second of rolling out.</summary>
+    /// <summary>Share of the speed that rolling content still has after a second.</summary>
     private const float Roll = 0.135f;
 
     private const float SlowestSpeed = 4f;
 
-    /// <summary>What moves faster can't be aimed at.</summary>
+    /// <summary>Maximum speed at which players can aim at the content, in canvas units per second.</summary>
     private const float FastestToHit = 100f;
 
-    /// <summary>How fast content comes back from beyond its end, per second.</summary>
+    /// <summary>How quickly content returns from beyond its end. A higher number is faster.</summary>
     private const float Return = 14f;
 
     private UiRect? _content;
@@ -39,16 +39,16 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 
     public bool IsVertical { get; set; } = true;
 
-    /// <summary>Canvas units for one step of the wheel.</summary>
+    /// <summary>Distance for one step of the wheel, in canvas units.</summary>
     public float Sensitivity { get; set; } = 80f;
 
-    /// <summary>Rolls on after the finger left.</summary>
+    /// <summary>Whether the content rolls on after a drag.</summary>
     public bool HasInertia { get; set; } = true;
 
-    /// <summary>Can be dragged a little beyond its ends.</summary>
+    /// <summary>Whether the content can be dragged a little beyond its ends.</summary>
     public bool Bounces { get; set; } = true;
 
-    /// <summary>What moves: a child of this node.</summary>
+    /// <summary>The element that moves. It has to be a child of this node.</summary>
     public UiRect? Content
     {
         get => _content;
@@ -67,7 +67,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         }
     }
 
-    /// <summary>Canvas units a second.</summary>
+    /// <summary>Speed of the content in canvas units per second.</summary>
     public Vector2 Speed
     {
         get => _speed;
@@ -78,7 +78,9 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         }
     }
 
-    /// <summary>What is shown, from 0,0 for the left bottom end of the content to 1,1 for the right top one.</summary>
+    /// <summary>
+    /// Which part is shown: (0, 0) is the bottom left end of the content, and (1, 1) the top right end.
+    /// </summary>
     public Vector2 Position
     {
         get => new(PositionOn(0), PositionOn(1));
@@ -92,7 +94,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         }
     }
 
-    /// <summary>How much of the content lies hidden to the left and above.</summary>
+    /// <summary>How much of the content is hidden to the left and above, in canvas units.</summary>
     public Vector2 Offset
     {
         get
@@ -116,7 +118,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 
     public bool IsDragged => _isDragged;
 
-    /// <summary>Dragged, rolling on or coming back.</summary>
+    /// <summary>Whether the content is dragged, rolls on or returns from beyond its end.</summary>
     public bool IsMoving => _isMoving;
 
     /// <summary>How much larger the content is than the area.</summary>
@@ -138,7 +140,9 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
             : Math.Abs(movement.X) > Math.Abs(movement.Y) ? IsHorizontal : IsVertical;
     }
 
-    /// <summary>Moves on along its one direction, or down if it has both, as far as there is content.</summary>
+    /// <summary>
+    /// Scrolls by a distance in canvas units, down or to the right, but not beyond the end of the content.
+    /// </summary>
     public void ScrollBy(float units)
     {
         var axis = IsVertical ? 1 : 0;
@@ -148,10 +152,12 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         WheelTurned?.Invoke();
     }
 
-    /// <summary>A finger put on rolling content stops it.</summary>
+    /// <summary>
+    /// Stops the content when it is pressed. Returns true if it was too fast for the player to aim at.
+    /// </summary>
     public bool Grab()
     {
-        // Content that comes back from beyond its end has no speed of its own.
+        // Content that returns from beyond its end moves although its speed is 0, so add this movement.
         var wasFlying = !_isDragged && _content != null && (_speed - (Beyond(Vector2.Zero) * Return)).Length() > FastestToHit;
         Speed = Vector2.Zero;
         return wasFlying;
@@ -179,7 +185,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         var beyond = Beyond(move);
         if (Bounces)
         {
-            // The further beyond the end, the less it gives way.
+            // The further the content is beyond its end, the less it follows.
             beyond -= new Vector2(Stretch(beyond.X, View.Size.X), Stretch(beyond.Y, View.Size.Y));
         }
 
@@ -202,7 +208,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
             return false;
         }
 
-        // A wheel has one axis; an area that only goes sideways takes it for that one.
+        // Most wheels have only one axis, so an area that only scrolls sideways uses that.
         var move = new Vector2(
             IsHorizontal ? -steps.X + (IsVertical ? 0f : steps.Y) : 0f, IsVertical ? -steps.Y : 0f) * Sensitivity;
         move -= Beyond(move);
@@ -232,7 +238,8 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 
         if (_isDragged)
         {
-            // Over a few frames, so that one still frame before the finger leaves doesn't end the roll.
+            // Average the speed over a few frames, so that a single frame without movement before the release doesn't
+            // stop the content.
             var now = _content.Node.LocalPosition;
             _speed = Vector2.Lerp(_speed, (now - _lastPlace) / seconds, Math.Min(1f, seconds * 10f));
             _lastPlace = now;
@@ -263,7 +270,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 
     protected override void Awake()
     {
-        // Gaps between the rows can be dragged too.
+        // The gaps between rows have to catch touches, too, so that the content can be dragged there.
         if (Node.Get<Graphic>() == null)
         {
             Node.Add(new TouchArea());
@@ -295,7 +302,10 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         }
     }
 
-    /// <summary>How far the content, moved by this, would leave a gap at one of its ends; content that is too small stays at the left and the top.</summary>
+    /// <summary>
+    /// Returns how large a gap the content would leave at one of its ends if it moved by this distance. Content that is
+    /// smaller than the area stays at the left and the top.
+    /// </summary>
     private Vector2 Beyond(Vector2 move)
     {
         var (view, content) = (View, ContentBox);

@@ -5,8 +5,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui.Controls;
 
 /// <summary>
-/// Shows how much of a scroll area's content is in sight and where, and moves it when dragged. It hides while there is
-/// nothing to scroll. Its node is the track.
+/// Shows which part of a scroll area's content is visible, and scrolls when the player drags it. It is hidden while
+/// there is nothing to scroll. Its node is the track.
 /// </summary>
 public sealed class ScrollBar(ScrollArea area, UiRect thumb) : Component, IPressed, IDragged, ILateUpdated
 {
@@ -38,7 +38,7 @@ public sealed class ScrollBar(ScrollArea area, UiRect thumb) : Component, IPress
         }
     }
 
-    /// <summary>Beside the thumb it jumps there.</summary>
+    /// <summary>Jumps to the pressed position, unless that is on the thumb.</summary>
     public void PointerDown(in PointerEvent pointer)
     {
         var share = ShareAt(pointer.Position);

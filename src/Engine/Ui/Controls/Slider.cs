@@ -3,7 +3,9 @@ using Kesh.Engine.Input;
 
 namespace Kesh.Engine.Ui.Controls;
 
-/// <summary>A value between two ends, shown by a bar, a handle or both. Not interactable it is a progress bar.</summary>
+/// <summary>
+/// A value between two limits, shown by a bar, a handle or both. A slider that isn't interactable is a progress bar.
+/// </summary>
 public sealed class Slider : Control, IDragged
 {
     private float _min;
@@ -36,7 +38,7 @@ public sealed class Slider : Control, IDragged
         }
     }
 
-    /// <summary>Whole numbers only.</summary>
+    /// <summary>Whether the value is rounded to a whole number.</summary>
     public bool IsWhole
     {
         get => _isWhole;
@@ -63,14 +65,14 @@ public sealed class Slider : Control, IDragged
         set => Take(value, notify: true);
     }
 
-    /// <summary>The value as a share of the way from end to end.</summary>
+    /// <summary>The value as a share of the range: 0 at <see cref="Min"/> and 1 at <see cref="Max"/>.</summary>
     public float Share
     {
         get => _max > _min ? (_value - _min) / (_max - _min) : 0f;
         set => Value = _min + ((_max - _min) * value);
     }
 
-    /// <summary>Reaches from the lower end of its parent to the value.</summary>
+    /// <summary>Bar that reaches from the lower end of its parent to the value.</summary>
     public UiRect? Fill
     {
         get => _fill;
@@ -81,7 +83,7 @@ public sealed class Slider : Control, IDragged
         }
     }
 
-    /// <summary>Stands at the value, between the ends of its parent.</summary>
+    /// <summary>Element that is shown at the value, between the ends of its parent.</summary>
     public UiRect? Handle
     {
         get => _handle;

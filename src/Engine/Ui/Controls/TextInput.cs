@@ -5,7 +5,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Controls;
 
-/// <summary>One line that the player types. Its text stands in a <see cref="Label"/> below this node.</summary>
+/// <summary>A line of text that the player can edit. <see cref="Label"/> shows it.</summary>
 public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, IDrawn
 {
     private const double BlinkSeconds = 0.5;
@@ -18,21 +18,21 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     private double _blinkStart;
     private bool _isCaretShown;
 
-    /// <summary>Raised with every change by the player.</summary>
+    /// <summary>Raised with the new text after every change by the player.</summary>
     public event Action<string>? Changed;
 
-    /// <summary>Raised by the Enter key, before <see cref="Ended"/>.</summary>
+    /// <summary>Raised when the player presses Enter, before <see cref="Ended"/>.</summary>
     public event Action<string>? Submitted;
 
-    /// <summary>Raised when typing ends, for whatever reason.</summary>
+    /// <summary>Raised when the input loses the focus.</summary>
     public event Action<string>? Ended;
 
-    /// <summary>False shows the text but lets nobody type.</summary>
+    /// <summary>Whether the player can change the text.</summary>
     public bool IsEditable { get; set; } = true;
 
     public int MaxLength { get; set; } = int.MaxValue;
 
-    /// <summary>Which signs it takes; others aren't typed.</summary>
+    /// <summary>Returns whether the player can type a character.</summary>
     public Func<char, bool> Takes { get; set; } = static _ => true;
 
     public Rgba SelectionColor { get; set; } = new(90, 160, 255, 140);
@@ -47,7 +47,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
             _label = value;
             if (value != null)
             {
-                // What a player types is never read as tags.
+                // Show the player's text as it was typed, without interpreting tags.
                 value.Style = value.Style with { IsRich = false, Wraps = false };
             }
 
@@ -55,7 +55,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         }
     }
 
-    /// <summary>Is shown while the text is empty.</summary>
+    /// <summary>Node that is shown while the text is empty.</summary>
     public Node? Hint
     {
         get => _hint;
@@ -81,7 +81,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         }
     }
 
-    /// <summary>Starts typing, at the end of the text.</summary>
+    /// <summary>Gives the input the focus, with the caret at the end of the text.</summary>
     public void Activate()
     {
         if (IsUsable && IsEditable && _label != null)
@@ -247,7 +247,9 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     private static int After(string text, int index) =>
         Math.Min(text.Length, index + (index + 1 < text.Length && char.IsSurrogatePair(text, index) ? 2 : 1));
 
-    /// <summary>As much of the text as there is room for, without half a character at the end.</summary>
+    /// <summary>
+    /// Returns as much of the text as fits into a number of characters, without half a character at the end.
+    /// </summary>
     private static string Fitting(string text, int room)
     {
         if (text.Length <= room)
@@ -305,7 +307,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         Blink();
     }
 
-    /// <summary>The caret is seen at once after each movement, and the text moves so that it is inside.</summary>
+    /// <summary>Shows the caret at once, and moves the text so that the caret is inside the input.</summary>
     private void Blink()
     {
         _blinkStart = Stage.Loop.Clock.RealTime;
@@ -321,7 +323,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         }
     }
 
-    /// <summary>Through all fields on the canvas that can be used, round and round.</summary>
+    /// <summary>Moves the focus to the next usable input on the canvas. After the last one comes the first.</summary>
     private void GoToNext(bool backwards)
     {
         var fields = new List<TextInput>();
@@ -334,7 +336,9 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         }
     }
 
-    /// <summary>Something that takes touches has come over it: what is typed is meant for that.</summary>
+    /// <summary>
+    /// Whether a UI element that takes touches covers the input. If so, the player is typing for that element.
+    /// </summary>
     private bool IsCovered() => Node.Rect is { } rect && Canvas.Of(Node) is { } canvas &&
         Stage.Pointers.Top(canvas.WorldToScreen(rect.WorldBox.Center)) is { } top && !top.IsUnder(Node);
 

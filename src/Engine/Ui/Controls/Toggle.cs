@@ -3,7 +3,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Controls;
 
-/// <summary>On or off. A click flips it.</summary>
+/// <summary>A switch that each click turns on or off.</summary>
 public class Toggle : Control, IClicked
 {
     private bool _isOn;
@@ -18,7 +18,7 @@ public class Toggle : Control, IClicked
         set => Take(value, notify: true);
     }
 
-    /// <summary>Is shown while the toggle is on.</summary>
+    /// <summary>Node that is shown while the toggle is on.</summary>
     public Node? Mark
     {
         get => _mark;
@@ -39,7 +39,7 @@ public class Toggle : Control, IClicked
         }
     }
 
-    /// <summary>Flips the value without passing through <see cref="IsOn"/>, which a derived toggle may animate.</summary>
+    /// <summary>Changes the value without using <see cref="IsOn"/>, which derived toggles may animate.</summary>
     protected virtual void OnClick() => Take(!_isOn, notify: true);
 
     private void Take(bool value, bool notify)

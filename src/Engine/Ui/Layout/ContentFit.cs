@@ -2,7 +2,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Layout;
 
-/// <summary>Makes its node as large as the content on it wants to be.</summary>
+/// <summary>Gives its node the size that its content wants.</summary>
 public sealed class ContentFit : Component
 {
     private bool _width;

@@ -4,13 +4,13 @@ namespace Kesh.Engine.Ui.Layout;
 
 public enum GridLimit : byte
 {
-    /// <summary>As many in a line as there is room for.</summary>
+    /// <summary>As many cells in a line as fit.</summary>
     Room,
     Columns,
     Rows,
 }
 
-/// <summary>Children in equal cells, line after line.</summary>
+/// <summary>Arranges children in cells of equal size, line after line.</summary>
 public class GridLayout : LayoutGroup
 {
     private Vector2 _cell = new(100f, 100f);
@@ -33,14 +33,14 @@ public class GridLayout : LayoutGroup
         set => Set(ref _spacing, value);
     }
 
-    /// <summary>The corner that holds the first child; see <see cref="At"/>.</summary>
+    /// <summary>The corner of the first child; see <see cref="At"/>.</summary>
     public Vector2 Corner
     {
         get => _corner;
         set => Set(ref _corner, value);
     }
 
-    /// <summary>Lines run down instead of across.</summary>
+    /// <summary>Whether lines run down instead of across.</summary>
     public bool FillsColumns
     {
         get => _fillsColumns;
@@ -53,14 +53,14 @@ public class GridLayout : LayoutGroup
         set => Set(ref _limit, value);
     }
 
-    /// <summary>Number of columns or rows, as <see cref="Limit"/> says.</summary>
+    /// <summary>Number of columns or rows, depending on <see cref="Limit"/>.</summary>
     public int LimitCount
     {
         get => _limitCount;
         set => Set(ref _limitCount, Math.Max(value, 1));
     }
 
-    /// <summary>Puts a last line that isn't full in the middle, unless it is the only one.</summary>
+    /// <summary>Whether to centre the last line if it isn't full. A single line is never centred.</summary>
     public bool CentersLastLine
     {
         get => _centersLastLine;
@@ -138,7 +138,7 @@ public class GridLayout : LayoutGroup
 
     private static int Lines(int count, int perLine) => (int)Math.Max(1, ((long)count + perLine - 1) / perLine);
 
-    /// <summary>How many cells there is room for.</summary>
+    /// <summary>Returns how many cells fit along an axis, but at least 1.</summary>
     private int Fitting(int axis)
     {
         var step = _cell[axis] + _spacing[axis];

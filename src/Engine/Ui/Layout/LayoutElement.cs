@@ -2,12 +2,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Layout;
 
-/// <summary>Says how large its node wants to be in a layout group. A value that isn't set leaves it to the content.</summary>
+/// <summary>Sets the size that its node wants in a layout group. If a value is null, the content decides.</summary>
 public sealed class LayoutElement : Component
 {
     private bool _isIgnored;
 
-    /// <summary>The surrounding groups leave the node alone.</summary>
+    /// <summary>Whether the surrounding layout groups ignore the node.</summary>
     public bool IsIgnored
     {
         get => _isIgnored;
@@ -38,7 +38,7 @@ public sealed class LayoutElement : Component
         set => Set(ref Preferred.Y, value);
     }
 
-    /// <summary>The content wants no more than this, however much there is of it.</summary>
+    /// <summary>Maximum width that the content can ask for.</summary>
     public float? MaxWidth
     {
         get => Max.X;
@@ -51,7 +51,7 @@ public sealed class LayoutElement : Component
         set => Set(ref Max.Y, value);
     }
 
-    /// <summary>Share of the width that is left over in a row.</summary>
+    /// <summary>Weight of the node when spare width is distributed in a layout group.</summary>
     public float? FlexibleWidth
     {
         get => Flexible.X;

@@ -3,7 +3,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Layout;
 
-/// <summary>Inner margins of a group.</summary>
+/// <summary>Inner margins of a layout group.</summary>
 public readonly record struct Padding(float Left, float Right, float Top, float Bottom)
 {
     public Padding(float all)
@@ -11,14 +11,14 @@ public readonly record struct Padding(float Left, float Right, float Top, float 
     {
     }
 
-    /// <summary>Both margins along an axis together.</summary>
+    /// <summary>Returns the sum of both margins along an axis.</summary>
     public float Along(int axis) => axis == 0 ? Left + Right : Top + Bottom;
 
-    /// <summary>The margin from which places along an axis count: left or top.</summary>
+    /// <summary>Returns the margin at the start of an axis, which is left or top.</summary>
     public float Before(int axis) => axis == 0 ? Left : Top;
 }
 
-/// <summary>Places the active children of its node. It does so only after something changed.</summary>
+/// <summary>Arranges the active children of its node whenever something has changed.</summary>
 public abstract class LayoutGroup : Component, ILayoutSource
 {
     private Padding _padding;
@@ -30,7 +30,7 @@ public abstract class LayoutGroup : Component, ILayoutSource
         set => Set(ref _padding, value);
     }
 
-    /// <summary>Where the children stand in room that is left over; see <see cref="At"/>.</summary>
+    /// <summary>Where the children are if there is spare room; see <see cref="At"/>.</summary>
     public Vector2 Align
     {
         get => _align;
@@ -39,7 +39,7 @@ public abstract class LayoutGroup : Component, ILayoutSource
 
     protected UiRect Rect => Node.Rect ?? throw new InvalidOperationException($"{Node} needs a rectangle for its layout.");
 
-    /// <summary>The children of the present pass, in order.</summary>
+    /// <summary>The children that take part in the current layout, in order.</summary>
     protected List<UiRect> Members { get; } = [];
 
     protected int Pass => Stage.Layout.Pass;
@@ -87,7 +87,7 @@ public abstract class LayoutGroup : Component, ILayoutSource
         }
     }
 
-    /// <summary>How far from the left or the top something of this length begins, inside the margins.</summary>
+    /// <summary>Returns the distance from the left or top edge at which children of this total length begin.</summary>
     protected float StartOf(int axis, float length)
     {
         var room = Rect.Size[axis] - Padding.Along(axis) - length;

@@ -3,25 +3,28 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui.Layout;
 
 /// <summary>
-/// Remembers which layout groups have something new and lays them out once, before the next drawing. Widths are
-/// settled first, from the outside in, then heights: a text's height depends on its width.
+/// Collects layout groups that have changed, and arranges each of them once before the next drawing. Widths are
+/// calculated first, from the outside in, and then heights, because the height of a text depends on its width.
 /// </summary>
 public sealed class LayoutQueue
 {
-    /// <summary>Callbacks may change sizes again; groups that never come to rest go on in the next frame.</summary>
+    /// <summary>
+    /// Maximum number of rounds per frame, because callbacks may change sizes again. Groups that still change continue
+    /// in the next frame.
+    /// </summary>
     private const int MostRounds = 8;
 
     private readonly List<UiRect> _marked = [];
     private readonly List<UiRect> _running = [];
     private bool _isArranging;
 
-    /// <summary>How many groups were laid out so far, with all below them: nothing changed, nothing done.</summary>
+    /// <summary>Number of times that a layout was calculated. It doesn't grow while nothing changes.</summary>
     public int RebuildCount { get; private set; }
 
-    /// <summary>Rises with every pass; see <see cref="LayoutWish"/>.</summary>
+    /// <summary>Number of the current layout pass; see <see cref="LayoutWish"/>.</summary>
     internal int Pass { get; private set; }
 
-    /// <summary>The outermost group that has a say in this rectangle, or none.</summary>
+    /// <summary>Returns the outermost layout group that affects this rectangle, or null.</summary>
     internal static UiRect? RootOf(UiRect rect)
     {
         var root = rect.Group != null || rect.Fit != null ? rect : null;
@@ -42,7 +45,10 @@ public sealed class LayoutQueue
         }
     }
 
-    /// <summary>A rectangle got another size from its parent; while the layout runs it is on its way there anyway.</summary>
+    /// <summary>
+    /// Called when a rectangle gets a new size from its parent. During a layout, nothing needs to be done, because its
+    /// turn is still to come.
+    /// </summary>
     internal void MarkResized(UiRect rect)
     {
         if (!_isArranging)
@@ -58,7 +64,7 @@ public sealed class LayoutQueue
             _running.AddRange(_marked);
             _marked.Clear();
 
-            // From the outside in: an outer group settles the inner ones on its way.
+            // Start with the outermost groups, because they also arrange the groups inside them.
             _running.Sort(static (a, b) => Depth(a.Node) - Depth(b.Node));
             foreach (var root in _running)
             {

@@ -1,18 +1,21 @@
 namespace Kesh.Engine.Ui.Layout;
 
-/// <summary>Anything on a node that knows how large it would like to be.</summary>
+/// <summary>A component that knows which size it wants.</summary>
 public interface ILayoutSource
 {
-    /// <param name="axis">0 asks for the width; 1 for the height at the present width.</param>
+    /// <param name="axis">0 for the width; 1 for the height at the current width.</param>
     LayoutWish Measure(int axis);
 }
 
-/// <summary>How long something would like to be along one axis.</summary>
-/// <param name="Flexible">Its share of the room that is left over.</param>
+/// <summary>The length that a UI element wants along one axis.</summary>
+/// <param name="Flexible">Weight of the element when spare room is distributed.</param>
 public readonly record struct LayoutWish(float Min, float Preferred, float Flexible = 0f)
 {
-    /// <summary>The wish of everything on the rectangle's node; a <see cref="LayoutElement"/> has the last word.</summary>
-    /// <param name="pass">Within one pass of the layout the answer is remembered; 0 always asks anew.</param>
+    /// <summary>
+    /// Combines the wishes of all components on the rectangle's node. A <see cref="LayoutElement"/> overrides the
+    /// others.
+    /// </summary>
+    /// <param name="pass">Number of the layout pass. The result is kept for that pass; 0 always measures again.</param>
     internal static LayoutWish Of(UiRect rect, int axis, int pass)
     {
         if (pass != 0 && rect.Remembered.TryGet(axis, pass, out var known))
@@ -55,7 +58,9 @@ public readonly record struct LayoutWish(float Min, float Preferred, float Flexi
     }
 }
 
-/// <summary>The last answers of a rectangle, so that nested groups don't ask everything below again and again.</summary>
+/// <summary>
+/// The last results of a rectangle, so that nested groups don't measure everything below them repeatedly.
+/// </summary>
 internal struct LayoutMemory
 {
     private LayoutWish _width;

@@ -1,18 +1,18 @@
 namespace Kesh.Engine.Ui.Layout;
 
-/// <summary>Children side by side, from left to right.</summary>
+/// <summary>Arranges children side by side, from left to right.</summary>
 public sealed class RowLayout : LineLayout
 {
     protected override int Axis => 0;
 }
 
-/// <summary>Children one below the other, from the top.</summary>
+/// <summary>Arranges children one below the other, from top to bottom.</summary>
 public sealed class ColumnLayout : LineLayout
 {
     protected override int Axis => 1;
 }
 
-/// <summary>Children in one line. They keep their own sizes unless told otherwise.</summary>
+/// <summary>Arranges children in a single line. By default, they keep their own sizes.</summary>
 public abstract class LineLayout : LayoutGroup
 {
     private float _spacing;
@@ -28,14 +28,14 @@ public abstract class LineLayout : LayoutGroup
         set => Set(ref _spacing, value);
     }
 
-    /// <summary>The last child comes first.</summary>
+    /// <summary>Whether the last child comes first.</summary>
     public bool IsReversed
     {
         get => _isReversed;
         set => Set(ref _isReversed, value);
     }
 
-    /// <summary>Gives the children the widths that they want.</summary>
+    /// <summary>Whether the children get the widths that they want.</summary>
     public bool ControlsWidth
     {
         get => _controlsWidth;
@@ -49,8 +49,8 @@ public abstract class LineLayout : LayoutGroup
     }
 
     /// <summary>
-    /// Shares out the width that is left over, to each child or, without control, around each. Across the line a child
-    /// that asks for a length of its own keeps that.
+    /// Whether to distribute spare width. With <see cref="ControlsWidth"/>, the children grow; otherwise, the space
+    /// around them does. In a column, a child with its own <see cref="UiRect.Wish"/> keeps its width.
     /// </summary>
     public bool ExpandsWidth
     {
@@ -113,7 +113,8 @@ public abstract class LineLayout : LayoutGroup
         var shrink = 1f;
         if (spare < 0f)
         {
-            // Too little room: all give way alike, down to their least sizes, and what is too much runs over the end.
+            // If there is too little room, all children shrink by the same factor, down to their minimum sizes. What
+            // still doesn't fit extends beyond the end.
             at = Padding.Before(axis);
             shrink = all.Preferred > all.Min ? Math.Clamp((size - all.Min) / (all.Preferred - all.Min), 0f, 1f) : 1f;
         }
@@ -167,7 +168,10 @@ public abstract class LineLayout : LayoutGroup
         return expands && (axis == Axis || float.IsNaN(child.Wish[axis])) ? wish with { Flexible = Math.Max(wish.Flexible, 1f) } : wish;
     }
 
-    /// <summary>A child that fits its content gets its new length only later in the pass: it is asked now.</summary>
+    /// <summary>
+    /// Returns the length of a child. If it has a <see cref="ContentFit"/>, that is measured now, because the child
+    /// gets its new size only later.
+    /// </summary>
     private float LengthOf(UiRect child, int axis) =>
         child.Fit is { } fit && fit.Fits(axis) ? LayoutWish.Of(child, axis, Pass).Preferred : child.Size[axis];
 }

@@ -2,15 +2,15 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Lists;
 
-/// <summary>Stands on the root of a cell. One cell shows many rows in the course of time.</summary>
+/// <summary>Component on the root of a cell. Each cell shows many different rows over time.</summary>
 public class ListCell : Component
 {
-    /// <summary>Cells are only reused among rows with the same one.</summary>
+    /// <summary>Identifier of the kind of cell. A cell is reused only for rows with the same identifier.</summary>
     public string CellIdentifier { get; internal set; } = "";
 
-    /// <summary>The row that it shows, or -1.</summary>
+    /// <summary>Index of the row that the cell shows, or -1.</summary>
     public int DataIndex { get; internal set; } = -1;
 
-    /// <summary>Whether it shows a row now.</summary>
+    /// <summary>Whether the cell currently shows a row.</summary>
     public bool IsActive => DataIndex >= 0;
 }

@@ -3,12 +3,15 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Engine.Ui.Lists;
 
-/// <content>Where each line of rows begins.</content>
+/// <content>Positions of the lines.</content>
 public sealed partial class ListView
 {
     public float StartOf(int dataIndex) => _starts[dataIndex >= _count ? _lines : LineOf(Math.Max(dataIndex, 0))];
 
-    /// <summary>The row at the position, or the nearest; of several in a line the first; -1 in an empty list.</summary>
+    /// <summary>
+    /// Returns the index of the row at a position, or of the nearest one. If several rows share the line, that is the
+    /// first; in an empty list, it is -1.
+    /// </summary>
     public int IndexAt(float position) => _count == 0 ? -1 : _firsts[LineAt(position)];
 
     private int CountColumns()
@@ -55,7 +58,9 @@ public sealed partial class ListView
         }
     }
 
-    /// <summary>Where the list stands when it shows the row so.</summary>
+    /// <summary>
+    /// Returns the scroll position for a row. The parameters are those of <see cref="JumpToDataIndex"/>.
+    /// </summary>
     private float PositionOf(int dataIndex, float viewOffset, float cellOffset, bool usesSpacing)
     {
         var line = LineOf(Math.Clamp(dataIndex, 0, _count - 1));

@@ -3,28 +3,30 @@ using Kesh.Engine.Tweens;
 
 namespace Kesh.Engine.Ui.Lists;
 
-/// <content>Moves by itself: to a row that is asked for, or on to the nearest one.</content>
+/// <content>Movements to a certain row.</content>
 public sealed partial class ListView
 {
     public bool IsTweening => _tween != null;
 
-    /// <summary>Comes to rest on a row.</summary>
+    /// <summary>Whether the list always stops at a row.</summary>
     public bool Snaps { get; set; }
 
-    /// <summary>The row at this share of the area is the one to rest on.</summary>
+    /// <summary>Point of the area where the list looks for the row to stop at, as a share of its length.</summary>
     public float SnapWatchOffset { get; set; } = 0.5f;
 
-    /// <summary>Where in the area, as a share of it, that row comes to rest with its middle.</summary>
+    /// <summary>Point of the area to which the middle of that row moves, as a share of its length.</summary>
     public float SnapTargetOffset { get; set; } = 0.5f;
 
-    /// <summary>Slower than this, in units a second, the list looks for its row.</summary>
+    /// <summary>Speed in units per second below which the list moves to the row to stop at.</summary>
     public float SnapSpeed { get; set; } = 300f;
 
     public float SnapSeconds { get; set; } = 0.25f;
 
-    /// <summary>Scrolls so that a place of the row lies on a place of the area, both given as shares of their lengths.</summary>
-    /// <param name="usesSpacing">Half the gaps around the row count as a part of it.</param>
-    /// <param name="seconds">0 jumps at once.</param>
+    /// <summary>
+    /// Scrolls until a point of the row is at a point of the area. Both points are shares of the lengths.
+    /// </summary>
+    /// <param name="usesSpacing">Whether half of the gaps around the row count as part of it.</param>
+    /// <param name="seconds">Time that scrolling takes, in seconds; 0 jumps at once.</param>
     public void JumpToDataIndex(
         int dataIndex, float viewOffset = 0f, float cellOffset = 0f, bool usesSpacing = true, float seconds = 0f,
         Ease ease = Ease.Linear, Action? completed = null)

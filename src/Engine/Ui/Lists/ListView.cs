@@ -7,25 +7,23 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Engine.Ui.Lists;
 
-/// <summary>
-/// A list of any length inside a scroll area that keeps only the cells in sight and uses them again. Positions count
-/// along the list, from its left or upper end. Several cells may share a line.
-/// </summary>
+/// <summary>A list of any length in a scroll area. It has cells only for the visible rows and reuses them.</summary>
+/// <remarks>Positions are distances from the left or upper end. Several cells may share a line.</remarks>
 public sealed partial class ListView : Component, IUpdated
 {
-    /// <summary>Between two steps of a wheel that is still turning.</summary>
+    /// <summary>Time without movement after which the wheel counts as stopped, in seconds.</summary>
     private const double WheelRest = 0.2;
 
     private readonly List<ListCell> _shown = [];
     private readonly Dictionary<string, Stack<ListCell>> _spare = [];
 
-    // By line: where it starts, and its first row of data. Behind the last line stands one more.
+    // Start and first row of each line. One additional entry marks the end of the last line.
     private float[] _starts = [0f];
     private int[] _firsts = [0];
     private int _lines;
     private int _columns = 1;
 
-    /// <summary>The width at which cells were measured; they may need another length at another one.</summary>
+    /// <summary>Width at which cells were measured, or null. If it changes, they may need another length.</summary>
     private float? _measuredAt;
     private int _count;
     private ScrollArea? _area;
@@ -36,21 +34,26 @@ public sealed partial class ListView : Component, IUpdated
     private double _snapsAt;
     private bool _mustReload;
 
-    /// <summary>Whether it is to run sideways, from the next time on that rows are loaded.</summary>
+    /// <summary>
+    /// New direction that applies when rows are next loaded: true for horizontal, null for no change.
+    /// </summary>
     private bool? _turnsTo;
 
-    /// <summary>Raised when a cell gets a row and when it loses it, also if it gets the next one at once.</summary>
+    /// <summary>Raised when a cell gets a row and when it loses it, even if it gets another row at once.</summary>
     public event Action<ListCell>? CellVisibilityChanged;
 
-    /// <summary>Raised with the row on which the list came to rest.</summary>
+    /// <summary>Raised with the index of the row at which the list has stopped.</summary>
     public event Action<int>? Snapped;
 
-    /// <summary>Raised when the player's scrolling begins and when all has come to rest.</summary>
+    /// <summary>Raised with true when the list starts moving, and with false when it has stopped.</summary>
     public event Action<bool>? ScrollingChanged;
 
     public event Action? Scrolled;
 
-    /// <summary>A new one fills the rows in sight anew, in the next frame.</summary>
+    /// <summary>
+    /// Provides the rows. If the list already has rows, a new source replaces them in the next frame; otherwise call
+    /// <see cref="Reload"/>.
+    /// </summary>
     public IListSource? Source
     {
         get;
@@ -81,10 +84,12 @@ public sealed partial class ListView : Component, IUpdated
         }
     }
 
-    /// <summary>How many cells share a line.</summary>
+    /// <summary>Number of cells in a line. Ignored if <see cref="LeastColumn"/> is set.</summary>
     public int Columns { get; set; } = 1;
 
-    /// <summary>As many cells share a line as are at least this wide; 0 leaves it to <see cref="Columns"/>.</summary>
+    /// <summary>
+    /// Minimum width of a cell. Each line has as many cells as fit. 0 uses <see cref="Columns"/> instead.
+    /// </summary>
     public float LeastColumn { get; set; }
 
     public ScrollArea Area => _area ??= Prepare();
@@ -93,7 +98,7 @@ public sealed partial class ListView : Component, IUpdated
 
     public int CellCount => _count;
 
-    /// <summary>The cells in sight, in order.</summary>
+    /// <summary>The visible cells, in order.</summary>
     public IReadOnlyList<ListCell> ShownCells => _shown;
 
     public float ScrollPosition
@@ -108,7 +113,7 @@ public sealed partial class ListView : Component, IUpdated
         }
     }
 
-    /// <summary>The largest position.</summary>
+    /// <summary>The highest possible scroll position.</summary>
     public float ScrollSize => Math.Max(0f, Length - ViewLength);
 
     public float ViewLength => Node.Rect!.Size[Axis];
@@ -121,14 +126,17 @@ public sealed partial class ListView : Component, IUpdated
 
     private float PaddingAfter => IsHorizontal ? Padding.Right : Padding.Bottom;
 
-    /// <summary>Asks the source anew and shows this place: 0 is the start, 1 the end.</summary>
+    /// <summary>Loads all rows again and scrolls to a position, from 0 for the start to 1 for the end.</summary>
     public void Reload(float factor = 0f)
     {
         AskAnew();
         ScrollPosition = ScrollSize * factor;
     }
 
-    /// <summary>Asks the source anew and shows this row, as <see cref="JumpToDataIndex"/> does. No others are filled for it.</summary>
+    /// <summary>
+    /// Loads all rows again and scrolls to one of them, as <see cref="JumpToDataIndex"/> does. Cells are filled only
+    /// for that position.
+    /// </summary>
     public void ReloadAt(int dataIndex, float viewOffset = 0f, float cellOffset = 0f)
     {
         AskAnew();
@@ -136,19 +144,19 @@ public sealed partial class ListView : Component, IUpdated
         ScrollPosition = _count > 0 ? PositionOf(dataIndex, viewOffset, cellOffset, usesSpacing: true) : 0f;
     }
 
-    /// <summary>Asks the source anew and stays where it is.</summary>
+    /// <summary>Loads all rows again and keeps the scroll position.</summary>
     public void ReloadInPlace()
     {
         var (position, first, turns, columns) = (ScrollPosition, IndexAt(ScrollPosition + Spacing), _turnsTo != null, _columns);
         AskAnew();
 
-        // In the other direction, or with more rows in a line, the same place shows something else.
+        // If the direction or the number of columns has changed, the same position would show other rows.
         ScrollPosition = (turns || columns != _columns) && _count > 0 ? PositionOf(first, 0f, 0f, usesSpacing: false) : position;
     }
 
     /// <summary>
-    /// Runs sideways, or down, from now on; the first row in sight stays so. The rows are loaded in the next update: a list
-    /// that turns because its screen opens may still have old ones.
+    /// Changes the direction of the list and keeps the first visible row. Rows are loaded in the next update, because a
+    /// list whose screen is just opening may still have old ones.
     /// </summary>
     public void Turn(bool isHorizontal)
     {
@@ -156,9 +164,11 @@ public sealed partial class ListView : Component, IUpdated
         _mustReload |= _turnsTo != null;
     }
 
-    /// <summary>How long a filled cell wants to be at the width of a line; then it is free again.</summary>
-    /// <param name="cell">From <see cref="GetCell"/>.</param>
-    /// <param name="fill">Fills it.</param>
+    /// <summary>
+    /// Returns the length that a filled cell wants at the width of a line. The cell can then be reused.
+    /// </summary>
+    /// <param name="cell">A cell from <see cref="GetCell"/>.</param>
+    /// <param name="fill">Fills the cell.</param>
     public float Measure(ListCell cell, Action fill)
     {
         var rect = cell.Node.Rect ?? cell.Node.Add(new UiRect());
@@ -171,7 +181,7 @@ public sealed partial class ListView : Component, IUpdated
         return length;
     }
 
-    /// <summary>An unused cell with the identifier, or a new one from the template.</summary>
+    /// <summary>Returns an unused cell with this identifier, or creates one from the template.</summary>
     public ListCell GetCell(Template template, string identifier)
     {
         if (_spare.TryGetValue(identifier, out var spare) && spare.TryPop(out var cell))
@@ -265,7 +275,7 @@ public sealed partial class ListView : Component, IUpdated
             _turnsTo = null;
             (Area.IsHorizontal, Area.IsVertical, Area.Speed) = (isHorizontal, !isHorizontal, Vector2.Zero);
 
-            // Whoever moves the list goes to a place that was measured in the old direction.
+            // Stop all tweens that scroll the list, because their goals were calculated for the old direction.
             TweenRunner.Current.Kill(this);
             _count = 0;
             AnchorContent(Area);
@@ -296,7 +306,7 @@ public sealed partial class ListView : Component, IUpdated
         Scrolled?.Invoke();
     }
 
-    /// <summary>Gives up the cells that left the area and fills the gaps.</summary>
+    /// <summary>Frees the cells that have left the area, and fills cells for the rows that have entered it.</summary>
     private void ShowWhatIsInSight()
     {
         if (_isRefreshing || _count == 0 || Source == null)
@@ -355,7 +365,7 @@ public sealed partial class ListView : Component, IUpdated
         CellVisibilityChanged?.Invoke(cell);
     }
 
-    /// <summary>Its share of the line follows the list's width.</summary>
+    /// <summary>Sets the position of a cell. Its width follows that of the list.</summary>
     private void Place(UiRect rect, float start, float end, int column, int columns)
     {
         var (min, max) = ((float)column / columns, (column + 1f) / columns);
@@ -372,7 +382,7 @@ public sealed partial class ListView : Component, IUpdated
             rect.SetOffsets(new Vector2(from, -end), new Vector2(to, -start));
         }
 
-        // Margins and gaps take the same from every column.
+        // Margins and gaps reduce all columns by the same width.
         (float From, float To) Offsets(float before, float after)
         {
             var lost = (before + after + ((columns - 1) * Spacing)) / columns;
