@@ -5,13 +5,13 @@ using Kesh.Engine.Skeletons;
 namespace Kesh.Art.Tool;
 
 /// <summary>
-/// Writes down how long the animations of all fighters last. Fights take these numbers from the file, never from a
-/// skeleton, so that machines without a display calculate the same.
+/// Writes the lengths of all units' animations to a file. Fights read them from there and not from the skeletons, so
+/// that computers without a display calculate the same.
 /// </summary>
 internal static class AnimationLengths
 {
-    /// <param name="art">The folder of all art; its "units" hold a folder for each fighter.</param>
-    /// <param name="output">The file to write.</param>
+    /// <param name="art">The folder of all art. Its subfolder "units" has a folder for each unit.</param>
+    /// <param name="output">Path of the file to write.</param>
     public static void Write(string art, string output)
     {
         var lines = Directory.EnumerateDirectories(Path.Combine(art, "units"))

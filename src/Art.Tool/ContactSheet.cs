@@ -4,7 +4,7 @@ using Svg.Skia;
 
 namespace Kesh.Art.Tool;
 
-/// <summary>All art of a folder side by side in one picture, to judge it together.</summary>
+/// <summary>Draws all art of a folder into one picture, so that people can judge it together.</summary>
 public sealed class ContactSheet(string folder)
 {
     private const int Big = 160;
@@ -19,7 +19,7 @@ public sealed class ContactSheet(string folder)
     private static readonly SKColor Ground = new(0xbc, 0xd0, 0xb4);
     private static readonly SKColor Ink = new(0x2b, 0x1a, 0x30);
 
-    /// <summary>Luminance, as in a photograph without colour.</summary>
+    /// <summary>Converts colours to their brightness.</summary>
     private static readonly float[] ToGrey =
         [.3f, .59f, .11f, 0, 0, .3f, .59f, .11f, 0, 0, .3f, .59f, .11f, 0, 0, 0, 0, 0, 1, 0];
 
@@ -57,7 +57,7 @@ public sealed class ContactSheet(string folder)
         return faults;
     }
 
-    /// <returns>What couldn't be drawn, and why.</returns>
+    /// <returns>Everything that is wrong with the skeletons.</returns>
     public List<string> Animations(string picture, string[] names)
     {
         var faults = new List<string>();
@@ -88,7 +88,9 @@ public sealed class ContactSheet(string folder)
         return faults;
     }
 
-    /// <summary>Folders with an underscore hold what others share.</summary>
+    /// <summary>
+    /// Returns all matching files, except those in folders with an underscore, which contain only shared parts.
+    /// </summary>
     private IEnumerable<string> Files(string pattern) =>
         Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories)
             .Where(f => !Label(f, "").Split('/').Any(n => n.StartsWith('_')))

@@ -3,14 +3,14 @@ using SkiaSharp;
 
 namespace Kesh.Art.Tool;
 
-/// <summary>One figure at work: a row of frames for each animation.</summary>
+/// <summary>Draws the animations of a single skeleton, each as a row of frames.</summary>
 internal static class FigureStrip
 {
     private const int Frames = 8;
     private const int Height = 160;
 
-    /// <param name="animations">None takes all of them.</param>
-    /// <returns>What is wrong with the figure.</returns>
+    /// <param name="animations">Names of the animations; empty for all of them.</param>
+    /// <returns>Everything that is wrong with the skeleton.</returns>
     public static IReadOnlyList<string> Draw(string file, string picture, string[] animations)
     {
         try

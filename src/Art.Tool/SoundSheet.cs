@@ -3,7 +3,7 @@ using Kesh.Engine.Audio;
 
 namespace Kesh.Art.Tool;
 
-/// <summary>Makes sounds to listen to and to measure, outside of the game.</summary>
+/// <summary>Writes the game's sounds as WAV files and prints their measurements.</summary>
 internal static class SoundSheet
 {
     public static IReadOnlyList<string> Write(string folder, string[] names)
