@@ -103,7 +103,9 @@ internal sealed class SoundWorkshop
         try
         {
             var files = Directory.GetFiles(CacheFolder, $"{Flat(name)}-{key}-*.wav").Order(StringComparer.Ordinal).ToArray();
-            return files.Length == 0 || !files[0].EndsWith("-0.wav", StringComparison.Ordinal) ? null : [.. files.Select(file => WavReader.Read(name, File.ReadAllBytes(file)))];
+            return files.Length == 0 || !files[0].EndsWith("-0.wav", StringComparison.Ordinal)
+                ? null
+                : [.. files.Select(file => WavReader.Read(name, File.ReadAllBytes(file)))];
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException)
         {

@@ -49,7 +49,13 @@ internal sealed class MixingDesk(int frames, int rate)
             var (layers, sounds) = (instruments[key.Instrument], made[places[key]]);
             for (var l = 0; l < layers.Length; l++)
             {
-                Add(layers[l], sounds[l], note.At + layers[l].At, note.Player.Volume * note.Force * gains[key.Instrument], note.Player.Pan + layers[l].Pan, note.Player.Room);
+                Add(
+                    layers[l],
+                    sounds[l],
+                    note.At + layers[l].At,
+                    note.Player.Volume * note.Force * gains[key.Instrument],
+                    note.Player.Pan + layers[l].Pan,
+                    note.Player.Room);
             }
         }
     }
