@@ -7,6 +7,7 @@ using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Server;
 using Microsoft.Xna.Framework.Graphics;
+using R3;
 
 namespace Kesh.Desktop;
 
@@ -19,7 +20,7 @@ internal sealed class RealGame : IDisposable
     private readonly Options _options;
     private readonly string _folder;
     private readonly ServerHost? _server;
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private ProjectInstaller? _project;
 
     public RealGame(Options options)
@@ -69,7 +70,7 @@ internal sealed class RealGame : IDisposable
 
     public void Dispose()
     {
-        _subscriptions.ForEach(static subscription => subscription.Dispose());
+        _subscriptions.Dispose();
         _project?.Dispose();
         _server?.Dispose();
         DataFolders.Leave(_options, _folder);

@@ -2,6 +2,7 @@ using Kesh.Client.Foundation.Debugging;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Simulation.Units;
+using R3;
 
 namespace Kesh.Client.DevTools;
 
@@ -13,7 +14,7 @@ public sealed class DamageLog : IDisposable
 
     /// <summary>As texts: the units themselves would keep their whole battles alive.</summary>
     private readonly Queue<string> _entries = new(LongestLog);
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly Tweaks _tweaks;
 
     public DamageLog(Tweaks tweaks)
@@ -25,7 +26,7 @@ public sealed class DamageLog : IDisposable
             Streams.Subscribe(UiEvent.ShowDamageLog, Show));
     }
 
-    public void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+    public void Dispose() => _subscriptions.Dispose();
 
     private void OnDamage(BattleUnitDamageInfo info)
     {

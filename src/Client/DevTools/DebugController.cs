@@ -7,6 +7,7 @@ using Kesh.Core.Time;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.DevTools;
 
@@ -20,7 +21,7 @@ public sealed class DebugController(AppContext appContext, Stage stage, GameOpti
     private const float PauseBeforeWin = 3f;
     private const int HighestFps = 60;
 
-    private readonly List<IDisposable> _disposable = [];
+    private readonly CompositeDisposable _disposable = [];
     private int _minFps = int.MaxValue;
     private int _maxFps = int.MinValue;
 
@@ -78,7 +79,7 @@ public sealed class DebugController(AppContext appContext, Stage stage, GameOpti
         }
     }
 
-    public void Dispose() => _disposable.ForEach(static subscription => subscription.Dispose());
+    public void Dispose() => _disposable.Dispose();
 
     private static void TakeHotKey(KeyboardInput keyboard)
     {

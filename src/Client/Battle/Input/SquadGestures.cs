@@ -14,6 +14,7 @@ using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Simulation.Field;
+using R3;
 
 namespace Kesh.Client.Battle.Input;
 
@@ -28,7 +29,7 @@ public sealed class SquadGestures(
 {
     private const float LiftSeconds = 0.15f;
 
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
     private SquadUnit? _touched;
 
@@ -60,7 +61,7 @@ public sealed class SquadGestures(
     {
         placement.Cancelled -= OnCancelled;
         stage.Pointers.Interrupted -= placement.Cancel;
-        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _subscriptions.Dispose();
     }
 
     public void Tick()

@@ -24,7 +24,7 @@ public sealed class TeammatePings(
     Stage stage, Camera camera, SlotManager slots, Teams teams, SharedState state, BattleContext battleContext, UnitViewServices services,
     BattleSettings settings, Storage storage) : IInitializable, ITickable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly HashSet<Coords> _shown = [];
     private PlacementConstraints? _constraints;
     private bool _isDisabled;
@@ -50,7 +50,7 @@ public sealed class TeammatePings(
         }
     }
 
-    public void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+    public void Dispose() => _subscriptions.Dispose();
 
     public void Tick()
     {

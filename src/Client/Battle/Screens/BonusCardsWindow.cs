@@ -4,7 +4,6 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Time;
 using Kesh.Runtime;
-using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
@@ -34,29 +33,21 @@ public sealed class BonusCardsWindow : Window
         SetText(TextRole.Counter, bonus.ExtraValue);
         _ = SetState(StateRole.Inactive);
         _ = SetState(StateRole.FadeIn);
-        CloseAfter(Show(bonus.ExtraValue > 0, WhileOpened)).Forget("#ui# Showing the round's cards");
+        CloseAfter(Show(bonus.ExtraValue > 0)).Forget("#ui# Showing the round's cards");
     }
 
-    private async Task Show(bool hasExtra, CompositeDisposable opening)
+    private async Task Show(bool hasExtra)
     {
-        var delay = FadeOutDelay;
+        var (closed, delay) = (Closed, FadeOutDelay);
         if (hasExtra)
         {
-            await Waits.WaitSeconds(FadeInDuration);
-            if (opening.IsDisposed)
-            {
-                return;
-            }
-
+            await Waits.WaitSeconds(FadeInDuration, closed);
             _ = SetState(StateRole.Active);
             delay += BonusAnimDuration - FadeInDuration;
         }
 
-        await Waits.WaitSeconds(delay);
-        if (!opening.IsDisposed)
-        {
-            await SetState(StateRole.FadeOut);
-            await Waits.WaitSeconds(FadeOutDuration);
-        }
+        await Waits.WaitSeconds(delay, closed);
+        await SetState(StateRole.FadeOut);
+        await Waits.WaitSeconds(FadeOutDuration, closed);
     }
 }

@@ -131,7 +131,7 @@ public sealed partial class DeckWidget
         InitMovableForCard(view, card);
 
         // A partner's card has left his shop already when it sets out.
-        var (use, life, isLeaving) = (_movableUse, _life, !_shopCards.Contains((ShopCard)view.CustomData!));
+        var (use, reset, isLeaving) = (_movableUse, _reset.Token, !_shopCards.Contains((ShopCard)view.CustomData!));
         _leaving += isLeaving ? 1 : 0;
         var target = camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));
         MoveTo(target, ToCellSeconds).SetEase(Ease.InQuart);
@@ -139,7 +139,7 @@ public sealed partial class DeckWidget
             .Append(ScaleTo(1.15f, ToCellSeconds * 0.25f))
             .Append(ScaleTo(0f, ToCellSeconds * 0.75f).SetEase(Ease.InQuart))
             .SetTarget(_movable).Finished;
-        _leaving -= isLeaving && life == _life ? 1 : 0;
+        _leaving -= isLeaving && !reset.IsCancellationRequested ? 1 : 0;
         if (use == _movableUse)
         {
             ResetMovableRect();

@@ -44,7 +44,9 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     /// <summary>It is to be folded as soon as what goes on with it has ended. What it shows till then may be gone from the shop.</summary>
     private int _folds;
-    private int _life;
+
+    /// <summary>Cancelled when the hand is reset. Take its token before you wait, and check it afterwards.</summary>
+    private CancellationTokenSource _reset = new();
 
     /// <summary>The hand is there and can be used.</summary>
     public bool CardPanelShown { get; private set; }
@@ -73,7 +75,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     public void Reset()
     {
-        _life++;
+        _reset.Cancel();
+        _reset = new CancellationTokenSource();
         (_deals, _waiting, _leaving, _folds, CardPanelShown) = (Task.CompletedTask, 0, 0, 0, false);
         var isGone = View is not { IsDestroyed: false };
         if (isGone)
@@ -150,11 +153,11 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     private async Task After(Task before, Func<Task> step)
     {
-        var life = _life;
+        var reset = _reset.Token;
 
         // What went wrong before was told to whoever asked for it.
         await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
-        if (life == _life && View != null)
+        if (!reset.IsCancellationRequested && View != null)
         {
             await step();
         }
@@ -168,7 +171,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
             return;
         }
 
-        var life = _life;
+        var reset = _reset.Token;
         foreach (var left in _cards.Instances.ToArray())
         {
             _cards.Remove(left, withDestroy: true);
@@ -183,7 +186,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
             }
 
             await FlyIn(card, onViewCreate);
-            if (life != _life)
+            if (reset.IsCancellationRequested)
             {
                 return;
             }
@@ -201,12 +204,12 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
             return;
         }
 
-        var life = _life;
+        var reset = _reset.Token;
         CardPanelShown = false;
         foreach (var item in _cards.Instances.ToArray())
         {
             await FlyBack(item.Get<ReferenceView>()!);
-            if (life != _life)
+            if (reset.IsCancellationRequested)
             {
                 return;
             }
@@ -217,13 +220,13 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     private async Task Replace(ReferenceView cardView)
     {
-        var life = _life;
+        var reset = _reset.Token;
         if (!IsSoldBack())
         {
             await Narrow(cardView, DealSeconds);
         }
 
-        if (life != _life)
+        if (reset.IsCancellationRequested)
         {
             return;
         }
@@ -277,7 +280,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     private async Task FlyIn(ShopCard shopCard, Action<ReferenceView>? onViewCreate)
     {
-        var life = _life;
+        var reset = _reset.Token;
         var view = GetCardView(shopCard)!;
         var width = FullWidth(view);
         PutIn(view);
@@ -294,7 +297,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         await Task.WhenAll(
             WidthTo(view, width, DealSeconds).Finished,
             Tween.To(() => _preview.Node.WorldPosition.X, SetPreviewX, end, DealSeconds).SetTarget(_preview).Finished);
-        if (life == _life)
+        if (!reset.IsCancellationRequested)
         {
             EndPreview();
             _ = view.SetState(StateRole.Visible);
@@ -303,7 +306,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     private async Task FlyBack(ReferenceView view)
     {
-        var life = _life;
+        var reset = _reset.Token;
         BeginPreview(view);
         _preview.Node.WorldPosition = view.Node.WorldPosition;
         var rect = _preview.Node.Rect!;
@@ -311,7 +314,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
             Narrow(view, FoldSeconds),
             Tween.To(() => rect.AnchoredPosition.X, x => rect.AnchoredPosition = rect.AnchoredPosition with { X = x }, 0f, FoldSeconds)
                 .SetTarget(_preview).Finished);
-        if (life == _life)
+        if (!reset.IsCancellationRequested)
         {
             EndPreview();
             TakeOut(view);
@@ -320,10 +323,10 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     private async Task Narrow(ReferenceView view, float seconds)
     {
-        var life = _life;
+        var reset = _reset.Token;
         _ = view.SetState(StateRole.Invisible);
         await WidthTo(view, 0f, seconds).Finished;
-        if (life == _life)
+        if (!reset.IsCancellationRequested)
         {
             SetWidth(view, FullWidth(view));
         }
@@ -372,15 +375,15 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
     private async Task FadePanel()
     {
-        var life = _life;
+        var reset = _reset.Token;
         await Core.Time.Waits.WaitSeconds(RestSeconds);
-        if (life != _life)
+        if (reset.IsCancellationRequested)
         {
             return;
         }
 
         await Tween.To(() => _panel.Alpha, value => _panel.Alpha = value, 0f, DealSeconds).SetTarget(_panel).Finished;
-        if (life == _life)
+        if (!reset.IsCancellationRequested)
         {
             ShowPanel(false);
         }

@@ -6,7 +6,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
-using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
@@ -29,12 +28,12 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
         _ = SetState(StateRole.FadeIn);
         if (round.ReadyToClosing is { } ready)
         {
-            CloseAfter(FadeAfter(ready, WhileOpened)).Forget("#ui# Closing a round's banner");
+            CloseAfter(FadeAfter(ready)).Forget("#ui# Closing a round's banner");
         }
         else if (round.Lifetime > 0f)
         {
             // Whoever opened it closes it.
-            FadeAfter(Waits.WaitSeconds(round.Lifetime - FadeOutDuration), WhileOpened).Forget("#ui# Fading a round's banner");
+            FadeAfter(Waits.WaitSeconds(round.Lifetime - FadeOutDuration)).Forget("#ui# Fading a round's banner");
         }
 
         switch (round.Mode)
@@ -67,10 +66,11 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
 
     protected override void OnClose() => Streams.Raise(UiEvent.SetHudButtonsDisabled, false);
 
-    private async Task FadeAfter(Task ready, CompositeDisposable opening)
+    private async Task FadeAfter(Task ready)
     {
+        var closed = Closed;
         await ready;
-        if (!opening.IsDisposed)
+        if (!closed.IsCancellationRequested)
         {
             await SetState(StateRole.FadeOut);
             await Waits.WaitSeconds(FadeOutDuration);

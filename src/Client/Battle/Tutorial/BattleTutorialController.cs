@@ -29,7 +29,7 @@ public sealed class BattleTutorialController(
     /// <summary>Seconds in which taps don't close a dialog: nobody has read it yet.</summary>
     private const double MinTapDelay = 0.5;
 
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
     private readonly TutorialPhaseConf _phase = battleContext.Phase!;
     private int _roundIndex = -1;
@@ -86,8 +86,7 @@ public sealed class BattleTutorialController(
 
         CloseDialog();
         _gone.Cancel();
-        _subscriptions.ForEach(static subscription => subscription.Dispose());
-        _subscriptions.Clear();
+        _subscriptions.Dispose();
     }
 
     private BattleTriggerQuery Now() => new(Round: _roundIndex);

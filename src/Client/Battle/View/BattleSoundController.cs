@@ -3,6 +3,7 @@ using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Battle.View;
 
@@ -13,7 +14,7 @@ using Chain = AssetLink<SoundActionChainConfig>;
 /// </summary>
 public sealed class BattleSoundController(SoundSettings soundSettings) : IInitializable, IDisposable
 {
-    private readonly List<IDisposable> _disposable = [];
+    private readonly CompositeDisposable _disposable = [];
 
     public void Initialize() => Streams.AddRange(
         _disposable,
@@ -33,11 +34,7 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
         Streams.Subscribe<object>(BattleSoundEvent.RoundWin, scope => Play(scope, soundSettings.BattleRoundWinSound)),
         Streams.Subscribe<object>(BattleSoundEvent.RoundDefeat, scope => Play(scope, soundSettings.BattleRoundDefeatSound)));
 
-    public void Dispose()
-    {
-        _disposable.ForEach(static subscription => subscription.Dispose());
-        _disposable.Clear();
-    }
+    public void Dispose() => _disposable.Dispose();
 
     /// <summary>What the match itself plays, such as the fall of a castle: see the settings' battle sounds.</summary>
     public void PlayByKey(string key, object scope) => Play(scope, soundSettings.GetBattleSound(key));

@@ -21,7 +21,7 @@ public sealed class BattlegroundController(
     /// <summary>When so few seconds are left, the pot beside the field boils over.</summary>
     private const float LastSeconds = 10f;
 
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
 
     public void Initialize()
     {
@@ -47,7 +47,7 @@ public sealed class BattlegroundController(
     public void Dispose()
     {
         fight.CastleHit -= OnCastleHit;
-        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _subscriptions.Dispose();
         sounds.SetFightMusic(isFight: false, ground);
     }
 

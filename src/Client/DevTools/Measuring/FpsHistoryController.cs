@@ -13,7 +13,7 @@ public sealed class FpsHistoryController(AppContext appContext, SceneManager sce
 {
     private readonly List<FpsPhaseInfo> _buffer = [];
     private readonly List<ScreenType> _newScreens = [];
-    private readonly List<IDisposable> _disposable = [];
+    private readonly CompositeDisposable _disposable = [];
     private FpsPhaseInfo? _info;
     private FpsCounterView? _view;
 
@@ -49,7 +49,7 @@ public sealed class FpsHistoryController(AppContext appContext, SceneManager sce
     public void Dispose()
     {
         OnShowFps(false);
-        _disposable.ForEach(static subscription => subscription.Dispose());
+        _disposable.Dispose();
     }
 
     private void OnAppPhaseChanged(AppPhase phase)

@@ -9,6 +9,7 @@ using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.DevTools.Measuring;
 
@@ -22,7 +23,7 @@ public sealed class ProfilingController(TolvManager tolvManager, GameOptions opt
 
     private readonly Dictionary<Process, ProcessInfo> _dict = [];
     private readonly Dictionary<Process, int> _processRepeating = [];
-    private readonly List<IDisposable> _disposable = [];
+    private readonly CompositeDisposable _disposable = [];
     private int _touchesCount;
 
     private string LocalTime => options.Clock.GetLocalNow().DateTime.ToShortCyrString();
@@ -40,7 +41,7 @@ public sealed class ProfilingController(TolvManager tolvManager, GameOptions opt
         Streams.Subscribe<bool>(UiEvent.AppFocusChanged, _ => _dict.Clear()),
         Streams.Subscribe<bool>(UiEvent.AppPausedChanged, _ => _dict.Clear()));
 
-    public void Dispose() => _disposable.ForEach(static subscription => subscription.Dispose());
+    public void Dispose() => _disposable.Dispose();
 
     private void OnShaken()
     {

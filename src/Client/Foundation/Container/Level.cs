@@ -3,6 +3,7 @@ using Autofac.Features.AttributeFilters;
 using Autofac.Features.ResolveAnything;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Foundation.Container;
 
@@ -14,7 +15,7 @@ public sealed class Level : IDisposable
 {
     private readonly ILifetimeScope _scope;
     private readonly List<Bindings.Bound> _singles;
-    private readonly List<IDisposable> _ticks = [];
+    private readonly CompositeDisposable _ticks = [];
     private bool _isDisposed;
 
     /// <param name="above">None for the process.</param>
@@ -110,11 +111,7 @@ public sealed class Level : IDisposable
         }
 
         _isDisposed = true;
-        foreach (var tick in _ticks)
-        {
-            tick.Dispose();
-        }
-
+        _ticks.Dispose();
         foreach (var single in _singles)
         {
             (single.Made as IDisposable)?.Dispose();

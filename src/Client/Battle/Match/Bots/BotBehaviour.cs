@@ -12,6 +12,7 @@ using Kesh.Runtime;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Units;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Bots;
 
@@ -25,7 +26,7 @@ public sealed class BotBehaviour(
 {
     private const int Rehearsals = 8;
 
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
     // Castle damage of the running fight, by columns as the bot sees them: dealt by its own side, and by all others.
@@ -84,8 +85,7 @@ public sealed class BotBehaviour(
 
     public void Dispose()
     {
-        _subscriptions.ForEach(subscription => subscription.Dispose());
-        _subscriptions.Clear();
+        _subscriptions.Dispose();
         _gone.Cancel();
         Deactivate();
     }

@@ -7,6 +7,7 @@ using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Simulation;
 using Kesh.Simulation.Units;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Fights;
 
@@ -19,7 +20,7 @@ public sealed class BattleController(
     OpponentAnimationManager opponentAnimationManager, Teams teams, SharedState sharedState, BattleTimeManager timeManager,
     Round round, IFightDisplay display, UnitLog log) : IInitializable, ITickable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly FightBroadcast _events = new(display, playerManager, teams, log);
     private int _lastFrame = int.MaxValue;
     private bool _ticksEnabled;
@@ -46,8 +47,7 @@ public sealed class BattleController(
 
     public void Dispose()
     {
-        _subscriptions.ForEach(subscription => subscription.Dispose());
-        _subscriptions.Clear();
+        _subscriptions.Dispose();
         _ticksEnabled = false;
         Log.Info("BattleController disposed");
     }

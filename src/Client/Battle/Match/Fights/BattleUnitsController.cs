@@ -7,6 +7,7 @@ using Kesh.Runtime;
 using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Units;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Fights;
 
@@ -19,7 +20,7 @@ public sealed class BattleUnitsController(
     OpponentAnimationManager opponentAnimationManager, BattleController battleController, FightContent content)
     : IInitializable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
 
     // The round in whose squad a unit first stood: no message carries it, and all machines must name the same.
     private readonly Dictionary<int, int> _summonRounds = [];
@@ -32,7 +33,7 @@ public sealed class BattleUnitsController(
         Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
         Streams.Subscribe(SyncEvent.BattleReset, ClearField));
 
-    public void Dispose() => _subscriptions.ForEach(subscription => subscription.Dispose());
+    public void Dispose() => _subscriptions.Dispose();
 
     public void ClearField()
     {

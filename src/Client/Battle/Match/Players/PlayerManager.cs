@@ -10,7 +10,7 @@ namespace Kesh.Client.Battle.Match.Players;
 /// <summary>The local player's figures in a battle, for everybody who shows or follows them.</summary>
 public sealed class PlayerManager(BattleContext battleContext, Teams teams, Storage storage) : IInitializable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private int _summonReserveCount;
 
     public ReactiveProperty<int> FullLifes { get; } = new(0);
@@ -50,7 +50,7 @@ public sealed class PlayerManager(BattleContext battleContext, Teams teams, Stor
         Streams.Subscribe<BuyCardUnitInfo>(UiEvent.BuyCardUnit, OnBuyCardUnit),
         Streams.Subscribe<ShopCard>(UiEvent.SellCardUnit, OnSellCardUnit));
 
-    public void Dispose() => _subscriptions.ForEach(subscription => subscription.Dispose());
+    public void Dispose() => _subscriptions.Dispose();
 
     private void OnBattleStarted()
     {

@@ -9,6 +9,7 @@ using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Units;
+using R3;
 using ModifierParamTypesE = Kesh.Content.Battle.Buffs.ParamValuesModifierEffectInfo.ModifierParamTypesE;
 
 namespace Kesh.Client.Battle.Match.Results;
@@ -19,7 +20,7 @@ public sealed class StatisticManager : ITickable, IDisposable
     /// <summary>The first frames of a scene say nothing.</summary>
     private const int UncountedFrames = 4;
 
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly BattleContext _battleContext;
     private readonly AppContext _appContext;
     private readonly UserInfo _userInfo;
@@ -68,7 +69,7 @@ public sealed class StatisticManager : ITickable, IDisposable
 
     private double Now => _loop.Clock.Time;
 
-    public void Dispose() => _subscriptions.ForEach(subscription => subscription.Dispose());
+    public void Dispose() => _subscriptions.Dispose();
 
     public void Tick()
     {

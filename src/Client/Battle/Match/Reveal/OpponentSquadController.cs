@@ -14,6 +14,7 @@ using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Reveal;
 
@@ -25,7 +26,7 @@ public sealed class OpponentSquadController(
     BattleManager battleManager, SlotManager slotManager, Storage storage, FightContent fightContent, BattleContext battleContext,
     Teams teams, SharedState state, UnitViewServices services, Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
 
     private CancellationTokenSource _reveal = new();
@@ -48,7 +49,7 @@ public sealed class OpponentSquadController(
     public void Dispose()
     {
         services.Battleground.Reshaped -= OnReshaped;
-        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _subscriptions.Dispose();
         _reveal.Cancel();
     }
 

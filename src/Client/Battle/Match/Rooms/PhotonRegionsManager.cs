@@ -12,7 +12,7 @@ namespace Kesh.Client.Battle.Match.Rooms;
 public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTime, Tweaks tweaks, AppContext appContext, IRoomClient client)
     : IRoomEvents, IInitializable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
     /// <summary>Milliseconds by region.</summary>
@@ -36,7 +36,7 @@ public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTim
     public void Dispose()
     {
         _gone.Cancel();
-        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _subscriptions.Dispose();
         if (appContext.IsRegionPinging.Value)
         {
             // Nobody else would end what this began.

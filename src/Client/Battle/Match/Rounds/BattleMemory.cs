@@ -8,6 +8,7 @@ using Kesh.Core.Rooms;
 using Kesh.Runtime;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Units;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
@@ -20,7 +21,7 @@ public sealed class BattleMemory(
     SharedState state, BattleContext battleContext, Teams teams, Storage storage, BattleTimeManager timeManager, OpponentAnimationManager reveal,
     RoomMessageGate gate) : IInitializable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
 
     public SharedState State => state;
 
@@ -46,7 +47,7 @@ public sealed class BattleMemory(
             gate.Memory = null;
         }
 
-        _subscriptions.ForEach(static subscription => subscription.Dispose());
+        _subscriptions.Dispose();
     }
 
     /// <summary>Call it right before the message is delivered.</summary>

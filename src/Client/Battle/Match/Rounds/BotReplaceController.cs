@@ -3,6 +3,7 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
@@ -18,7 +19,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
     IRoomClient rooms)
     : IInitializable, ITickable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly List<string> _leavers = [];
     private bool _becomesMaster;
 
@@ -50,7 +51,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
             Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Log.Info($"#pve# {GetType().Name}.OnBattleFinished")));
     }
 
-    public virtual void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+    public virtual void Dispose() => _subscriptions.Dispose();
 
     public void Tick()
     {

@@ -23,7 +23,7 @@ public sealed class ClientController(
     private const float ResultSeconds = 0.7f;
     private const float FadeSeconds = 0.4f;
 
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
     private float _fallbackTimer;
     private bool _hasWaitedLonger;
@@ -55,7 +55,7 @@ public sealed class ClientController(
 
     public void Dispose()
     {
-        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _subscriptions.Dispose();
         _gone.Cancel();
     }
 

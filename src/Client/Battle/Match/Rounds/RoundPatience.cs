@@ -5,6 +5,7 @@ using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Simulation.Units;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
@@ -29,7 +30,7 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
 
     private const float Off = float.MaxValue;
 
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private float _whole = Off;
     private float _left = Off;
 
@@ -48,7 +49,7 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
         // The next one begins anew.
         Streams.Subscribe<string>(ServerEvent.PlayerLeftRoom, _ => Begin(_whole)));
 
-    public void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+    public void Dispose() => _subscriptions.Dispose();
 
     /// <summary>Whether it ends in this frame.</summary>
     public bool IsOver(FrameClock clock)

@@ -10,6 +10,7 @@ using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Simulation;
 using Kesh.Simulation.Field;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
@@ -18,7 +19,7 @@ public sealed class MobPlacementController(
     BattleManager battleManager, Storage storage, MobsManager mobsManager, SlotManager slotManager, BattleContext battleContext, SharedState state, BattlegroundView ground,
     Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
     private PlacedMob? _showInfoMob;
 
@@ -27,7 +28,7 @@ public sealed class MobPlacementController(
         Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, ResetInfo),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => ResetInfo()));
 
-    public void Dispose() => _subscriptions.ForEach(subscription => subscription.Dispose());
+    public void Dispose() => _subscriptions.Dispose();
 
     public void Tick()
     {

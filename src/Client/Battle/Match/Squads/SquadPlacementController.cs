@@ -6,6 +6,7 @@ using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using Kesh.Simulation.Field;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
@@ -17,7 +18,7 @@ public sealed class SquadPlacementController(
     BattleManager battleManager, PlayerManager playerManager, Teams teams, SharedState state, SlotManager slotManager, Storage storage)
     : IInitializable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
     private bool _movingDisabledByTutorial;
     private PlacementConstraints? _constraints;
@@ -61,7 +62,7 @@ public sealed class SquadPlacementController(
 
     public void Dispose()
     {
-        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _subscriptions.Dispose();
         _gone.Cancel();
     }
 

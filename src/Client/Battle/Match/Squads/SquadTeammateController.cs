@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
@@ -14,7 +15,7 @@ namespace Kesh.Client.Battle.Match.Squads;
 public sealed class SquadTeammateController(
     BattleManager battleManager, SlotManager slotManager, Teams teams, SharedState state, Storage storage) : IInitializable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
 
     /// <summary>He placed a unit.</summary>
     public event Action<SquadUnit>? Added;
@@ -34,7 +35,7 @@ public sealed class SquadTeammateController(
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
         Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate));
 
-    public void Dispose() => _subscriptions.ForEach(static subscription => subscription.Dispose());
+    public void Dispose() => _subscriptions.Dispose();
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {

@@ -7,6 +7,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Scenes;
 using Kesh.Runtime;
 using Kesh.Simulation.Field;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
@@ -18,7 +19,7 @@ public sealed class SquadView(
     BattleManager battleManager, SlotManager slotManager, SquadPlacementController placement, Teams teams, MobsManager mobsManager,
     Content.Storage storage, UnitViewServices services, BattleSettings settings) : IInitializable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
     private readonly List<SquadUnit> _shown = [];
     private readonly List<BuffIndicatorView> _indicators = [];
     private readonly Template _indicator =
@@ -48,7 +49,7 @@ public sealed class SquadView(
         Ground.Reshaped -= OnReshaped;
         placement.Bought -= Appear;
         placement.Changed -= ShowBehaviour;
-        _subscriptions.ForEach(subscription => subscription.Dispose());
+        _subscriptions.Dispose();
 
         // A card that still flies comes down where there is no field any more.
         _isPreparation = false;

@@ -4,6 +4,7 @@ using Kesh.Client.Battle.View;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Runtime;
+using R3;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
@@ -12,7 +13,7 @@ public sealed class TeammateSquadView(
     SquadTeammateController teammate, SquadView squadView, BattleManager battleManager, UnitViewServices services, Camera camera,
     [KeyFilter(IDeckWidget.TeammateDeck)] IDeckWidget hand) : IInitializable, IDisposable
 {
-    private readonly List<IDisposable> _subscriptions = [];
+    private readonly CompositeDisposable _subscriptions = [];
 
     public void Initialize()
     {
@@ -27,7 +28,7 @@ public sealed class TeammateSquadView(
         teammate.Added -= OnAdded;
         teammate.Moved -= OnMoved;
         teammate.Removed -= OnRemoved;
-        _subscriptions.ForEach(static subscription => subscription.Dispose());
+        _subscriptions.Dispose();
     }
 
     private void OnAdded(SquadUnit unit) => Bring(unit).Forget("#ui# Showing the partner's unit");
